@@ -55,7 +55,6 @@ const passedWhole = [
   'ordering/discovery/clienttablet',
   'ordering/discovery/list',
   'ordering/discovery/old-cart',
-  'ordering/shop/shop',
   'pos/payment/history',
   'reports/saleresult',
   'reports/summary',

@@ -86,7 +86,7 @@ describe('the older cart', () => {
     const device = await shopPage.phoneOn(await shopPage.cafe({ activeOldcart: true }));
     const page = await shopPage.visit(device);
     device.gv.cart = [{ shopkey: linesFrom, item: [line()] }];
-    void page.showcart();
+    void page.ordering.showcart();
     await expect.poll(() => device.person.saw('modal')[0]?.component).toBe(await load());
   });
 

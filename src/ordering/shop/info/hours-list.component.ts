@@ -1,6 +1,6 @@
-import { Component, input } from '@angular/core';
+import { Component, Input } from '@angular/core';
 import { ShopStatus, hoursText } from '#records';
-import type { ShopPage } from '../shop/shop.page';
+import type { ShopState } from '../shop/shop-state';
 
 /** The week, beginning with the day whose hours are running. */
 @Component({
@@ -9,17 +9,17 @@ import type { ShopPage } from '../shop/shop.page';
   styleUrl: './hours-list.component.scss',
 })
 export class HoursListComponent {
-  readonly page = input.required<ShopPage>();
+  @Input({ required: true }) shop!: ShopState;
 
   protected readonly hoursText = hoursText;
 
   protected get temporarilyClosed() {
-    return this.page().shopstatus === ShopStatus.temporarilyClosed;
+    return this.shop.shopstatus === ShopStatus.temporarilyClosed;
   }
 
   /** "1h 30m", "2h", "15m"; empty when it comes to less than a minute. */
   protected get lastOrder() {
-    const { lastorderHour, lastorderMin } = this.page();
+    const { lastorderHour, lastorderMin } = this.shop;
     return [lastorderHour && `${lastorderHour}h`, lastorderMin && `${lastorderMin}m`].filter(Boolean).join(' ');
   }
 }

@@ -1,11 +1,13 @@
-import { Component, Input } from '@angular/core';
-import { mapAddress } from '#platform';
+import { Component, inject, Input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { NavController } from '@ionic/angular/nav-controller';
 import { calendar, call, location, shareOutline } from 'ionicons/icons';
+import { mapAddress, Shell } from '#platform';
 import { PictureDirective, useIcons } from '#ui';
 import { dial } from '#ui/dial';
-import type { ShopPage } from '../shop/shop.page';
+import type { ShopMenu } from '../shop/menu/shop-menu';
+import type { ShopState } from '../shop/shop-state';
 import { shareLink } from './contact';
 import { HoursListComponent } from './hours-list.component';
 import { MenuSummaryComponent } from './menu-summary.component';
@@ -20,39 +22,44 @@ useIcons({ calendar, call, location, shareOutline });
   styleUrl: './info-tab.component.scss',
 })
 export class InfoTabComponent {
-  @Input({ required: true }) page!: ShopPage;
+  @Input({ required: true }) shop!: ShopState;
+  @Input({ required: true }) menu!: ShopMenu;
+
+  private readonly shell = inject(Shell);
+  private readonly navCtrl = inject(NavController);
 
   callshop() {
-    dial(this.page, this.page.shopcontact);
+    const { shell, shop } = this;
+    dial({ shell, messages: shop.messages }, shop.shopcontact);
   }
 
   gotomap() {
-    return this.openInSystem(mapAddress(this.page.shopdata ?? {}, this.page.shell.platform));
+    return this.openInSystem(mapAddress(this.shop.shopdata ?? {}, this.shell.platform));
   }
 
   gotobook() {
-    return this.page.navCtrl.navigateForward(['/bk', this.page.key]);
+    return this.navCtrl.navigateForward(['/bk', this.shop.key]);
   }
 
   async share() {
-    const { shell, key, title } = this.page;
-    if (!shell.native) return this.copyLink();
+    const { key, title } = this.shop;
+    if (!this.shell.native) return this.copyLink();
     const url = shareLink(key, title);
-    await shell.outside.share({ title: `Share ${title}`, text: `See ${title} takeaway menu`, url, dialogTitle: 'Share with friends' });
+    await this.shell.outside.share({ title: `Share ${title}`, text: `See ${title} takeaway menu`, url, dialogTitle: 'Share with friends' });
   }
 
   async copyLink() {
-    const { page } = this;
+    const { shop } = this;
     try {
-      await page.shell.outside.copy(shareLink(page.key, page.title));
-      page.presentToast('Copied Shop link to clipboard');
+      await this.shell.outside.copy(shareLink(shop.key, shop.title));
+      shop.presentToast('Copied Shop link to clipboard');
     } catch (error) {
       console.warn('The clipboard refused the link.', error);
-      page.presentToast('The link could not be copied.');
+      shop.presentToast('The link could not be copied.');
     }
   }
 
   private openInSystem(address: string) {
-    return this.page.shell.outside.openInSystem(address).catch(error => console.warn('No app took the address.', error));
+    return this.shell.outside.openInSystem(address).catch(error => console.warn('No app took the address.', error));
   }
 }

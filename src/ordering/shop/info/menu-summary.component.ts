@@ -1,8 +1,8 @@
 import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import type { ShopState } from '../shop/shop-state';
+import type { ShopMenu } from '../shop/menu/shop-menu';
 
-type Counts = ShopState['ingredientCount'];
+type Counts = ShopMenu['ingredientCount'];
 
 const MARKS: { field: Exclude<keyof Counts, 'spicylevelarr'>; caption: string; text?: string; icon?: string }[] = [
   { field: 'newmark', caption: 'New', text: 'NEW' },

@@ -1,11 +1,12 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, input } from '@angular/core';
+import { Component, Input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { gift, megaphone } from 'ionicons/icons';
 import { giftcardSaleModal } from '#rewards/giftcards/buy';
 import { useIcons } from '#ui';
 import { SlidesComponent } from '#ui/slides';
-import type { ShopPage } from '../shop/shop.page';
+import type { ShopState } from '../shop/shop-state';
+import type { ShopNotice } from './shop-notice';
 
 useIcons({ gift, megaphone });
 
@@ -17,21 +18,22 @@ useIcons({ gift, megaphone });
   styleUrl: './notice-slides.component.scss',
 })
 export class NoticeSlidesComponent {
-  readonly page = input.required<ShopPage>();
+  @Input({ required: true }) shop!: ShopState;
+  @Input({ required: true }) notice!: ShopNotice;
 
   protected readonly noticePanelOptions = { autoplay: 5000, perView: 'auto', gap: 10 } as const;
 
   get sellsGiftcards() {
-    return !!this.page().shopdata?.testfeature?.eGiftcard;
+    return !!this.shop.shopdata?.testfeature?.eGiftcard;
   }
 
   get showsNotice() {
-    const { shopnotice, viewer } = this.page();
+    const { shopnotice, viewer } = this.shop;
     return !!shopnotice || viewer.admin || viewer.manager;
   }
 
   openPurchaseEGiftcardModal() {
-    const { dialogs, held, key, shopdata } = this.page();
+    const { dialogs, held, key, shopdata } = this.shop;
     if (shopdata) void dialogs.open(held, giftcardSaleModal, { shopkey: key, shopdata });
   }
 }

@@ -23,7 +23,7 @@ function reviewed(...own: Review[]) {
 
 async function listFor(project: TestProject, uid?: string) {
   const device = await phoneOn(project, { uid });
-  const list = new ReviewList(await visit(device), device.get(ReviewStore));
+  const list = new ReviewList((await visit(device)).shop, device.get(ReviewStore));
   await list.getReview();
   return { list, device, person: device.person, first: list.shopFeedbackArr[0] };
 }
@@ -137,7 +137,7 @@ it('photos outlive a refused removal; removed by two at once, a review counts on
   await Promise.all(admins.map(remove));
   const reviews = { ratingcount: 2, ratingavg: 4.5, ratingratio: { 5: { count: 1 }, 4: { count: 1 }, 1: { count: 0 } } };
   expect(await project.db.get('list/cafe1', { serverOnly: true })).toMatchObject({ reviews });
-  for (const { list } of admins) expect([list.shopFeedbackArr.length, list.page.maxreviewcount]).toEqual([2, 2]);
+  for (const { list } of admins) expect([list.shopFeedbackArr.length, list.shop.maxreviewcount]).toEqual([2, 2]);
   await expect.poll(filesLeft).toBe(1);
   expect(project.cloud.files.get(project.id, files[0].path)).toBeDefined();
 });

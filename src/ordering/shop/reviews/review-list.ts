@@ -1,6 +1,6 @@
 import { isEditable } from '#records/review';
 import { modal, tellFailure, whileShown } from '#ui';
-import type { ShopPage } from '../shop/shop.page';
+import type { ShopState } from '../shop/shop-state';
 import { type Posting, postingOf, replyEntry, type ReviewEntry, reviewEntry } from './review-entry';
 import type { ReviewStore } from './review-store';
 
@@ -25,16 +25,16 @@ export class ReviewList {
   private openMenu?: { entry: ReviewEntry; kind: Posting };
 
   constructor(
-    readonly page: ShopPage,
+    readonly shop: ShopState,
     private readonly store: ReviewStore,
   ) {}
 
   get uid() {
-    return this.page.gv.user?.uid;
+    return this.shop.gv.user?.uid;
   }
 
   get mayReply() {
-    const { manager, admin, member } = this.page.viewer;
+    const { manager, admin, member } = this.shop.viewer;
     return manager || (admin && member);
   }
 
@@ -45,7 +45,7 @@ export class ReviewList {
     if (this.getreviewloading) return;
     this.getreviewloading = true;
     try {
-      const documents = await this.store.newest(this.page.key, count);
+      const documents = await this.store.newest(this.shop.key, count);
       const listed = new Map(this.shopFeedbackArr.map(entry => [entry.reviewkey, entry]));
       this.shopFeedbackArr = documents.filter(({ data }) => data.shopRating).map(doc => listed.get(doc.id) ?? reviewEntry(doc, new Date()));
       this.loadreviewcount = count;
@@ -60,7 +60,7 @@ export class ReviewList {
   async loadmore() {
     this.checkedreviewmore = true;
     await this.getReview(this.loadreviewcount + PAGE_SIZE);
-    if (this.unreadable) this.page.presentToast('The reviews did not load. Check the connection.');
+    if (this.unreadable) this.shop.presentToast('The reviews did not load. Check the connection.');
   }
 
   // Action menus
@@ -82,7 +82,7 @@ export class ReviewList {
   editreview(entry: ReviewEntry) {
     this.openMenu = undefined;
     if (isEditable(entry.shopFeedbackDate, new Date())) entry.editmodeToggle = true;
-    else this.page.presentToast('You cannot edit the review after 2 weeks since you posted');
+    else this.shop.presentToast('You cannot edit the review after 2 weeks since you posted');
   }
 
   doneeditreview(entry: ReviewEntry, text: string) {
@@ -90,14 +90,14 @@ export class ReviewList {
       if (!(await this.store.rewrite(entry.reviewkey, text, new Date()))) return;
       entry.shopReview = text;
       entry.editmodeToggle = false;
-      this.page.presentToast('Your review has been updated');
+      this.shop.presentToast('Your review has been updated');
     });
   }
 
   editreply({ shopReply }: ReviewEntry) {
     this.openMenu = undefined;
     if (isEditable(shopReply.createdDate, new Date())) shopReply.showTrigger = false;
-    else this.page.presentToast('You cannot edit the comment after 2 weeks since you replied.');
+    else this.shop.presentToast('You cannot edit the comment after 2 weeks since you replied.');
   }
 
   async submitreply(entry: ReviewEntry, comment: string) {
@@ -135,19 +135,19 @@ export class ReviewList {
   }
 
   async removereply(kind: Posting, entry: ReviewEntry) {
-    const { page } = this;
-    const question = page.messages.confirm({
+    const { messages, held } = this.shop;
+    const question = messages.confirm({
       header: `Remove this ${kind}?`,
       message: 'Deleted content cannot be recovered.',
       ok: 'Confirm',
     });
-    if (!(await whileShown(page.held, 'reviewRemoval', question))) return;
+    if (!(await whileShown(held, 'reviewRemoval', question))) return;
     this.openMenu = undefined;
     await this.saving(() => (kind === 'review' ? this.removeReview(entry) : this.removeReply(entry)));
   }
 
   openimagepopup(feedback: ReviewEntry, imgindex: number) {
-    void this.page.dialogs.open(this.page.held, photosModal, { feedback, imgindex });
+    void this.shop.dialogs.open(this.shop.held, photosModal, { feedback, imgindex });
   }
 
   private toggleMenu(entry: ReviewEntry, kind: Posting) {
@@ -162,18 +162,16 @@ export class ReviewList {
       const before = await this.store.report(entry.reviewkey, kind, uid);
       if (!before) return;
       postingOf(entry, kind).report = [...new Set([...before, uid])];
-      this.page.presentToast(before.includes(uid) ? 'You have reported already.' : 'Thank you for the report. It will be reviewed soon.');
+      this.shop.presentToast(before.includes(uid) ? 'You have reported already.' : 'Thank you for the report. It will be reviewed soon.');
     });
   }
 
   private async removeReview(entry: ReviewEntry) {
-    const { page } = this;
-    const reviews = await this.store.remove(entry.reviewkey, page.key);
+    const { shop } = this;
+    const reviews = await this.store.remove(entry.reviewkey, shop.key);
     this.shopFeedbackArr = this.shopFeedbackArr.filter(listed => listed !== entry);
-    if (page.shopdata) page.shopdata.reviews = reviews;
-    page.ratingAvg = reviews?.ratingavg ?? 0;
-    page.maxreviewcount = reviews?.ratingcount ?? 0;
-    if (!this.shopFeedbackArr.length && page.maxreviewcount) await this.getReview();
+    if (shop.shopdata) shop.shopdata.reviews = reviews;
+    if (!this.shopFeedbackArr.length && shop.maxreviewcount) await this.getReview();
   }
 
   private async removeReply(entry: ReviewEntry) {
@@ -185,7 +183,7 @@ export class ReviewList {
     try {
       await change();
     } catch (error) {
-      tellFailure(this.page.messages, 'The change was not saved.', error);
+      tellFailure(this.shop.messages, 'The change was not saved.', error);
     }
   }
 }

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import { deleteField } from '#platform';
+import { CartLines } from '#ordering/cart';
+import { deleteField, DeviceStorage } from '#platform';
 import { describeTable, type TableCell } from '#records';
 import { line, shop } from '#testing/records';
 import { cafe, loaded, phoneOn, visit } from './shop.fixture';
@@ -22,9 +23,10 @@ describe('a scanned code', () => {
     const device = await phoneOn(project);
     const page = await visit(device, { qrkey: 't12' });
     expect(device.gv).toMatchObject({ directorderTable: '12', pickup: 'dinein', tableorderShopkey: 'cafe1' });
-    expect(page).toMatchObject({ title: 'Test Cafe', open: true, menus: [{ name: 'Latte', finalPrice_dinein: 5 }] });
+    expect(page.shop).toMatchObject({ title: 'Test Cafe', open: true });
+    expect(page.menu.menus).toMatchObject([{ name: 'Latte', finalPrice_dinein: 5 }]);
 
-    void page.showcart();
+    void page.ordering.showcart();
     await device.person.dialog();
     await project.db.delete('qrlink/t12');
     await expect.poll(() => device.navigation.visited).toEqual(['/home']);
@@ -68,18 +70,18 @@ describe('a scanned code', () => {
     const device = await phoneOn(await cafe());
     await device.db.setConnected(false);
     const page = await visit(device, { qrkey: 't12' });
-    expect([page.failure, device.person.toasts]).toEqual(['unreadable', []]);
+    expect([page.shop.failure, device.person.toasts]).toEqual(['unreadable', []]);
     await device.db.setConnected(true);
-    await expect.poll(() => names(page.menus)).toEqual(['Latte']);
-    expect(page.failure).toBeUndefined();
+    await expect.poll(() => names(page.menu.menus)).toEqual(['Latte']);
+    expect(page.shop.failure).toBeUndefined();
   });
 
   it("takes the guest count from the table's timer", async () => {
     const project = await cafe({ useTablePax: true }, undefined, { 'list/cafe1/tableTimer/12': { pax: 6 } });
     const page = await visit(await phoneOn(project), { qrkey: 't12' });
-    await expect.poll(() => page.pax).toBe(6);
+    await expect.poll(() => page.shop.pax).toBe(6);
     await project.db.delete('list/cafe1/tableTimer/12');
-    await expect.poll(() => page.pax).toBe(2);
+    await expect.poll(() => page.shop.pax).toBe(2);
   });
 });
 
@@ -89,8 +91,11 @@ describe('a shop link', () => {
     { how: "in the address's query", value: '12', query: { ordercode: '0412' } },
   ])('stores the order code $how', async ({ value, query }) => {
     const device = await phoneOn(await cafe());
-    const page = await visit(device, { key: 'cafe1', do: value }, query);
-    expect([device.gv.directorderTable, await page.storage.get('ordercode')]).toEqual(['12', { shopid: 'cafe1', code: '0412' }]);
+    await visit(device, { key: 'cafe1', do: value }, query);
+    expect([device.gv.directorderTable, await device.get(DeviceStorage).get('ordercode')]).toEqual([
+      '12',
+      { shopid: 'cafe1', code: '0412' },
+    ]);
   });
 
   it.each<{ params: Record<string, string>; refused: boolean; table: string | null }>([
@@ -101,22 +106,22 @@ describe('a shop link', () => {
   ])('is refused by a shop that blocks table links: $refused for $params', async ({ params, refused, table }) => {
     const device = await phoneOn(await cafe({ POS_options: { blockTableOrderUrl: true } }));
     const page = await visit(device, params);
-    expect([page.menus.length, device.gv.directorderTable]).toEqual([refused ? 0 : 1, table]);
+    expect([page.menu.menus.length, device.gv.directorderTable]).toEqual([refused ? 0 : 1, table]);
     expect(device.person.alerts).toEqual(refused ? ['Wrong Access\nPlease access it with scanning table order QR code'] : []);
   });
 
   it('tells a missing shop from one that could not be read, and tries again', async () => {
     const project = await cafe({}, undefined, { 'list/cafe1': { name: 'Bare' } });
     const device = await phoneOn(project);
-    expect((await visit(device, { key: 'gone' })).failure).toBe('missing');
+    expect((await visit(device, { key: 'gone' })).shop.failure).toBe('missing');
 
     const allow = project.refuse('read', 'list/cafe1/menu');
     const page = await visit(device);
-    expect(page.failure).toBe('unreadable');
+    expect(page.shop.failure).toBe('unreadable');
     allow();
     page.enter();
     await loaded(page);
-    expect([page.failure, names(page.menus)]).toEqual([undefined, ['Latte']]);
+    expect([page.shop.failure, names(page.menu.menus)]).toEqual([undefined, ['Latte']]);
   });
 
   it("keeps nothing of another shop's table, which is taken again on the way back", async () => {
@@ -150,7 +155,11 @@ describe('the order type', () => {
     ]);
     const device = await phoneOn(project, { stored: { ordertype: 'delivery' } });
     const page = await visit(device);
-    expect([device.gv.pickup, names(page.menus), await page.storage.get('ordertype')]).toEqual(['pickup', ['Latte'], 'pickup']);
+    expect([device.gv.pickup, names(page.menu.menus), await device.get(DeviceStorage).get('ordertype')]).toEqual([
+      'pickup',
+      ['Latte'],
+      'pickup',
+    ]);
     await expect.poll(() => device.person.toasts).toEqual(['Now your order type is Takeaway']);
     await device.person.dialog();
     expect(device.person.saw('modal')).toHaveLength(1);
@@ -162,7 +171,7 @@ describe('the order type', () => {
   ])('that has no stand-in refuses the tap: $message', async ({ deliverable, message }) => {
     const device = await phoneOn(await cafe({ deliverable, takeawayable: false, dineinable: false }));
     const page = await visit(device);
-    await page.showDetail(page.menus[0]);
+    await page.ordering.showDetail(page.menu.menus[0]);
     expect(device.person.seen).toMatchObject([{ kind: 'loading', message }]);
   });
 
@@ -176,13 +185,13 @@ describe('the order type', () => {
   it('asks before it clears the cart, and changes without a connection too', async () => {
     const device = await phoneOn(await cafe({}, [{}, { name: 'Soup', serviceType: { takeaway: false } }]));
     const page = await visit(device);
-    page.cartLines.add({ shopkey: 'cafe1', shopdata: shop() }, [line()]);
+    device.get(CartLines).add({ shopkey: 'cafe1', shopdata: shop() }, [line()]);
 
-    await Promise.all([page.changeOrdertype('dinein'), device.person.tap('Cancel')]);
-    expect([device.gv.pickup, device.gv.cartcount, names(page.menus)]).toEqual(['pickup', 1, ['Latte']]);
+    await Promise.all([page.entry.changeOrdertype('dinein'), device.person.tap('Cancel')]);
+    expect([device.gv.pickup, device.gv.cartcount, names(page.menu.menus)]).toEqual(['pickup', 1, ['Latte']]);
 
     await device.db.setConnected(false);
-    await Promise.all([page.changeOrdertype('dinein'), device.person.tap('Change')]);
-    expect([device.gv.pickup, device.gv.cart, names(page.menus)]).toEqual(['dinein', [], ['Latte', 'Soup']]);
+    await Promise.all([page.entry.changeOrdertype('dinein'), device.person.tap('Change')]);
+    expect([device.gv.pickup, device.gv.cart, names(page.menu.menus)]).toEqual(['dinein', [], ['Latte', 'Soup']]);
   });
 });

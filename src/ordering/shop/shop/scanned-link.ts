@@ -1,36 +1,45 @@
-import { increment, serverTime } from '#platform';
+import { inject } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Database, increment, serverTime } from '#platform';
 import { docIn, type QrLink, qrLinkPath, qrScansPath } from '#records';
-import type { ShopPage } from './shop.page';
-import { TAKEAWAY } from './table-identity';
+import type { ShopEntry } from './entry';
+import type { Ordering } from './ordering';
+import { type ShopState, TAKEAWAY } from './shop-state';
 
 /** Follows a scanned code's link, and the link of the table that it is merged into, and enters the shop anew when either changes. */
 export class ScannedLink {
-  scanned?: QrLink;
+  private readonly db = inject(Database);
+  private readonly navCtrl = inject(NavController);
+  /** The scanned code's link as it was last heard. */
+  private heard?: string;
   /** Both links as the page last entered with them. A watch that starts again, or hears from the server, repeats them. */
   private entered?: string;
 
   constructor(
-    private readonly page: ShopPage,
-    readonly qrkey: string,
+    private readonly shop: ShopState,
+    private readonly entry: ShopEntry,
+    private readonly ordering: Ordering,
   ) {}
 
   follow() {
-    this.watch('qrSnapOrg', this.qrkey, link => {
-      if (link.do === TAKEAWAY && JSON.stringify(link) !== JSON.stringify(this.scanned)) this.countScan(link);
-      this.scanned = link;
+    const { held, qrkey } = this.shop;
+    if (!qrkey) return;
+    this.watch('qrSnapOrg', qrkey, link => {
+      const heard = JSON.stringify(link);
+      if (link.do === TAKEAWAY && heard !== this.heard) this.countScan(qrkey, link);
+      this.heard = heard;
       if (link.mergeTableKey) return this.watch('qrSnapMerged', link.mergeTableKey, target => this.enter(link, target));
-      this.page.held.release('qrSnapMerged');
+      held.release('qrSnapMerged');
       this.enter(link, link);
     });
   }
 
   private watch(name: string, qrkey: string, take: (link: QrLink) => void) {
-    const { page } = this;
     const unreadable = () => {
-      if (!this.entered) page.fail('unreadable');
+      if (!this.entered) this.shop.fail('unreadable');
     };
-    page.held.open(name, () =>
-      page.db.watchDoc(qrLinkPath(qrkey), {
+    this.shop.held.open(name, () =>
+      this.db.watchDoc(qrLinkPath(qrkey), {
         next: link => (link ? take(link) : this.expire()),
         unreachable: unreadable,
         error: unreadable,
@@ -43,26 +52,26 @@ export class ScannedLink {
     if (links === this.entered) return;
     this.entered = links;
 
-    const { page } = this;
-    if (page.key !== followed.shopkey) page.shopdata = undefined;
-    page.key = followed.shopkey;
-    page.title = followed.title ?? page.shopdata?.name ?? followed.shopname ?? '';
-    page.scannedQRObj = followed;
-    page.specificCategoryToDisplay = scanned.specificCategoryToDisplay || null;
-    void page.initHelper(String(followed.do ?? ''));
+    const { shop } = this;
+    if (shop.key !== followed.shopkey) shop.shopdata = undefined;
+    shop.key = followed.shopkey;
+    shop.title = followed.title ?? shop.shopdata?.name ?? followed.shopname ?? '';
+    shop.scanned = scanned;
+    shop.scannedQRObj = followed;
+    void this.entry.initHelper(String(followed.do ?? ''));
   }
 
   private expire() {
-    const { gv, held, heldForCart, navCtrl } = this.page;
+    const { gv, held } = this.shop;
     held.releaseAll();
-    heldForCart.releaseAll();
+    this.ordering.heldForCart.releaseAll();
     gv.directorderTable = gv.directorderTableName = gv.directorderTableType = gv.cartcustom = null;
-    this.page.presentToast('This QR is expired.');
-    void navCtrl.navigateRoot('/home');
+    this.shop.presentToast('This QR is expired.');
+    void this.navCtrl.navigateRoot('/home');
   }
 
-  private countScan({ shopkey, shopname, desc }: QrLink) {
+  private countScan(qrkey: string, { shopkey, shopname, desc }: QrLink) {
     const scan = { count: increment(1), lastScanedDate: serverTime(), desc: desc || 'Takeaway QR', shopnanme: shopname };
-    this.page.db.merge(docIn(qrScansPath(shopkey), this.qrkey), scan).catch(error => console.warn('A scan was not counted.', error));
+    this.db.merge(docIn(qrScansPath(shopkey), qrkey), scan).catch(error => console.warn('A scan was not counted.', error));
   }
 }

@@ -1,12 +1,18 @@
+import { inject, NgZone } from '@angular/core';
 import type { IonContent } from '@ionic/angular/ion-content';
-import type { ShopPage } from './shop.page';
+import type { GroupCategory } from '#records';
+import { ALL } from './menu/blocks';
+import type { ShopMenu } from './menu/shop-menu';
+import type { ShopState, ShopTab } from './shop-state';
 
 const GLIDE_MS = 300;
 /** How many px short of the end count as the end. */
 const NEAR_END = 10;
 
-/** Moves the page, and lets the category bar follow the list. */
+/** Moves the guest to a tab, a group or a category, and lets the category bar follow the list. */
 export class ShopScroll {
+  private readonly zone = inject(NgZone);
+
   /** The page's offset in px. */
   scrTop = 0;
   touchedBottom = true;
@@ -19,7 +25,10 @@ export class ShopScroll {
   /** All that scrolls. */
   private body?: HTMLElement;
 
-  constructor(private readonly page: ShopPage) {}
+  constructor(
+    private readonly shop: ShopState,
+    private readonly menu: ShopMenu,
+  ) {}
 
   /** Scrolling is heard outside the zone: the screen is checked only when something on it changes. */
   async attach(content: IonContent, body: HTMLElement) {
@@ -27,7 +36,7 @@ export class ShopScroll {
     this.content = content;
     this.scroller = scroller;
     this.body = body;
-    this.page.zone.runOutsideAngular(() => {
+    this.zone.runOutsideAngular(() => {
       scroller.addEventListener('scroll', () => this.logScrolling(scroller), { passive: true });
       new ResizeObserver(() => this.checkBottom(scroller)).observe(body);
     });
@@ -38,10 +47,38 @@ export class ShopScroll {
     return this.heightOf('app-shop-summary');
   }
 
+  shoptabChange(tab: ShopTab) {
+    const { shop, menu } = this;
+    if (tab === 'menu') menu.groupfunc_client_selected = '';
+    if (tab === shop.activeTab) void this.toBody();
+    else this.rewind();
+    if (tab === 'menu' && !shop.groupfunc_client) menu.selectedCat = menu.categories[0]?.slug ?? '';
+    shop.activeTab = tab;
+  }
+
+  clickGroupCat(group: GroupCategory) {
+    this.menu.selectGroup(group);
+    this.menu.groupfunc_client_selected = group.name;
+    void this.toBody();
+  }
+
+  showcate(slug = ALL) {
+    this.menu.selectedCat = slug;
+    void this.toBody();
+  }
+
+  goPrevCategory() {
+    this.showcate(this.menu.getPrevCategory()?.slug);
+  }
+
+  goNextCategory() {
+    this.showcate(this.menu.getNextCategory()?.slug);
+  }
+
   async gotocate(slug: string) {
     const anchor = this.catArrInit().find(candidate => candidate.slug === slug);
     if (!anchor) return;
-    this.page.selectedCat = slug;
+    this.menu.selectedCat = slug;
     await this.jump(anchor.topVal);
   }
 
@@ -62,7 +99,7 @@ export class ShopScroll {
 
   async jump(top: number, duration = GLIDE_MS) {
     this.movingCate++;
-    await this.page.zone.runOutsideAngular(() => this.content?.scrollToPoint(0, top, duration));
+    await this.zone.runOutsideAngular(() => this.content?.scrollToPoint(0, top, duration));
     this.movingCate--;
     this.landedAt = this.scroller?.scrollTop;
   }
@@ -77,15 +114,15 @@ export class ShopScroll {
 
   private checkBottom({ scrollTop, clientHeight, scrollHeight }: HTMLElement) {
     const touchedBottom = scrollTop + clientHeight + NEAR_END >= scrollHeight;
-    if (touchedBottom !== this.touchedBottom) this.page.zone.run(() => (this.touchedBottom = touchedBottom));
+    if (touchedBottom !== this.touchedBottom) this.zone.run(() => (this.touchedBottom = touchedBottom));
   }
 
   private follow() {
-    const { page } = this;
-    if (page.groupfunc_client || page.loading || page.activeTab !== 'menu') return;
+    const { shop, menu } = this;
+    if (shop.groupfunc_client || shop.loading || shop.activeTab !== 'menu') return;
     const anchors = this.catArrInit();
     const slug = (anchors.findLast(anchor => anchor.topVal <= this.scrTop + 1) ?? anchors.at(0))?.slug;
-    if (slug !== undefined && slug !== page.selectedCat) page.zone.run(() => (page.selectedCat = slug));
+    if (slug !== undefined && slug !== menu.selectedCat) this.zone.run(() => (menu.selectedCat = slug));
   }
 
   /** For each category, the offset at which its head stands just below the bar. Measured when needed, as folding moves them. */

@@ -1,21 +1,34 @@
-import type { ListedCategory, ListedItem } from '#menu/listing';
-import { calcLastOrderTime, dayNames, type GroupCategory, type LimitTime, type QrLink, sellsByUnit, type Shop } from '#records';
-import { countMarks } from './menu/listing';
+import { inject } from '@angular/core';
+import { GlobalVarService } from '#app';
+import { Held } from '#platform';
+import { dayNames, type LimitTime, openNow, type OrderType, type QrLink, shopClock } from '#records';
+import { Dialogs, Messages, whileShown } from '#ui';
+import { ShopFacts } from './shop-facts';
 import { firstDayCalc } from './summary/hours';
+import { viewerOf } from './viewer';
 
 export const shopTabs = ['menu', 'info', 'review'] as const;
 export type ShopTab = (typeof shopTabs)[number];
 
+export const TAKEAWAY = 'takeaway';
+
 /** The guest count of a table that nobody has counted. */
 export const USUAL_PAX = 2;
 
-/** What the shop page knows. Whatever only repeats the shop document is read from it, so it cannot be left over from another shop. */
-export class ShopState {
+/** The shop that the page shows, how its guest came to it, and what all parts of the page share. */
+export class ShopState extends ShopFacts {
+  readonly gv = inject(GlobalVarService);
+  readonly messages = inject(Messages);
+  readonly dialogs = inject(Dialogs);
+  /** Every watch, timer, load and dialog of the page. All of it ends when the page is left. */
+  readonly held = new Held();
+
   /** From the entry, or a change of order type, until the menu is in. */
   loading = false;
   /** Why there is no menu to show. */
   failure?: 'missing' | 'unreadable' | 'refused';
-  didEntered = false;
+  /** Another page is in front. */
+  away = false;
   activeTab: ShopTab = 'menu';
 
   // Which shop, and from where
@@ -24,45 +37,13 @@ export class ShopState {
   title = '';
   /** The table value of a shop link. */
   do = '';
-  /** The table number or "takeaway" that the page was opened with; empty without one. */
-  scannedQR = '';
+  /** The scanned code by which the page was opened, if it was, and that code's link. */
+  qrkey: string | null = null;
+  scanned?: QrLink;
   /** The link that the page follows: of a merged table, that of the table it is merged into. */
   scannedQRObj?: QrLink;
-  specificCategoryToDisplay: string | null = null;
-
-  // The shop
-
-  shopdata?: Shop;
-  /** Within the opening hours, whatever `shopstatus` says. */
-  open = false;
-  /** 0 is Sunday. It is yesterday while yesterday's hours run past midnight. */
-  day = new Date().getDay();
-  shopnotice = '';
-  formnotice = '';
-  autoPopupNotice = false;
-  ratingAvg = 0;
-  maxreviewcount = 0;
-
-  // The menu
-
-  menus: ListedItem[] = [];
-  /** How many of the items are drawn yet. */
-  drawn = 0;
-  categories: ListedCategory[] = [];
-  orderedCategories: ListedCategory[] = [];
-  limittime: LimitTime[] = [];
-  ingredientCount = countMarks([]);
-  /** A category's slug; in a group also "All", or "nocategory" when the group has none. */
-  selectedCat = '';
-  /** The categories are gathered in groups. */
-  groupfunc_client = false;
-  groupCate: GroupCategory[] = [];
-  selectedgroup = { name: '', slug: '' };
-  /** The name of the group that is open; while it is empty, the groups' cards show. */
-  groupfunc_client_selected = '';
-  selectedCatArr: ListedCategory[] = [];
-  /** The table's buffet is on. */
-  flexGroupCatShow = false;
+  /** The table number or "takeaway" that the page was opened with; empty without one. */
+  scannedQR = '';
 
   // The table
 
@@ -71,7 +52,62 @@ export class ShopState {
   tableOrderCustomerInfo = 0;
   customerInfoConfirmed = false;
 
+  // The shop
+
+  limittime: LimitTime[] = [];
+  /** Within the opening hours, whatever `shopstatus` says. */
+  open = false;
+  /** 0 is Sunday. It is yesterday while yesterday's hours run past midnight. */
+  day = new Date().getDay();
+
   readonly dayarr = dayNames;
+
+  startLoading() {
+    this.loading = true;
+    this.failure = undefined;
+  }
+
+  fail(failure: ShopState['failure'], error?: unknown): undefined {
+    if (error) console.warn('The shop could not be read.', error);
+    this.loading = false;
+    this.failure = failure;
+  }
+
+  checkOpen() {
+    Object.assign(this, openNow(this.openhours, shopClock(this.shopdata ?? {}, new Date())));
+  }
+
+  presentToast(message: string, duration = 2500, color = 'dark') {
+    this.messages.toast(message, { duration, color });
+  }
+
+  /** A message over the page, until it is tapped away or its time is up. */
+  presentLoading(message: string, duration?: number) {
+    const notice = this.messages.loading(message, { spinner: false, cssClass: 'inform', backdropDismiss: true, duration });
+    whileShown(this.held, 'inform', notice);
+  }
+
+  get viewer() {
+    return viewerOf(this.gv.user, this.key);
+  }
+
+  get orderType(): OrderType {
+    return this.gv.pickup ?? 'pickup';
+  }
+
+  get atTable() {
+    return !!this.scannedQR && this.scannedQR !== TAKEAWAY;
+  }
+
+  /** The menu of a table with service is in view: the guest may call staff and look at the table's orders. */
+  get servedAtTable() {
+    return this.atTable && this.gv.directorderTableType === 'dinein' && this.activeTab === 'menu' && !this.gatePending;
+  }
+
+  /** What to do about something that did not load. */
+  get wayOut() {
+    return this.gv.cartcount ? 'Check the connection. Your cart is kept.' : 'Check the connection.';
+  }
 
   /** Until then a cart from before a reload would open without its table, and be ordered as a takeaway. */
   get visitKnown() {
@@ -82,79 +118,16 @@ export class ShopState {
     return !!this.tableOrderCustomerInfo && !this.customerInfoConfirmed;
   }
 
+  get specificCategoryToDisplay() {
+    return this.scanned?.specificCategoryToDisplay || null;
+  }
+
+  /** The categories are gathered in groups. */
+  get groupfunc_client() {
+    return !!this.shopdata?.groupfunc_client && !this.specificCategoryToDisplay;
+  }
+
   get dayarr_todayfirst() {
     return firstDayCalc(this.day);
-  }
-
-  get openhours() {
-    return this.shopdata?.openhours ?? [];
-  }
-
-  get lastorderTime() {
-    return this.shopdata?.lastorderTime ?? 0;
-  }
-
-  get lastorderHour() {
-    return calcLastOrderTime(this.lastorderTime).hours;
-  }
-
-  get lastorderMin() {
-    return calcLastOrderTime(this.lastorderTime).minutes;
-  }
-
-  get shortinfo() {
-    return this.shopdata?.shortinfo ?? '';
-  }
-
-  get shopstatus() {
-    return this.shopdata?.status;
-  }
-
-  get market() {
-    return !!this.shopdata && sellsByUnit(this.shopdata);
-  }
-
-  get shopimg() {
-    return this.shopdata?.img?.url ?? null;
-  }
-
-  get shopthumb() {
-    return this.shopdata?.imgthumb?.url ?? null;
-  }
-
-  get shopaddr() {
-    return this.shopdata?.address;
-  }
-
-  get shopcontact() {
-    return this.shopdata?.contact;
-  }
-
-  get shopDeliverable() {
-    return this.shopdata?.deliverable ?? true;
-  }
-
-  get shopTakeawayable() {
-    return this.shopdata?.takeawayable ?? true;
-  }
-
-  get shopDineinable() {
-    return this.shopdata?.dineinable ?? true;
-  }
-
-  get orderVote() {
-    return !!this.shopdata?.orderVote;
-  }
-
-  get useCallattenant() {
-    return !!this.shopdata?.POS_options?.QRcallattendant;
-  }
-
-  get useFlexGroupCat() {
-    return !!(this.shopdata?.useFlexGroupCat || this.shopdata?.testfeature?.flexgroupcat);
-  }
-
-  get isBuffetOnly() {
-    return !!this.shopdata?.timerServerOptions?.buffetOnly;
   }
 }

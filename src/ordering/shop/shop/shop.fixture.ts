@@ -34,7 +34,7 @@ export async function visit(device: TestDevice, params: Params = { key: 'cafe1' 
   return page;
 }
 
-export const loaded = (page: ShopPage) => expect.poll(() => page.loading).toBe(false);
+export const loaded = (page: ShopPage) => expect.poll(() => page.shop.loading).toBe(false);
 
 /** Stops the date and the minute checks at a time; the database's own timers run on. */
 export function clockAt(time: string) {

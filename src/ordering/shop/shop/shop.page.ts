@@ -1,125 +1,119 @@
-import { type AfterViewInit, Component, type ElementRef, NgZone, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { type AfterViewInit, Component, type ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import { IonBackButton } from '@ionic/angular/ion-back-button';
+import { IonBadge } from '@ionic/angular/ion-badge';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
-import { merge, Subject } from 'rxjs';
-import { AuthDataService, GlobalVarService } from '#app';
-import { isGroupOffered, isHiddenGroup, type ListedItem } from '#menu/listing';
-import { CartLines, switchOrderType } from '#ordering/cart';
-import { TableCalls, TableSessions } from '#ordering/table-session';
-import { Database, DeviceStorage, Held, Shell } from '#platform';
-import { type GroupCategory, openNow, type OrderType, type Shop, shopClock } from '#records';
-import { Dialogs, Messages, whileShown } from '#ui';
+import { GlobalVarService } from '#app';
+import { Shell } from '#platform';
+import { MINUTE_MS } from '#records';
+import { PictureDirective, reloadApp, useIcons } from '#ui';
+import { EmptyStateComponent } from '#ui/empty-state';
 import { Franchise } from '../franchiselist/franchise';
+import { InfoTabComponent } from '../info/info-tab.component';
+import { NoticeSlidesComponent } from '../notice/notice-slides.component';
 import { ShopNotice } from '../notice/shop-notice';
+import { ReviewTabComponent } from '../reviews/review-tab.component';
+import { StaffBellComponent } from '../table-guest/bell.component';
+import { GuestGateComponent } from '../table-guest/gate.component';
+import { TableOrdersButtonComponent } from '../table-guest/orders-button.component';
 import { StaffCall } from '../table-guest/staff-call';
 import { TableVisit } from '../table-guest/table-visit';
-import { openCart, openItem, tapItem } from './hand-off';
-import { loadMenu, loadShop, ShopReader, watchTable } from './loading';
-import { ALL, getNextCategory, getPrevCategory, selectGroup, showGroup } from './menu/group-bar';
-import { checkWindows } from './menu/show-menu';
+import { ShopEntry } from './entry';
+import * as shopIcons from './icons';
+import { CategoryBarComponent } from './menu/category-bar.component';
+import { MenuListComponent } from './menu/menu-list.component';
+import { ShopMenu } from './menu/shop-menu';
 import { Vote } from './menu/vote';
-import { keepOrderTypeValid } from './order-type';
+import { VoteBoxComponent } from './menu/vote-box.component';
+import { Ordering } from './ordering';
 import { ScannedLink } from './scanned-link';
 import { ShopScroll } from './scrolling';
-import { ShopState, type ShopTab, shopTabs } from './shop-state';
-import { arrangeCategories, arrangeItems, editItem } from './staff-tools';
-import { TAKEAWAY, takeTable } from './table-identity';
-import { viewerOf } from './viewer';
+import { ShopState, shopTabs } from './shop-state';
+import { StaffTools } from './staff-tools';
+import { ShopSummaryComponent } from './summary/summary.component';
+import { ShopTabBarComponent } from './tab-bar/tab-bar.component';
 
-const CHECK_EVERY_MS = 60_000;
+useIcons(shopIcons);
 
-/** One shop as its customers see it, opened from the shop list, a shared link or a scanned code. */
+/** How long the first pictures have the connection to themselves. */
+const PICTURES_FIRST_MS = 600;
+
+/**
+ * One shop as its customers see it, opened from the shop list, a shared link or a scanned code.
+ * A guest waits for it on a phone, so it takes the few controls that it needs and not the shared set.
+ */
 @Component({
   selector: 'app-shop',
-  standalone: false,
+  imports: [
+    CategoryBarComponent,
+    EmptyStateComponent,
+    GuestGateComponent,
+    InfoTabComponent,
+    IonBackButton,
+    IonBadge,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonToolbar,
+    MenuListComponent,
+    NoticeSlidesComponent,
+    PictureDirective,
+    ReviewTabComponent,
+    ShopSummaryComponent,
+    ShopTabBarComponent,
+    StaffBellComponent,
+    TableOrdersButtonComponent,
+    VoteBoxComponent,
+  ],
   templateUrl: './shop.page.html',
   styleUrl: './shop.page.scss',
 })
-export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDestroy {
-  @ViewChild(IonContent) content!: IonContent;
-  @ViewChild('body') body!: ElementRef<HTMLElement>;
-  @ViewChild('titleEl') titleEl?: ElementRef<HTMLElement>;
+export class ShopPage implements OnInit, AfterViewInit, OnDestroy {
+  readonly gv = inject(GlobalVarService);
+  readonly navCtrl = inject(NavController);
+  private readonly activatedRoute = inject(ActivatedRoute);
+  private readonly shell = inject(Shell);
 
-  /** Every watch, timer, load and dialog of the page. All of it ends when the page is left. */
-  readonly held = new Held();
-  /** The shop has been read and the table is known: at the entry, and after each change of order type or link. */
-  readonly loaded$ = new Subject<Shop>();
-  /** The page is back and reads nothing again: what was held must be started anew. */
-  readonly resumed$ = new Subject<Shop>();
+  readonly shop = new ShopState();
+  readonly menu = new ShopMenu(this.shop);
+  readonly scroll = new ShopScroll(this.shop, this.menu);
+  readonly vote = new Vote(this.shop);
+  readonly notice = new ShopNotice(this.shop);
+  readonly franchise = new Franchise(this.shop, this.scroll, this.notice);
+  readonly staffCall = new StaffCall(this.shop);
+  readonly entry = new ShopEntry(
+    this.shop,
+    this.menu,
+    () => this.entered(),
+    () => this.menuShown(),
+  );
+  readonly staff = new StaffTools(this.shop, this.menu, this.scroll, this.entry);
+  readonly ordering = new Ordering(this.shop, this.menu, this.scroll, this.entry, this.vote);
+  readonly visit = new TableVisit(this.shop, this.entry, this.ordering);
+  readonly link = new ScannedLink(this.shop, this.entry, this.ordering);
 
-  readonly reader = new ShopReader(this);
-  readonly scroll = new ShopScroll(this);
-  readonly vote = new Vote(this);
-  readonly visit = new TableVisit(this);
-  readonly staffCall = new StaffCall(this);
-  readonly notice = new ShopNotice(this);
-  readonly franchise = new Franchise(this);
-  /** The cart stays when the page goes from under it, since it may be taking a payment. Only an expired link closes it. */
-  readonly heldForCart = new Held();
-  /** Set while the cart is open, and settles when it has closed. */
-  cartModal?: Promise<unknown>;
-  /** Set when the page was opened by a scanned code. */
-  link?: ScannedLink;
-  /** The order type that the menu was filtered and priced for. */
-  pricedFor?: OrderType;
-  private away = false;
+  didEntered = false;
 
-  constructor(
-    readonly activatedRoute: ActivatedRoute,
-    readonly navCtrl: NavController,
-    readonly gv: GlobalVarService,
-    readonly authdata: AuthDataService,
-    readonly db: Database,
-    readonly storage: DeviceStorage,
-    readonly shell: Shell,
-    readonly messages: Messages,
-    readonly dialogs: Dialogs,
-    readonly cartLines: CartLines,
-    readonly sessions: TableSessions,
-    readonly calls: TableCalls,
-    readonly zone: NgZone,
-  ) {
-    super();
-  }
-
-  get viewer() {
-    return viewerOf(this.gv.user, this.key);
-  }
-
-  get orderType(): OrderType {
-    return this.gv.pickup ?? 'pickup';
-  }
-
-  get atTable() {
-    return !!this.scannedQR && this.scannedQR !== TAKEAWAY;
-  }
-
-  /** The menu of a table with service is in view: the guest may call staff and look at the table's orders. */
-  get servedAtTable() {
-    return this.atTable && this.gv.directorderTableType === 'dinein' && this.activeTab === 'menu' && !this.gatePending;
-  }
-
-  /** What to do about something that did not load. */
-  get wayOut() {
-    return this.gv.cartcount ? 'Check the connection. Your cart is kept.' : 'Check the connection.';
-  }
-
-  // Lifecycle
+  @ViewChild(IonContent) private content!: IonContent;
+  @ViewChild('body') private body!: ElementRef<HTMLElement>;
+  @ViewChild('titleEl') private titleEl?: ElementRef<HTMLElement>;
 
   ngOnInit() {
     const { paramMap, queryParamMap } = this.activatedRoute.snapshot;
-    const qrkey = paramMap.get('qrkey');
-    this.link = qrkey ? new ScannedLink(this, qrkey) : undefined;
-    this.key = paramMap.get('key') ?? '';
-    this.title = paramMap.get('name')?.replaceAll('%20', ' ') ?? '';
-    this.do = paramMap.get('do') ?? '';
-    this.activeTab = shopTabs.find(tab => tab === queryParamMap.get('tab')) ?? 'menu';
-    this.loaded$.subscribe(() => void this.franchise.greet());
-    merge(this.loaded$, this.resumed$).subscribe(() => {
-      this.staffCall.start();
-      this.visit.start();
-    });
+    const { shop } = this;
+    shop.qrkey = paramMap.get('qrkey');
+    shop.key = paramMap.get('key') ?? '';
+    shop.title = paramMap.get('name')?.replaceAll('%20', ' ') ?? '';
+    shop.do = paramMap.get('do') ?? '';
+    shop.activeTab = shopTabs.find(tab => tab === queryParamMap.get('tab')) ?? 'menu';
     this.enter();
     void this.describeDevice();
   }
@@ -129,226 +123,72 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
   }
 
   ionViewDidEnter() {
+    const { shop } = this;
     this.didEntered = true;
-    this.held.every('openCheckInterval', CHECK_EVERY_MS, () => this.checkOpen());
-    this.held.open('network', () => this.shell.network.changes$.subscribe(({ connected }) => this.connectionChanged(connected)));
-    if (this.away) this.resume();
+    shop.held.every('openCheckInterval', MINUTE_MS, () => shop.checkOpen());
+    shop.held.open('network', () => this.shell.network.changes$.subscribe(({ connected }) => this.connectionChanged(connected)));
+    if (shop.away) this.resume();
   }
 
   ionViewWillLeave() {
-    this.away = true;
-    this.held.releaseAll();
+    this.shop.away = true;
+    this.shop.held.releaseAll();
   }
 
   ngOnDestroy() {
     this.ionViewWillLeave();
-    this.loaded$.complete();
-    this.resumed$.complete();
   }
-
-  // Entry and loading
 
   /** Also the way out of a failure. */
   enter() {
-    this.startLoading();
-    this.link?.follow();
-    if (this.key) void this.initHelper(this.do || this.scannedQR);
+    const { shop } = this;
+    shop.startLoading();
+    this.link.follow();
+    if (shop.key) void this.entry.initHelper(shop.do || shop.scannedQR);
   }
 
-  initHelper(tableValue: string) {
-    takeTable(this, tableValue);
-    return this.getshopinfo();
+  private entered() {
+    void this.franchise.greet(this.titleEl?.nativeElement);
+    this.followTable();
+    void this.vote.wannaOrderCount();
   }
 
-  getshopinfo() {
-    return loadShop(this);
+  private followTable() {
+    this.staffCall.start();
+    this.visit.start();
   }
 
-  getmenu() {
-    return loadMenu(this, this.reader.menu());
-  }
-
-  startLoading() {
-    this.loading = true;
-    this.failure = undefined;
-  }
-
-  fail(failure: ShopState['failure'], error?: unknown): undefined {
-    if (error) console.warn('The shop could not be read.', error);
-    this.loading = false;
-    this.failure = failure;
-  }
-
-  // Hours and time windows
-
-  checkOpen() {
-    Object.assign(this, openNow(this.openhours, shopClock(this.shopdata ?? {}, new Date())));
-  }
-
-  limittimeCheck(live: boolean) {
-    checkWindows(this, live);
-  }
-
-  limittimeLiveChecker() {
-    this.held.every('limittimeLiveCheckInterval', CHECK_EVERY_MS, () => this.limittimeCheck(true));
-  }
-
-  // Order type
-
-  accepts(type: OrderType) {
-    return { pickup: this.shopTakeawayable, delivery: this.shopDeliverable, dinein: this.shopDineinable }[type];
-  }
-
-  reOrdertype() {
-    keepOrderTypeValid(this);
-  }
-
-  async changeOrdertype(type: OrderType) {
-    if (this.accepts(type) && (await switchOrderType(this, type))) await this.getshopinfo();
-  }
-
-  /** The cart may have changed the order type. */
-  followOrderType() {
-    if (!this.away && this.pricedFor && this.orderType !== this.pricedFor) void this.getshopinfo();
-  }
-
-  // From the menu to the cart
-
-  showDetail(item: ListedItem) {
-    return tapItem(this, item);
-  }
-
-  openDetail(item: ListedItem) {
-    return openItem(this, item);
-  }
-
-  async priceToast(button: string, message: string) {
-    const toast = this.messages.toast(message, {
-      duration: 1800,
-      cssClass: 'pricetoast',
-      button: { text: button, cssClass: 'gotocart' },
-      closable: true,
-    });
-    if (await whileShown(this.held, 'added', toast).closed) await this.showcart();
-  }
-
-  showcart() {
-    return openCart(this);
-  }
-
-  // Tabs, groups and categories
-
-  shoptabChange(tab: ShopTab) {
-    if (tab === 'menu') this.groupfunc_client_selected = '';
-    if (tab === this.activeTab) void this.scroll.toBody();
-    else this.scroll.rewind();
-    if (tab === 'menu' && !this.groupfunc_client) this.selectedCat = this.categories[0]?.slug ?? '';
-    this.activeTab = tab;
-  }
-
-  titleTapped(event: Event) {
-    if (this.franchise.offered && this.scroll.scrTop < 10) void this.franchise.popoverFranchiseList(event);
-    else void this.scroll.gotop();
-  }
-
-  getGroupCategoryCondition(group: GroupCategory) {
-    const { admin, member } = this.viewer;
-    return isGroupOffered(group, { buffet: this.flexGroupCatShow, buffetOnly: this.isBuffetOnly }, admin || member);
-  }
-
-  shouldShowHiddenIcon(group: GroupCategory) {
-    return isHiddenGroup(group) && this.getGroupCategoryCondition(group);
-  }
-
-  clickGroupCat(group: GroupCategory) {
-    selectGroup(this, group);
-    this.groupfunc_client_selected = group.name;
-    void this.scroll.toBody();
-  }
-
-  /** Selects the group's first category, unless the preferred one is among them. */
-  showgroup(preferred?: string) {
-    showGroup(this, preferred);
-  }
-
-  showcate(slug = ALL) {
-    this.selectedCat = slug;
-    void this.scroll.toBody();
-  }
-
-  goPrevCategory() {
-    this.showcate(getPrevCategory(this.selectedCatArr, this.selectedCat)?.slug);
-  }
-
-  goNextCategory() {
-    this.showcate(getNextCategory(this.selectedCatArr, this.selectedCat)?.slug);
-  }
-
-  // The table's guest and the shop's notice
-
-  initTableorder() {
-    return this.visit.initTableorder();
-  }
-
-  openTableorder() {
-    this.visit.openTableorder();
-  }
-
-  showShopnotice_modal() {
-    return this.notice.showShopnotice_modal();
-  }
-
-  editShopnotice() {
-    return this.notice.editShopnotice();
-  }
-
-  // For the shop's own people
-
-  addMenu(item?: ListedItem) {
-    return editItem(this, item);
-  }
-
-  categoryOrderModal() {
-    return arrangeCategories(this);
-  }
-
-  reorderitem(category: string) {
-    return arrangeItems(this, category);
-  }
-
-  // Messages
-
-  presentToast(message: string, duration = 2500, color = 'dark') {
-    this.messages.toast(message, { duration, color });
-  }
-
-  /** A message over the page, until it is tapped away or its time is up. */
-  presentLoading(message: string, duration?: number) {
-    whileShown(
-      this.held,
-      'inform',
-      this.messages.loading(message, { spinner: false, cssClass: 'inform', backdropDismiss: true, duration }),
-    );
+  private menuShown() {
+    const { gv } = this;
+    this.shop.held.after('fetchAhead', PICTURES_FIRST_MS, () => this.ordering.fetchNextScreens());
+    if (!gv.afterAddmenu) return;
+    gv.afterAddmenu = false;
+    void this.staff.addMenu();
   }
 
   /** Another page may have taken the table or changed the order type meanwhile, and windows have opened and closed. */
   private resume() {
-    const { gv, shopdata } = this;
-    this.away = false;
-    const sameTable = (gv.directorderTable ?? '') === this.scannedQR && (!this.scannedQR || gv.tableorderShopkey === this.key);
-    if (!shopdata || this.loading || !sameTable || gv.directorder || gv.pickup !== this.pricedFor) return this.enter();
+    const { gv, shop, menu } = this;
+    shop.away = false;
+    const sameTable = (gv.directorderTable ?? '') === shop.scannedQR && (!shop.scannedQR || gv.tableorderShopkey === shop.key);
+    if (!shop.shopdata || shop.loading || !sameTable || gv.directorder || gv.pickup !== menu.pricedFor) return this.enter();
 
-    this.drawn = Infinity;
-    this.link?.follow();
-    watchTable(this);
-    this.checkOpen();
-    this.limittimeCheck(true);
-    this.limittimeLiveChecker();
-    this.resumed$.next(shopdata);
+    menu.drawn = Infinity;
+    this.link.follow();
+    this.entry.watchTable();
+    shop.checkOpen();
+    menu.limittimeCheck(true);
+    menu.limittimeLiveChecker();
+    this.followTable();
+  }
+
+  /** For a part of the page that could not be fetched. */
+  protected async reload() {
+    if (!(await reloadApp())) this.shop.presentToast('There is still no connection.');
   }
 
   private connectionChanged(connected: boolean) {
-    if (connected && this.failure === 'unreadable') this.enter();
+    if (connected && this.shop.failure === 'unreadable') this.enter();
   }
 
   private async describeDevice() {

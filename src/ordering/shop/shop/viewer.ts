@@ -2,15 +2,9 @@ import type { SessionUser } from '#app';
 import { isOwnerOrManager } from '#records';
 
 /** What the person looking at a shop's page is to that shop. A visitor is none of it. */
-export interface ShopViewer {
-  admin: boolean;
-  developer: boolean;
-  member: boolean;
-  manager: boolean;
-  categoryEditor: boolean;
-}
+export type ShopViewer = ReturnType<typeof viewerOf>;
 
-export function viewerOf(user: SessionUser | null | undefined, shopkey: string): ShopViewer {
+export function viewerOf(user: SessionUser | null | undefined, shopkey: string) {
   const member = !!shopkey && user?.shopkey === shopkey;
   const manager = member && isOwnerOrManager(user.shopowner);
   return {

@@ -1,13 +1,13 @@
-import { Component, Input, type OnInit } from '@angular/core';
+import { Component, inject, Input, type OnInit } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { deviceKeys } from '#app';
-import { CloudFunctions, environment } from '#platform';
+import { CloudFunctions, DeviceStorage, environment } from '#platform';
 import { PictureDirective } from '#ui';
-import type { ShopPage } from '../shop/shop.page';
+import type { ShopState } from '../shop/shop-state';
 import { isMobileNumber, storedNumber } from './mobile-number';
 
 /** Stands in front of the menu until a table's guest has given a mobile number. */
@@ -18,7 +18,7 @@ import { isMobileNumber, storedNumber } from './mobile-number';
   styleUrl: './gate.component.scss',
 })
 export class GuestGateComponent implements OnInit {
-  @Input({ required: true }) page!: ShopPage;
+  @Input({ required: true }) shop!: ShopState;
 
   guestCustomerInfo = '';
   isContactOkay = false;
@@ -26,7 +26,8 @@ export class GuestGateComponent implements OnInit {
 
   protected readonly policyAddress = environment.policyAddress;
 
-  constructor(private readonly functions: CloudFunctions) {}
+  private readonly functions = inject(CloudFunctions);
+  private readonly storage = inject(DeviceStorage);
 
   ngOnInit() {
     void this.offerLastNumber();
@@ -37,22 +38,21 @@ export class GuestGateComponent implements OnInit {
   }
 
   getTableOrderCustomerInfo() {
-    const { page } = this;
-    if (!this.isContactOkay) return page.presentToast('Please enter your phone number correctly.');
-    page.customerInfoConfirmed = true;
+    if (!this.isContactOkay) return this.shop.presentToast('Please enter your phone number correctly.');
+    this.shop.customerInfoConfirmed = true;
     this.guestCustomerInfo = storedNumber(this.guestCustomerInfo);
-    page.storage.save(deviceKeys.guestCustomerInfo, this.guestCustomerInfo);
+    this.storage.save(deviceKeys.guestCustomerInfo, this.guestCustomerInfo);
     if (this.marketingConsent) void this.addMarketingSubscriber();
   }
 
   private async addMarketingSubscriber() {
     await this.functions
-      .call('addMarketingSubscriber', { shopkey: this.page.key, contact: this.guestCustomerInfo })
+      .call('addMarketingSubscriber', { shopkey: this.shop.key, contact: this.guestCustomerInfo })
       .catch(error => console.warn('The guest was not signed up for offers.', error));
   }
 
   private async offerLastNumber() {
-    const last = await this.page.storage.get(deviceKeys.guestCustomerInfo);
+    const last = await this.storage.get(deviceKeys.guestCustomerInfo);
     this.guestCustomerInfo ||= last ?? '';
     this.contactverify_global();
   }

@@ -38,17 +38,17 @@ describe('the gate', () => {
   it('opens the menu for a valid number, and signs up only a guest who agrees', async () => {
     const { project, device, page } = await atTable({ tableOrderCustomerInfo: 1, QRcallattendant: true });
     const give = (guestCustomerInfo: string, marketingConsent: boolean) => {
-      const gate = device.make(GuestGateComponent, { page, guestCustomerInfo, marketingConsent });
+      const gate = device.make(GuestGateComponent, { shop: page.shop, guestCustomerInfo, marketingConsent });
       gate.contactverify_global();
       gate.getTableOrderCustomerInfo();
     };
     give('0412', true);
     expect(device.person.toasts).toEqual(['Please enter your phone number correctly.']);
-    expect([page.gatePending, page.staffCall.offered, page.visit.ordersOffered]).toEqual([true, false, false]);
+    expect([page.shop.gatePending, page.staffCall.offered, page.visit.ordersOffered]).toEqual([true, false, false]);
 
     give('0499999999', false);
     give('0412345678', true);
-    expect([page.gatePending, page.staffCall.offered, page.visit.ordersOffered]).toEqual([false, true, true]);
+    expect([page.shop.gatePending, page.staffCall.offered, page.visit.ordersOffered]).toEqual([false, true, true]);
     expect(await device.get(DeviceStorage).get(deviceKeys.guestCustomerInfo)).toBe('+61412345678');
     await expect
       .poll(() => project.db.list({ collection: 'list/cafe1/subscriber' }))
@@ -112,13 +112,13 @@ it('guests whom staff have moved go on at their new table, and back again', asyn
         writes.update(`order/${id}`, { detail: { ...more['order/first'].detail, tableno, tableMoveCount: 1 } }),
       ),
     );
-  page.openTableorder();
+  page.visit.openTableorder();
   await device.person.dialog();
   await moveTo(11);
-  await expect.poll(() => [page.scannedQR, device.gv.directorderTable, device.gv.directorderMoved]).toEqual(['11', '11', true]);
+  await expect.poll(() => [page.shop.scannedQR, device.gv.directorderTable, device.gv.directorderMoved]).toEqual(['11', '11', true]);
   await expect.poll(async () => (await device.person.dialog()).inputs).toMatchObject({ directorderTable: '11' });
   await moveTo(12);
-  await expect.poll(() => [page.scannedQR, device.gv.directorderTable, device.gv.directorderMoved]).toEqual(['12', '12', false]);
+  await expect.poll(() => [page.shop.scannedQR, device.gv.directorderTable, device.gv.directorderMoved]).toEqual(['12', '12', false]);
 });
 
 describe('the end of a visit', () => {
@@ -164,7 +164,7 @@ describe('the end of a visit', () => {
     await heardAll();
     expect(visited).toEqual([]);
 
-    void page.showcart();
+    void page.ordering.showcart();
     await device.person.dialog();
     await project.db.set('order/second', paid('2'));
     await heardAll();

@@ -1,14 +1,21 @@
+import { inject } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
 import { tableorderModal } from '#ordering/discovery';
-import { isAllSettled, movedTo, visitStateOf } from '#ordering/table-session';
-import { isSameTable, type Order, orderPath, shopAddress } from '#records';
-import type { ShopPage } from '../shop/shop.page';
-
-const CHECK_EVERY_MS = 60_000;
+import { isAllSettled, movedTo, TableSessions, visitStateOf } from '#ordering/table-session';
+import { Database } from '#platform';
+import { isSameTable, MINUTE_MS, type Order, orderPath, shopAddress } from '#records';
+import type { ShopEntry } from '../shop/entry';
+import type { Ordering } from '../shop/ordering';
+import type { ShopState } from '../shop/shop-state';
 
 const watchOf = (id: string) => `order ${id}`;
 
 /** A guest's stay at a table: shows its orders, moves on with them, and ends when its time is up or all is paid. */
 export class TableVisit {
+  private readonly navCtrl = inject(NavController);
+  private readonly db = inject(Database);
+  private readonly sessions = inject(TableSessions);
+
   /** Outlives the dialog that fills it, which then opens with the last list. */
   tableorders: { list: Order[] } = { list: [] };
 
@@ -16,80 +23,85 @@ export class TableVisit {
   private readonly found = new Map<string, Order | undefined>();
   private table = '';
 
-  constructor(private readonly page: ShopPage) {}
+  constructor(
+    private readonly shop: ShopState,
+    private readonly entry: ShopEntry,
+    private readonly ordering: Ordering,
+  ) {}
 
   get ordersOffered() {
-    return this.page.servedAtTable && !!(this.options?.displayProcess ?? true);
+    return this.shop.servedAtTable && !!(this.options?.displayProcess ?? true);
   }
 
   start() {
-    const { page } = this;
-    const { member, developer } = page.viewer;
+    const { shop } = this;
+    const { member, developer } = shop.viewer;
     this.stop();
-    if (this.table !== page.scannedQR) this.tableorders = { list: [] };
-    this.table = page.scannedQR;
-    if (!page.atTable || page.orderType !== 'dinein' || (member && !developer)) return;
+    if (this.table !== shop.scannedQR) this.tableorders = { list: [] };
+    this.table = shop.scannedQR;
+    if (!shop.atTable || shop.orderType !== 'dinein' || (member && !developer)) return;
 
     const check = () => void this.initTableorder();
-    page.held.every('closeTableorderTrigger', CHECK_EVERY_MS, check);
-    page.held.open('ordered', () => page.sessions.ordered$.subscribe(check));
+    shop.held.every('closeTableorderTrigger', MINUTE_MS, check);
+    shop.held.open('ordered', () => this.sessions.ordered$.subscribe(check));
     check();
   }
 
   /** One look at the session. */
   async initTableorder(): Promise<void> {
-    const { page, options } = this;
-    const session = await page.held.latest('session', page.sessions.of(page.key));
+    const { shop, sessions, options, ordering } = this;
+    const session = await shop.held.latest('session', sessions.of(shop.key));
     if (!session) return;
 
     const visitState = visitStateOf(session, options, new Date());
     const visitsEnd = options?.tableOrderAutoExpire || options?.tableOrderForceExpire;
-    if (visitState === 'incomplete' || (visitState === 'restored' && visitsEnd)) return page.sessions.forget(page.key);
+    if (visitState === 'incomplete' || (visitState === 'restored' && visitsEnd)) return sessions.forget(shop.key);
 
     const ids = visitState === 'restored' ? [] : (session.orderkeyArr ?? []);
     this.tableorderFunc(ids);
     const orders = ids.map(id => this.found.get(id));
     if (visitState !== 'expired' && !(options?.tableOrderForceExpire && isAllSettled(orders))) return this.moveOn(movedTo(orders));
-    if (!page.cartModal) return this.goThanks();
+    if (!ordering.cartModal) return this.goThanks();
 
     // The cart would stay open over the thanks page, and an order placed in it prolongs the visit.
-    await page.held.latest('session', page.cartModal);
+    await shop.held.latest('session', ordering.cartModal);
     return this.initTableorder();
   }
 
   private async moveOn(table: number | null) {
-    const { page } = this;
-    if (table === null || isSameTable(table, page.scannedQR)) return;
-    const showsOrders = page.dialogs.isOpen(page.held, tableorderModal);
-    page.dialogs.dismiss(page.held, tableorderModal);
-    await page.initHelper(String(table));
+    const { shop } = this;
+    const { held, dialogs } = shop;
+    if (table === null || isSameTable(table, shop.scannedQR)) return;
+    const showsOrders = dialogs.isOpen(held, tableorderModal);
+    dialogs.dismiss(held, tableorderModal);
+    await this.entry.initHelper(String(table));
     if (showsOrders) this.openTableorder();
   }
 
   async goThanks() {
-    const { key, link, title, sessions, navCtrl } = this.page;
+    const { key, qrkey, title } = this.shop;
     this.stop();
-    sessions.endedAt = link && { shopkey: key, qrkey: link.qrkey };
-    await navCtrl.navigateRoot(shopAddress(key, title, 'thanksvisit'), { replaceUrl: true });
+    this.sessions.endedAt = qrkey ? { shopkey: key, qrkey } : undefined;
+    await this.navCtrl.navigateRoot(shopAddress(key, title, 'thanksvisit'), { replaceUrl: true });
   }
 
   openTableorder() {
-    const { page } = this;
+    const { shop } = this;
     const inputs = {
-      shopkey: page.key,
-      directorderTable: page.scannedQR,
+      shopkey: shop.key,
+      directorderTable: shop.scannedQR,
       displayProcess: this.options?.displayProcess,
       orders: this.tableorders,
     };
-    void page.dialogs.open(page.held, tableorderModal, inputs);
+    void shop.dialogs.open(shop.held, tableorderModal, inputs);
   }
 
   private tableorderFunc(ids: string[]) {
-    const { held, db } = this.page;
+    const { held } = this.shop;
     for (const id of ids.filter(id => !this.found.has(id))) {
       this.found.set(id, undefined);
       held.open(watchOf(id), () =>
-        db.watchDoc(orderPath(id), {
+        this.db.watchDoc(orderPath(id), {
           next: order => {
             this.found.set(id, order);
             void this.initTableorder();
@@ -104,11 +116,11 @@ export class TableVisit {
   }
 
   private stop() {
-    this.page.held.release('closeTableorderTrigger', 'ordered', 'session', ...[...this.found.keys()].map(watchOf));
+    this.shop.held.release('closeTableorderTrigger', 'ordered', 'session', ...[...this.found.keys()].map(watchOf));
     this.found.clear();
   }
 
   private get options() {
-    return this.page.shopdata?.POS_options;
+    return this.shop.shopdata?.POS_options;
   }
 }

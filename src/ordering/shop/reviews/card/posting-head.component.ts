@@ -31,7 +31,7 @@ export class PostingHeadComponent {
   }
 
   protected get isOwn() {
-    const { uid, page } = this.list();
-    return this.kind() === 'review' ? this.entry().uid === uid : page.viewer.manager;
+    const { uid, shop } = this.list();
+    return this.kind() === 'review' ? this.entry().uid === uid : shop.viewer.manager;
   }
 }

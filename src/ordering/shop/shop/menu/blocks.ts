@@ -1,6 +1,7 @@
 import { Pipe, type PipeTransform } from '@angular/core';
 import type { ListedCategory, ListedItem } from '#menu/listing';
-import { ALL } from './group-bar';
+
+export const ALL = 'All';
 
 interface MenuBlock {
   category: ListedCategory;

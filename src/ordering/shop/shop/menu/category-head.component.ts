@@ -1,8 +1,8 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, Input, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import type { ListedCategory } from '#menu/listing';
 import { windowOf } from '#records';
-import type { ShopPage } from '../shop.page';
+import type { ShopState } from '../shop-state';
 
 @Component({
   selector: 'app-category-head',
@@ -12,17 +12,17 @@ import type { ShopPage } from '../shop.page';
   styleUrl: './category-head.component.scss',
 })
 export class CategoryHeadComponent {
-  readonly page = input.required<ShopPage>();
+  @Input({ required: true }) shop!: ShopState;
   readonly category = input.required<ListedCategory>();
 
   protected readonly id = computed(() => `catehead-${this.category().slug}`);
 
   protected get window() {
-    return windowOf(this.category(), this.page().limittime);
+    return windowOf(this.category(), this.shop.limittime);
   }
 
   protected fold() {
     const category = this.category();
-    category.folded = !category.folded && !this.page().groupfunc_client;
+    category.folded = !category.folded && !this.shop.groupfunc_client;
   }
 }

@@ -1,18 +1,19 @@
-import { Component, input } from '@angular/core';
+import { Component, Input } from '@angular/core';
 import { PictureDirective } from '#ui';
-import type { ShopPage } from '../shop.page';
+import type { ShopScroll } from '../scrolling';
+import type { ShopMenu } from './shop-menu';
 
 @Component({
   selector: 'app-group-cards',
   imports: [PictureDirective],
   styleUrl: './group-cards.component.scss',
   template: `
-    @let shop = page();
-    @for (group of shop.groupCate; track group.slug) {
-      @if (shop.getGroupCategoryCondition(group)) {
-        <button [class.noimage]="!group.img?.url" (click)="shop.clickGroupCat(group)">
-          @if (group.img || shop.shopimg) {
-            <img alt="" [appPicture]="group.img ? group.img.url : shop.shopimg" />
+    @let picture = menu.shop.shopimg;
+    @for (group of menu.groupCate; track group.slug) {
+      @if (menu.getGroupCategoryCondition(group)) {
+        <button [class.noimage]="!group.img?.url" (click)="scroll.clickGroupCat(group)">
+          @if (group.img || picture) {
+            <img alt="" [appPicture]="group.img ? group.img.url : picture" />
           }
           <span>{{ group.name }}</span>
         </button>
@@ -21,5 +22,6 @@ import type { ShopPage } from '../shop.page';
   `,
 })
 export class GroupCardsComponent {
-  readonly page = input.required<ShopPage>();
+  @Input({ required: true }) menu!: ShopMenu;
+  @Input({ required: true }) scroll!: ShopScroll;
 }

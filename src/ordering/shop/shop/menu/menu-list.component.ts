@@ -1,15 +1,16 @@
-import { Component, input } from '@angular/core';
+import { Component, Input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { EmptyStateComponent } from '#ui/empty-state';
-import type { ShopPage } from '../shop.page';
+import type { Ordering } from '../ordering';
+import type { ShopScroll } from '../scrolling';
+import type { StaffTools } from '../staff-tools';
 import { MenuBlocksPipe } from './blocks';
 import { CategoryHeadComponent } from './category-head.component';
-import { getNextCategory, getPrevCategory } from './group-bar';
 import { GroupCardsComponent } from './group-cards.component';
 import { ItemCellComponent } from './item-cell.component';
-import { VoteBoxComponent } from './vote-box.component';
+import type { ShopMenu } from './shop-menu';
 
 @Component({
   selector: 'app-menu-list',
@@ -22,19 +23,18 @@ import { VoteBoxComponent } from './vote-box.component';
     IonSpinner,
     ItemCellComponent,
     MenuBlocksPipe,
-    VoteBoxComponent,
   ],
   templateUrl: './menu-list.component.html',
   styleUrl: './menu-list.component.scss',
 })
 export class MenuListComponent {
-  readonly page = input.required<ShopPage>();
-
-  protected readonly getPrevCategory = getPrevCategory;
-  protected readonly getNextCategory = getNextCategory;
+  @Input({ required: true }) menu!: ShopMenu;
+  @Input({ required: true }) scroll!: ShopScroll;
+  @Input({ required: true }) ordering!: Ordering;
+  @Input({ required: true }) staff!: StaffTools;
 
   protected get allGroupsHidden() {
-    const { loading, flexGroupCatShow, groupCate } = this.page();
-    return !loading && !flexGroupCatShow && groupCate.every(group => group.hide);
+    const { shop, flexGroupCatShow, groupCate } = this.menu;
+    return !shop.loading && !flexGroupCatShow && groupCate.every(group => group.hide);
   }
 }

@@ -20,13 +20,13 @@ describe('a time window', () => {
     const device = await phoneOn(await lunch(20));
     clockAt('2026-03-04T11:29:10');
     const page = await visit(device);
-    const prices = () => page.menus.map(item => item.finalPrice_takeaway);
-    const tea = page.menus[2];
+    const prices = () => page.menu.menus.map(item => item.finalPrice_takeaway);
+    const tea = page.menu.menus[2];
     expect(prices()).toEqual([10, 20, 30]);
 
     vi.advanceTimersByTime(2 * MINUTE_MS);
     expect([prices(), device.person.toasts]).toEqual([[8, 16, 30], ['[Lunch] for Bowls category has started']]);
-    expect(page.menus[2]).toBe(tea);
+    expect(page.menu.menus[2]).toBe(tea);
 
     page.ionViewWillLeave();
     vi.advanceTimersByTime(180 * MINUTE_MS);
@@ -39,14 +39,14 @@ describe('a time window', () => {
     const device = await phoneOn(await lunch(0));
     clockAt('2026-03-04T11:29:10');
     const page = await visit(device);
-    const state = () => [page.categories[0].folded, page.menus.map(isOutOfHours)];
+    const state = () => [page.menu.categories[0].folded, page.menu.menus.map(isOutOfHours)];
     expect(state()).toEqual([true, [true, true, false]]);
     vi.advanceTimersByTime(MINUTE_MS);
     expect(state()).toEqual([false, [false, false, false]]);
 
     // The phone has slept: no check has run since.
     vi.setSystemTime(new Date('2026-03-04T13:31'));
-    await page.showDetail(page.menus[0]);
+    await page.ordering.showDetail(page.menu.menus[0]);
     expect(state()).toEqual([false, [true, true, false]]);
     expect([device.person.toasts, device.person.sees('modal')]).toEqual([
       ['Bowls category has opened', 'Bowls category has closed'],
@@ -80,9 +80,9 @@ describe('groups', () => {
     const device = await phoneOn(project);
     const page = await visit(device, { qrkey: 't12' });
     const shown = () => [
-      names(page.groupCate.filter(one => page.getGroupCategoryCondition(one))),
-      page.groupfunc_client_selected,
-      page.selectedCat,
+      names(page.menu.groupCate.filter(one => page.menu.getGroupCategoryCondition(one))),
+      page.menu.groupfunc_client_selected,
+      page.menu.selectedCat,
     ];
     expect(shown()).toEqual([['Carte'], '', 'steaks']);
 
@@ -95,7 +95,7 @@ describe('groups', () => {
 
   it('give way to a link that names its categories', async () => {
     const page = await visit(await phoneOn(await grill()), { qrkey: 't5' });
-    expect([page.groupfunc_client, names(page.categories)]).toEqual([false, ['Grill']]);
+    expect([page.shop.groupfunc_client, names(page.menu.categories)]).toEqual([false, ['Grill']]);
   });
 });
 
@@ -114,7 +114,7 @@ describe('a tap on an item', () => {
     clockAt('2026-03-04T12:00');
     const tap = async (...answers: unknown[]) => {
       const before = person.seen.length;
-      const tapping = page.showDetail(page.menus[0]);
+      const tapping = page.ordering.showDetail(page.menu.menus[0]);
       for (const answer of answers) await person.closeDialog(answer);
       await tapping;
       return person
@@ -135,17 +135,17 @@ describe('a tap on an item', () => {
     const device = await phoneOn(await cafe());
     const { person } = device;
     const page = await visit(device, { key: 'cafe1' }, { tab: 'info' });
-    void page.showDetail(page.menus[0]);
+    void page.ordering.showDetail(page.menu.menus[0]);
     await person.dialog();
-    await page.showDetail(page.menus[0]);
+    await page.ordering.showDetail(page.menu.menus[0]);
     await person.closeDialog({ item: line({ quantity: 2 }) }, 'add');
     expect([person.saw('modal').length, person.toasts]).toEqual([1, ['Added 2 X Latte']]);
 
     await person.tap('View Cart');
     expect((await person.dialog()).inputs).toMatchObject({ shopkey: 'cafe1', pax: 2 });
-    expect(page.activeTab).toBe('info');
+    expect(page.shop.activeTab).toBe('info');
     await person.closeDialog({ pax: 4 }, 'addmore');
-    expect([page.pax, page.activeTab]).toEqual([4, 'menu']);
+    expect([page.shop.pax, page.shop.activeTab]).toEqual([4, 'menu']);
   });
 });
 
@@ -170,40 +170,40 @@ describe("the shop's manager", () => {
       'user/mia': user({ shopkey: 'cafe1', shopowner: 'manager' }),
     });
     const device = await phoneOn(project, { uid: 'mia' });
-    return { project, person: device.person, page: await visit(device) };
+    return { project, device, person: device.person, page: await visit(device) };
   };
 
   it('sees an edited item, also one that is now switched off', async () => {
     const { project, person, page } = await atWork();
-    const editing = page.addMenu(page.menus[0]);
+    const editing = page.staff.addMenu(page.menu.menus[0]);
     await project.db.update('list/cafe1/menu/latte', { menustatus: false });
     await person.closeDialog({ reload: true });
     await editing;
-    expect(page.menus[0]).toMatchObject({ name: 'Latte', menustatus: false });
+    expect(page.menu.menus[0]).toMatchObject({ name: 'Latte', menustatus: false });
   });
 
   it('sees the categories as they were just saved', async () => {
-    const { person, page } = await atWork();
-    const arranging = page.categoryOrderModal();
+    const { device, person, page } = await atWork();
+    const arranging = page.staff.categoryOrderModal();
     const groupCategories = [group('Cafe')];
-    await page.db.update(shopPath('cafe1'), {
+    await device.db.update(shopPath('cafe1'), {
       groupfunc_client: true,
       groupCategories,
       newOrderedCate: [category('Hot Drinks', { groupCate: groupCategories, desc: 'Fresh' })],
     });
     await person.closeDialog({}, 'save');
     await arranging;
-    expect(page).toMatchObject({ groupfunc_client_selected: 'Cafe', selectedCatArr: [{ name: 'Hot Drinks', desc: 'Fresh' }] });
+    expect(page.menu).toMatchObject({ groupfunc_client_selected: 'Cafe', selectedCatArr: [{ name: 'Hot Drinks', desc: 'Fresh' }] });
   });
 
   it('sees the items in the order just arranged', async () => {
     const { person, page } = await atWork();
-    const arranging = page.reorderitem('Hot Drinks');
+    const arranging = page.staff.reorderitem('Hot Drinks');
     await person.closeDialog([
       { id: 'mocha', menuorder: 0 },
       { id: 'latte', menuorder: 1 },
     ]);
     await arranging;
-    expect(names(page.menus)).toEqual(['Mocha', 'Latte']);
+    expect(names(page.menu.menus)).toEqual(['Mocha', 'Latte']);
   });
 });

@@ -1,8 +1,9 @@
-import { Component, input } from '@angular/core';
+import { Component, Input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { orderTypeIcons } from '#ui';
-import type { ShopPage } from '../shop.page';
+import type { ShopEntry } from '../entry';
+import type { ShopState } from '../shop-state';
 
 const chips = [
   { type: 'delivery', label: 'Delivery' },
@@ -18,16 +19,17 @@ const chips = [
   styleUrl: './order-types.component.scss',
 })
 export class OrderTypesComponent {
-  readonly page = input.required<ShopPage>();
+  @Input({ required: true }) shop!: ShopState;
+  @Input({ required: true }) entry!: ShopEntry;
 
   protected readonly icons = orderTypeIcons;
 
   protected get offered() {
-    return chips.filter(chip => this.page().accepts(chip.type));
+    return chips.filter(chip => this.shop.accepts(chip.type));
   }
 
   /** The chosen chip's place among those offered; -1 when the shop does not take the current type. */
   protected get chosen() {
-    return this.offered.findIndex(chip => chip.type === this.page().orderType);
+    return this.offered.findIndex(chip => chip.type === this.shop.orderType);
   }
 }

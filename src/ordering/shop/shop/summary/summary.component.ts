@@ -1,7 +1,9 @@
 import { DecimalPipe } from '@angular/common';
-import { Component, input } from '@angular/core';
+import { Component, Input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import type { ShopPage } from '../shop.page';
+import type { ShopEntry } from '../entry';
+import type { ShopScroll } from '../scrolling';
+import type { ShopState } from '../shop-state';
 import { statusLine } from './hours';
 import { OrderTypesComponent } from './order-types.component';
 import { remarksFor } from './remarks';
@@ -14,7 +16,9 @@ import { remarksFor } from './remarks';
   styleUrl: './summary.component.scss',
 })
 export class ShopSummaryComponent {
-  readonly page = input.required<ShopPage>();
+  @Input({ required: true }) shop!: ShopState;
+  @Input({ required: true }) scroll!: ShopScroll;
+  @Input({ required: true }) entry!: ShopEntry;
 
   protected readonly statusLine = statusLine;
   protected readonly remarksFor = remarksFor;

@@ -1,0 +1,182 @@
+import { inject } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { NavController } from '@ionic/angular/nav-controller';
+import { AuthDataService } from '#app';
+import { CartLines, ORDER_TYPE, setOrderType, switchOrderType } from '#ordering/cart';
+import { Database, DeviceStorage, type StorageKey } from '#platform';
+import { describeTable, docIn, isSameTable, type OrderType, orderTypeNames, type Shop, tableTimersPath, windowsOf } from '#records';
+import { whileShown } from '#ui';
+import type { ShopMenu } from './menu/shop-menu';
+import { ShopReader } from './reader';
+import { type ShopState, TAKEAWAY, USUAL_PAX } from './shop-state';
+
+/** What the check-in link of a whole shop carries in place of a table. */
+const NO_TABLE = 'no';
+
+const ORDER_CODE: StorageKey<{ shopid: string; code: string }> = { name: 'ordercode' };
+
+/** What stands in for a type that the shop does not take. Nobody is put on delivery without choosing it. */
+const standIns: Record<OrderType, OrderType[]> = { delivery: ['pickup', 'dinein'], pickup: ['dinein'], dinein: ['pickup'] };
+
+/** A table value is a number, "takeaway" or nothing. That of a printed link may go on with "?ordercode=0412". */
+function readTableValue(value: string): { table: string; ordercode: string | null } {
+  const [table, query] = value.split('?');
+  return { table: table === NO_TABLE ? '' : table, ordercode: new URLSearchParams(query).get('ordercode') };
+}
+
+/** Enters the shop: takes the guest's table and order type, and reads the shop and its menu for them. */
+export class ShopEntry {
+  private readonly activatedRoute = inject(ActivatedRoute);
+  private readonly navCtrl = inject(NavController);
+  private readonly authdata = inject(AuthDataService);
+  private readonly db = inject(Database);
+  private readonly storage = inject(DeviceStorage);
+  private readonly cartLines = inject(CartLines);
+  private readonly reader = new ShopReader(this.shop);
+
+  constructor(
+    private readonly shop: ShopState,
+    private readonly menu: ShopMenu,
+    /** The shop has been read and the table is known: at the entry, and after each change of order type or link. */
+    private readonly entered: () => void,
+    private readonly menuShown: () => void,
+  ) {}
+
+  /** Makes this visit the one that the item detail and the cart order for. Nothing of an earlier visit stays. */
+  initHelper(tableValue: string) {
+    this.takeTable(tableValue);
+    return this.getshopinfo();
+  }
+
+  private takeTable(value: string) {
+    const { shop } = this;
+    const { gv } = shop;
+    const { table, ordercode } = readTableValue(value);
+    shop.scannedQR = table;
+    gv.directorder = false;
+    gv.directorderTable = table || null;
+    gv.directorderTableName = null;
+    gv.directorderTableType = null;
+    gv.directorderMoved = !!table && !isSameTable(table, readTableValue(shop.scannedQRObj?.do ?? shop.do).table);
+    gv.cartcustom = shop.scanned?.custom ?? null;
+    if (!table) return;
+
+    gv.pickup = table === TAKEAWAY ? 'pickup' : 'dinein';
+    gv.tableorderShopkey = shop.key;
+    gv.tableorderShoptit = shop.title;
+    const code = ordercode ?? this.activatedRoute.snapshot.queryParamMap.get('ordercode');
+    if (code) this.storage.save(ORDER_CODE, { shopid: shop.key, code });
+  }
+
+  /** A later load takes over from this one, whose answers are then dropped. */
+  async getshopinfo() {
+    const { shop, reader } = this;
+    const { gv, held } = shop;
+    held.release('menu', 'menuCopy', 'flexgroupcatsnap', 'pax', 'limittimeLiveCheckInterval');
+    shop.startLoading();
+
+    // Asked for at once, as every round trip counts on a phone. Its failure is heard when its turn comes.
+    const menu = reader.menu();
+    menu.catch(() => undefined);
+
+    const reading = Promise.all([reader.shop(), this.storage.get(ORDER_TYPE), this.authdata.knownUser()]);
+    const answers = await held.latest('shop', reading).catch(error => shop.fail('unreadable', error));
+    if (!answers) return;
+    const [document, storedType] = answers;
+    if (!document) return shop.fail('missing');
+    if (shop.do && shop.atTable && document.POS_options?.blockTableOrderUrl) return this.refuseEntry();
+
+    gv.pickup ??= storedType ?? 'pickup';
+    this.takeShop(document);
+    this.reOrdertype();
+    this.menu.takeGroups();
+    this.watchTable();
+    this.entered();
+    await this.getmenu(menu);
+  }
+
+  /** After the shop's own people have changed it. Nobody has entered, so nothing pops up. */
+  async refreshShop() {
+    const { shop } = this;
+    const document = await shop.held.latest('shop', this.reader.shop()).catch(error => shop.fail('unreadable', error));
+    if (!document) return;
+    this.takeShop(document);
+    this.menu.takeGroups();
+    await this.getmenu();
+  }
+
+  /** A list that is on the screen stays there meanwhile: drawing hundreds of dishes anew after each edit takes seconds. */
+  private async getmenu(reading = this.reader.menu()) {
+    const { shop, menu } = this;
+    const documents = await shop.held.latest('menu', reading).catch(error => shop.fail('unreadable', error));
+    if (!documents) return;
+    if (shop.viewer.member || shop.viewer.admin) this.reader.keepCopy();
+    menu.showMenu(documents);
+    shop.loading = false;
+    shop.failure = undefined;
+    menu.limittimeLiveChecker();
+    this.menuShown();
+  }
+
+  private takeShop(document: Shop) {
+    const { shop } = this;
+    const { gv } = shop;
+    shop.shopdata = document;
+    shop.title = document.name ?? shop.title;
+    shop.limittime = windowsOf(document);
+    shop.checkOpen();
+
+    const table = describeTable(document.gridSet, shop.scannedQR);
+    if (shop.scannedQR) gv.tableorderShoptit ||= shop.title;
+    gv.directorderTableName = table.name;
+    gv.directorderTableType = table.type;
+    const asksForNumber = !gv.user && shop.atTable && table.type === 'dinein';
+    shop.tableOrderCustomerInfo = (asksForNumber && document.POS_options?.tableOrderCustomerInfo) || 0;
+  }
+
+  private async refuseEntry() {
+    const { shop } = this;
+    shop.fail('refused');
+    shop.gv.directorderTable = null;
+    const alert = shop.messages.alert({
+      header: 'Wrong Access',
+      message: 'Please access it with scanning table order QR code',
+      backdropDismiss: false,
+      buttons: ['Home'],
+    });
+    if (await whileShown(shop.held, 'refusal', alert)) await this.navCtrl.navigateRoot('/home');
+  }
+
+  /** The small records that staff change while the guests sit at their table. */
+  watchTable() {
+    const { shop } = this;
+    if (!shop.atTable) return;
+    const { useTablePax, testfeature } = shop.shopdata ?? {};
+    if (shop.useFlexGroupCat) this.menu.watchBuffet();
+    if (!(useTablePax || testfeature?.tablePax || testfeature?.tableTimer)) return;
+    shop.held.open('pax', () =>
+      this.db.watchDoc(docIn(tableTimersPath(shop.key), shop.scannedQR), {
+        next: timer => (shop.pax = timer?.pax || USUAL_PAX),
+        error: error => console.warn('The guest count stays as it is.', error),
+      }),
+    );
+  }
+
+  async changeOrdertype(type: OrderType) {
+    const { shop, storage, cartLines } = this;
+    const { gv, held, messages } = shop;
+    if (shop.accepts(type) && (await switchOrderType({ gv, held, messages, storage, cartLines }, type))) await this.getshopinfo();
+  }
+
+  /** Runs before the menu is filtered, so an automatic change needs no second load. */
+  private reOrdertype() {
+    const { shop, storage } = this;
+    if (shop.scannedQR === TAKEAWAY && !shop.accepts('pickup')) shop.presentLoading("It's not available takeaway order", 5000);
+    if (shop.scannedQR || shop.accepts(shop.orderType)) return;
+
+    const type = standIns[shop.orderType].find(other => shop.accepts(other));
+    if (!type) return;
+    setOrderType({ gv: shop.gv, storage }, type);
+    shop.held.after('typeToast', 1000, () => shop.presentToast(`Now your order type is ${orderTypeNames[shop.orderType]}`));
+  }
+}
