@@ -46,7 +46,6 @@ const passedWhole = [
   'admin/myaccount',
   'admin/shopmember',
   'bookings/bookinglist',
-  'delivery/driver',
   'kitchen/hallscreen',
   'menu/categoryorder',
   'menu/menusetting',

@@ -12,7 +12,7 @@ async function openAs(project: TestProject, uid = 'dev') {
   await page.ionViewWillEnter();
   const moveTo = async (km: number) => {
     device.shell.position = north(km);
-    await page.getposition();
+    await page.duty.getposition();
   };
   return { page, device, person: device.person, moveTo };
 }
@@ -20,7 +20,7 @@ async function openAs(project: TestProject, uid = 'dev') {
 async function driving(documents: object) {
   const project = await projectWith({ ...town, ...documents });
   const driver = await openAs(project);
-  await expect.poll(() => driver.page.order).toBeDefined();
+  await expect.poll(() => driver.page.drive.order).toBeDefined();
   return { project, ...driver };
 }
 
@@ -32,13 +32,16 @@ it('of ten drivers who accept one job at once, one has it', async () => {
     ...Object.fromEntries(uids.map(uid => [`user/${uid}`, user({ driver: true })])),
   });
   const drivers = await Promise.all(uids.map(uid => openAs(project, uid)));
-  await expect.poll(() => drivers.every(({ page }) => page.deliveryitem.length)).toBe(true);
-  await Promise.all(drivers.map(({ page }) => page.godrive(page.deliveryitem[0])));
+  await expect.poll(() => drivers.every(({ page }) => page.search.deliveryitem.length)).toBe(true);
+  await Promise.all(drivers.map(({ page }) => page.search.godrive(page.search.deliveryitem[0])));
 
   const winners = drivers.filter(({ person }) => !person.toasts.includes("You've missed the order.\nSomeone just acceptted the order."));
   expect(winners).toHaveLength(1);
-  expect(await project.db.get('delivery/a')).toMatchObject({ status: 1, delivery: { uid: winners[0].page.gv.user?.uid, earning: 7.68 } });
-  await expect.poll(() => drivers.filter(({ page }) => page.isDriving || page.deliveryitem.length).length).toBe(1);
+  expect(await project.db.get('delivery/a')).toMatchObject({
+    status: 1,
+    delivery: { uid: winners[0].page.driver.gv.user?.uid, earning: 7.68 },
+  });
+  await expect.poll(() => drivers.filter(({ page }) => page.drive.isDriving || page.search.deliveryitem.length).length).toBe(1);
   await expect.poll(() => project.db.get('order/a')).toMatchObject({ detail: { state: 1 } });
 });
 
@@ -46,28 +49,28 @@ it('shows developers every open job', async () => {
   const jobs = Array.from({ length: 16 }, (_, at) => delivery(`job${at}`, 9));
   const developer = { 'user/dev': user({ driver: true, developer: true }) };
   const { page } = await openAs(await projectWith(Object.assign({}, town, developer, ...jobs)));
-  await expect.poll(() => page.deliveryitem.length).toBe(16);
+  await expect.poll(() => page.search.deliveryitem.length).toBe(16);
 });
 
 it('a resumed job whose order still waits is handed to the shop', async () => {
   const { page } = await driving(delivery('a', 9, { status: 1, delivery: dev }));
-  await expect.poll(() => page.orderstate, { timeout: 10_000 }).toBe(1);
+  await expect.poll(() => page.drive.orderstate, { timeout: 10_000 }).toBe(1);
 });
 
 it('goes from pick-up to the door without a network, after staff have pressed "Done"', async () => {
   const { project, page, device, moveTo } = await driving(delivery('a', 0, { status: 1, delivery: dev }));
   await device.shell.setConnected(false);
-  await page.pickedup();
+  await page.taps.pickedup();
   for (const [km, step] of [
     [0.1, 4],
     [0.3, 5],
     [1.9, 6],
   ]) {
     await moveTo(km);
-    await expect.poll(() => page.deliverystatus).toBe(step);
+    await expect.poll(() => page.drive.deliverystatus).toBe(step);
   }
-  await page.sureComplete();
-  await expect.poll(() => [page.isDriving, page.todayearning]).toEqual([false, 7.68]);
+  await page.taps.sureComplete();
+  await expect.poll(() => [page.drive.isDriving, page.jobs.todayearning]).toEqual([false, 7.68]);
 
   await device.shell.setConnected(true);
   await device.db.delivered();
@@ -86,7 +89,7 @@ it.each([
     writes.update('order/a', { 'detail.state': -1 });
     writes.update('delivery/a', { paid: 'app-paid', ...job });
   });
-  await page.pickedup();
+  await page.taps.pickedup();
   await device.shell.setConnected(true);
   await person.tap('Got it');
   expect([person.alerts, device.navigation.visited.at(-1)]).toEqual([['This order has been cancelled'], '/home']);
@@ -100,13 +103,13 @@ it('shows the job that was tapped although the list changed under the sheet, and
     ...delivery('b', 0, { status: 4, delivery: dev }),
     ...delivery('c', 0, { status: 5, delivery: dev }),
   });
-  const choosing = page.selectAccetedDelivery();
+  const choosing = page.drive.selectAccetedDelivery();
   await project.db.update('delivery/b', { status: -1, delivery: null });
-  await expect.poll(() => page.acceptedList?.length).toBe(2);
+  await expect.poll(() => page.jobs.acceptedList?.length).toBe(2);
   await Promise.all([choosing, person.tap('#c')]);
-  expect(page.item?.id).toBe('c');
+  expect(page.drive.item?.id).toBe('c');
 
-  await Promise.all([page.canceldelivery(), person.tap('Give up this delivery')]);
+  await Promise.all([page.taps.canceldelivery(), person.tap('Give up this delivery')]);
   expect(await project.db.get('delivery/c')).toMatchObject({ status: 9, delivery: null });
 });
 

@@ -1,24 +1,19 @@
-import { Component, type OnDestroy } from '@angular/core';
-import { ActivatedRoute } from '@angular/router';
+import { Component, inject, type OnDestroy } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { AuthDataService, GlobalVarService, ServerTimeService } from '#app';
-import { CloudFunctions, Database, Held, Shell } from '#platform';
-import { Maps } from '#platform/maps';
-import { type Coordinates, type DeliveryJob, DeliveryStatus, type Order, OrderState } from '#records';
-import { Dialogs, Messages } from '#ui';
+import { AuthDataService } from '#app';
+import { isPlatformStaff } from '#records';
 import { UiModule } from '#ui/controls';
-import { copyClipboard, dial } from '#ui/dial';
-import * as accepted from './accepted';
-import * as contacts from './drive/contacts';
+import { Drive } from './drive/drive';
 import { DriveComponent } from './drive/drive.component';
-import * as endings from './drive/endings';
-import * as progress from './drive/progress';
-import * as duty from './duty';
-import type { Job } from './job';
-import { DriverMapComponent, type ShownRoute } from './map/driver-map.component';
-import * as search from './search/search';
+import { DriveTaps } from './drive/taps';
+import { Driver } from './driver';
+import { Duty } from './duty';
+import { DriverMapComponent } from './map/driver-map.component';
+import { OwnJobs } from './own-jobs';
+import { JobSearch } from './search/search';
 import { SearchComponent } from './search/search.component';
-import { stepOf } from './steps';
+
+const TICK_MS = 5000;
 
 /**
  * Where a driver looks for jobs and runs them. What it shows follows the stored jobs and orders, with this device's queued
@@ -32,175 +27,54 @@ import { stepOf } from './steps';
   host: { class: 'sv-dark' },
 })
 export class DriverPage implements OnDestroy {
-  readonly held = new Held();
-  /** What belongs to the job in hand. */
-  readonly heldForJob = new Held();
-  readonly messages: Messages;
+  private readonly authdata = inject(AuthDataService);
+  private readonly nav = inject(NavController);
 
-  /** Where the driver is, in degrees. */
-  curlat: number | null = null;
-  curlng: number | null = null;
-  /** The device has refused its position, or found none. */
-  positionFailed = false;
-  /** The ticks that have brought a position. */
-  count = 0;
-  /** This page has put the driver on duty. */
-  ondrive = false;
-  /** How far the server's clock, which stamps orders and notices, is ahead of the device's, in ms. */
-  clockOffset = 0;
+  readonly driver = new Driver();
+  readonly jobs = new OwnJobs(this.driver);
+  readonly drive = new Drive(this.driver, this.jobs);
+  readonly taps = new DriveTaps(this.driver, this.jobs, this.drive);
+  readonly search = new JobSearch(this.driver, this.jobs, this.drive);
+  readonly duty = new Duty(this.driver, this.drive, this.search);
 
-  /** The open jobs on offer, and the point around which they were looked for. */
-  deliveryitem: Job[] = [];
-  searchCentre?: Coordinates;
-  accepting?: string;
-  todayearning = 0;
-  lastdata?: DeliveryJob;
+  async ionViewWillEnter() {
+    const { gv, held, messages, shell } = this.driver;
+    gv.watchingToast?.dismiss();
+    const user = await held.latest('user', this.authdata.knownUser());
+    if (!user?.driver && !isPlatformStaff(user)) return void this.nav.navigateBack('/home');
 
-  /** Absent until they are known. */
-  acceptedList?: Job[];
-  /** The jobs that this page has completed or given up, or whose cancellation it has told. */
-  readonly ended = new Set<string>();
-  /** The job in hand, and its order. */
-  item?: Job;
-  order?: Order;
-  reachedShop = false;
-  /** The customer has been told that the driver is near. */
-  announced = false;
-  distanceupdate = 0;
-  estimatetime?: Date;
-  mapview = false;
-  shownRoute?: ShownRoute;
-
-  constructor(
-    readonly gv: GlobalVarService,
-    readonly authdata: AuthDataService,
-    readonly db: Database,
-    readonly functions: CloudFunctions,
-    readonly maps: Maps,
-    readonly shell: Shell,
-    readonly serverTime: ServerTimeService,
-    readonly dialogs: Dialogs,
-    readonly nav: NavController,
-    readonly route: ActivatedRoute,
-    messages: Messages,
-  ) {
-    this.messages = messages.withDefaults({ toast: { duration: 3000 } });
-  }
-
-  get position(): Coordinates | undefined {
-    return this.curlat === null || this.curlng === null ? undefined : { latitude: this.curlat, longitude: this.curlng };
-  }
-
-  get isDriving() {
-    return !!this.item;
-  }
-
-  /** Developers go on looking while they drive. */
-  get isSearching() {
-    return !this.isDriving || !!this.gv.user?.developer;
-  }
-
-  get deliverystatus(): DeliveryStatus {
-    return this.item ? stepOf(this.item.status, this.order?.detail, this.reachedShop) : DeliveryStatus.open;
-  }
-
-  get orderstate(): OrderState {
-    if (this.item && this.item.status >= DeliveryStatus.pickedUp) return OrderState.done;
-    return this.order?.detail.state ?? OrderState.awaitingDriver;
-  }
-
-  ionViewWillEnter() {
-    return duty.enter(this);
+    messages.toast('Start delivery searching!', { position: 'top' });
+    held.open('awake', () => {
+      void shell.screen.keepAwake(true);
+      return () => void shell.screen.keepAwake(false);
+    });
+    this.jobs.chkdriverhasdelivery(() => {
+      this.drive.followAccepted(this.search.deliveryitem);
+      this.search.keepSearching();
+    });
+    this.jobs.getdriverdata();
+    void this.driver.compareClocks();
+    held.every('ticks', TICK_MS, () => held.has('locating') || void this.duty.getposition());
+    await this.duty.getposition();
   }
 
   ionViewWillLeave() {
-    if (this.item) void endings.dangerToast(this);
-    duty.leave(this);
+    if (this.drive.item) void this.dangerToast();
+    this.ngOnDestroy();
   }
 
   ngOnDestroy() {
-    duty.leave(this);
+    this.driver.held.releaseAll();
+    this.drive.takeInHand(undefined);
+    this.jobs.acceptedList = undefined;
+    this.search.stop();
+    this.duty.count = 0;
   }
 
-  // Position and duty
-
-  getposition() {
-    return duty.getposition(this);
-  }
-
-  showlocation() {
-    return duty.showlocation(this);
-  }
-
-  endDrive() {
-    return duty.endDrive(this);
-  }
-
-  // Finding a job
-
-  listendelivery() {
-    search.listendelivery(this);
-  }
-
-  godrive(job: Job) {
-    return search.godrive(this, job);
-  }
-
-  getdriverdata() {
-    search.followEarnings(this);
-  }
-
-  chkdriverhasdelivery() {
-    accepted.followAccepted(this);
-  }
-
-  takeInHand(job: Job) {
-    accepted.takeInHand(this, job);
-  }
-
-  selectAccetedDelivery() {
-    return accepted.selectAccetedDelivery(this);
-  }
-
-  // Running it
-
-  pickedup() {
-    return progress.pickedup(this);
-  }
-
-  sureComplete() {
-    return endings.sureComplete(this);
-  }
-
-  canceldelivery() {
-    return endings.canceldelivery(this);
-  }
-
-  sendWaitingFood() {
-    return contacts.sendWaitingFood(this);
-  }
-
-  sendArrivalNoti() {
-    return contacts.sendArrivalNoti(this);
-  }
-
-  call(contact: string | null | undefined) {
-    dial(this, contact);
-  }
-
-  contactTo(contact: string | null | undefined) {
-    return contacts.contactTo(this, contact);
-  }
-
-  copyClipboard(text: string) {
-    return copyClipboard(this, text);
-  }
-
-  torestaurant() {
-    return progress.showRoute(this, 'Restaurant');
-  }
-
-  todestination() {
-    return progress.showRoute(this, 'Customer');
+  private async dangerToast() {
+    const { gv, messages } = this.driver;
+    const warning = messages.toast('Your service is now on', { color: 'danger', duration: 0, button: 'Back to driving' });
+    gv.watchingToast = warning;
+    if (await warning.closed) await this.nav.navigateForward('/driver;ondrive=false');
   }
 }

@@ -1,12 +1,14 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, inject, Input, input } from '@angular/core';
 import { copyOutline, mapOutline } from 'ionicons/icons';
+import { GlobalVarService } from '#app';
 import { cancelText, shownOptions, toDate } from '#records';
 import { useIcons } from '#ui';
 import { clockText, LiveTextDirective, ticking } from '#ui/clock';
 import { UiModule } from '#ui/controls';
-import type { DriverPage } from '../driver.page';
 import { type Job, legsOf } from '../job';
 import { type Cooking, mayTellOfWaiting, minutesLeft, secondsLeft } from '../steps';
+import type { Drive } from './drive';
+import type { DriveTaps } from './taps';
 
 useIcons({ copyOutline, mapOutline });
 
@@ -16,14 +18,16 @@ useIcons({ copyOutline, mapOutline });
   imports: [UiModule, LiveTextDirective],
   templateUrl: './drive.component.html',
   styleUrl: './drive.component.scss',
-  host: { '[class.aside]': 'page().mapview' },
+  host: { '[class.aside]': 'drive.mapview' },
 })
 export class DriveComponent {
-  readonly page = input.required<DriverPage>();
+  @Input({ required: true }) drive!: Drive;
+  @Input({ required: true }) taps!: DriveTaps;
   readonly job = input.required<Job>();
   readonly cooking = input<Cooking>();
   readonly clockOffset = input(0);
 
+  protected readonly gv = inject(GlobalVarService);
   protected readonly date = computed(() => toDate(this.job().createdDate ?? null));
   protected readonly times = computed(() => legsOf(this.job()).map(leg => leg?.duration.text));
   protected readonly lines = computed(() =>
