@@ -13,7 +13,7 @@ import { Dialogs, Messages, type Notice, orderTypeIcons, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { giveUpCart } from '../cart-alert';
 import { pay, payWithToken } from './paying';
-import { checkout, stillHolds } from './placing';
+import { checkout, updateOrTell } from './placing';
 
 useIcons({ logoApple, storefront });
 
@@ -159,7 +159,7 @@ export class OldCartPage implements OnInit, OnDestroy, CardOpener {
     this.onCheckout = true;
     this.held.release('failure');
     try {
-      if (!(await stillHolds(this))) return;
+      if (!(await updateOrTell(this))) return;
       if (this.payment === 'later') await checkout(this, null);
       else if (await pay(this)) await checkout(this, 'payrequested');
     } finally {

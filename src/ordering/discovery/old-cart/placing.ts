@@ -9,6 +9,7 @@ import { oldDoneModal } from '../old-dialogs';
 import type { OldCartPage } from './old-cart.page';
 
 const PATIENCE_MS = 20_000;
+const UNAVAILABLE = { message: 'Order is unavailable now.' };
 
 /** The ids of orders that may be stored although their write has failed. Like the ids, this outlives the cart's opening. */
 const failedTries = new Set<string>();
@@ -32,28 +33,31 @@ export function draftOf(cart: OldCartPage, entry: CartEntry) {
 }
 
 /**
- * Whether the shop still sells the cart as it is shown; if not, the customer is told. The menu page may have been open for
- * hours, and an order that fails its check on the server is cancelled after the customer has left.
+ * Brings the cart up to date with its shop. If that changes anything for the customer he is told, and the answer is false:
+ * nothing is ordered that he has not seen. The menu page may have been open for hours, and an order that fails its check on
+ * the server is cancelled after he has left.
  */
-export async function stillHolds(cart: OldCartPage): Promise<boolean> {
+export async function updateOrTell(cart: OldCartPage): Promise<boolean> {
   const { entry, messages } = cart;
   if (!entry || goesOffline(cart)) return !!entry;
   try {
     const shop = await within(PATIENCE_MS, cart.db.get(shopPath(entry.shopkey), { serverOnly: true }));
-    if (shop && (isMember(cart) || takesOrdersNow(shop, cart))) return await takeTerms(cart, entry, shop);
-    void messages.alert({ message: 'Order is unavailable now.' });
+    const isOpen = shop && (isMember(cart) || takesOrdersNow(shop, cart));
+    const notice = isOpen ? await updateCart(cart, entry, shop) : UNAVAILABLE;
+    if (notice) void messages.alert(notice);
+    return !notice;
   } catch (error) {
     tellNotPlaced(cart, error);
+    return false;
   }
-  return false;
 }
 
 const takesOrdersNow = (shop: Shop, { type }: OldCartPage) =>
   !isClosedToCustomers(shop, false) && !isOutsideStrictHours(shop, new Date()) && !(shop.dineinOnlyInShop && type === 'dinein');
 
-/** Brings the cart to the shop's present settings and prices. True when that changes nothing for the customer. */
-async function takeTerms(cart: OldCartPage, entry: CartEntry, shop: Shop) {
-  const { cartLines, messages, type, payment } = cart;
+/** Takes the shop's present settings and prices into the cart, and returns what the customer must hear of it. */
+async function updateCart(cart: OldCartPage, entry: CartEntry, shop: Shop) {
+  const { cartLines, type, payment } = cart;
   const shown = cart.caltotal(entry).total;
   const problems = await within(PATIENCE_MS, cartLines.reprice({ shop, type, now: shopClock(shop, new Date()) }));
   Object.assign(entry, cartEntryOf({ shopkey: entry.shopkey, shopdata: shop }), { item: entry.item });
@@ -62,11 +66,9 @@ async function takeTerms(cart: OldCartPage, entry: CartEntry, shop: Shop) {
 
   const left = { ...entry, item: cartLines.lines };
   const gone = problems.map(({ line }) => line.menuname);
-  if (gone.length || cart.caltotal(left).total !== shown) void messages.alert(changeAlert(cart.saleOf(left), gone));
-  else if (type === 'delivery' || !cart.allows(type)) void messages.alert({ message: 'Order is unavailable now.' });
-  else if (cart.payment !== payment) void messages.alert({ message: 'The restaurant no longer offers this way to pay.' });
-  else return true;
-  return false;
+  if (gone.length || cart.caltotal(left).total !== shown) return changeAlert(cart.saleOf(left), gone);
+  if (type === 'delivery' || !cart.allows(type)) return UNAVAILABLE;
+  return cart.payment === payment ? undefined : { message: 'The restaurant no longer offers this way to pay.' };
 }
 
 export async function checkout(cart: OldCartPage, paid: 'payrequested' | null) {
