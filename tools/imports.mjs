@@ -49,7 +49,6 @@ const passedWhole = [
   'kitchen/hallscreen',
   'menu/categoryorder',
   'menu/menusetting',
-  'ordering/cart/cart',
   'ordering/cart/detail',
   'ordering/discovery/clienttablet',
   'ordering/discovery/list',

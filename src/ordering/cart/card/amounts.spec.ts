@@ -27,7 +27,7 @@ it.each<[string, Shop, Visit, number]>([
 ])('screen, pay button, charge and invoice agree on %s', async (_, settings, how, cents) => {
   const project = await cafeWith({ appPayable: true, surcharge: 12.5, ...settings }, awkward);
   const { cart, dropin, pay } = await atCardArea(project, { lines: [line({ quantity: 3 })], ...how });
-  expect([cart.caltotal().total, dropin().amount]).toEqual([cents / 100, moneyText(cents / 100)]);
+  expect([cart.paying.caltotal().total, dropin().amount]).toEqual([cents / 100, moneyText(cents / 100)]);
 
   await pay('authorised');
   expect((await outcomeOf(project)).charged).toEqual([cents]);
@@ -36,7 +36,7 @@ it.each<[string, Shop, Visit, number]>([
 
 it('a delivery is not paid before the driver has a number to call', async () => {
   const { cart, person, press } = await atCardArea(await cafeWith({ appPayable: true }, awkward), delivery);
-  cart.contact = '';
+  cart.customer.contact = '';
   press('authorised');
   await expect.poll(() => person.alerts).toEqual([expect.stringContaining('Information Required')]);
 });

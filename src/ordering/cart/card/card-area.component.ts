@@ -8,7 +8,7 @@ import type { CardPayment } from './card-payment';
   imports: [UiModule],
   template: `
     <div id="dropin-container" (click)="choose()"></div>
-    @if (card.cart.paymethodLoading) {
+    @if (card.paying.paymethodLoading) {
       <ion-spinner name="dots" aria-label="Loading payment methods" />
     } @else if (card.unavailable) {
       <div class="sv-remark">
@@ -46,6 +46,6 @@ export class CardAreaComponent implements OnChanges, OnDestroy {
   }
 
   choose() {
-    this.card.cart.changePaymentMethod('newcard');
+    this.card.paying.changePaymentMethod('newcard');
   }
 }

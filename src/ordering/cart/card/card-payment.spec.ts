@@ -19,7 +19,7 @@ describe('paying by card', () => {
     expect(pressed.amount).toBe('$23.10');
     expect(post.mock.calls).toMatchObject([['/adyCheckout', { statedata: { amount: 2310, shopperName: 'Casey' }, savedCardRef: null }]]);
     expect(await outcomeOf(project)).toEqual(PAID_ONCE);
-    expect([gv.cartcount, cart.placement?.shortno, pressed.mounted]).toEqual([0, 1, false]);
+    expect([gv.cartcount, cart.sending.placement?.shortno, pressed.mounted]).toEqual([0, 1, false]);
     await expect.poll(() => device.get(DeviceStorage).get(deviceKeys.openPayments)).toBeNull();
   });
 
@@ -51,7 +51,7 @@ describe('paying by card', () => {
     await done();
 
     expect(await outcomeOf(project)).toEqual(outcome);
-    expect([person.alerts, cart.orderDone]).toEqual([told, answer === 'approved']);
+    expect([person.alerts, cart.sending.orderDone]).toEqual([told, answer === 'approved']);
     await expect.poll(() => ordersOf(project, 'notice')).toHaveLength(1);
     expect(JSON.stringify(await ordersOf(project, 'notice'))).not.toContain(chargesOf(project)[0].attempt);
   });
@@ -60,8 +60,8 @@ describe('paying by card', () => {
     const project = await cardCafe(cardOrCounter);
     const { cart, person, pay } = await atCardArea(project, atTable);
     await pay('challenged');
-    cart.paylaterSelected();
-    await cart.confirm();
+    cart.card.paylaterSelected();
+    await cart.sharing.confirm();
     await placed(cart);
 
     expect(await outcomeOf(project)).toEqual({ ...NOTHING, orders: [null] });
@@ -71,11 +71,11 @@ describe('paying by card', () => {
   it('takes the old drop-in away at once when a line goes, and never charges its amount', async () => {
     const project = await cardCafe();
     const { cart, platform, dropin, pay } = await atCardArea(project, { lines: [latte(), latte('hot')] });
-    cart.removeitem(cart.entry.item[1]);
+    cart.visit.removeitem(cart.visit.entry.item[1]);
     await pay('authorised');
     expect([await outcomeOf(project), dropin().amount]).toEqual([NOTHING, '$23.10']);
 
-    const loading = cart.card.checkWebPaymethod(cart.calcTotal());
+    const loading = cart.card.checkWebPaymethod(cart.paying.calcTotal());
     expect(platform.mounted).toEqual([]);
     await loading;
     await pay('authorised');
@@ -93,16 +93,16 @@ describe('paying by card', () => {
   it('asks for what is missing until it is there', async () => {
     const project = await cardCafe();
     const { cart, person, press, done } = await atCardArea(project);
-    Object.assign(cart, { name: '', contact: '', email: '' });
+    Object.assign(cart.customer, { name: '', contact: '', email: '' });
     press('authorised');
     await person.tap('Cancel');
     await done();
-    expect([person.alerts.at(-1), cart.warningCustomerDetail]).toEqual(['Payment cancelled by user.', true]);
+    expect([person.alerts.at(-1), cart.customer.warningCustomerDetail]).toEqual(['Payment cancelled by user.', true]);
 
     press('authorised');
     await person.fill({ name: 'Casey', contact: '0400000000' });
     await person.tap('Done');
-    expect([cart.name, cart.contact]).toEqual(['', '0400000000']);
+    expect([cart.customer.name, cart.customer.contact]).toEqual(['', '0400000000']);
     await person.fill({ name: 'Casey', email: 'casey' });
     await person.tap('Done');
     expect(person.alerts.at(-1)).toContain('Receipt Send To');
@@ -116,7 +116,7 @@ describe('paying by card', () => {
     const project = await cardCafe();
     const { cart, dropin, done } = await atCardArea(project);
     expect(dropin().methods.map(({ type }) => type)).toEqual(['scheme', 'googlepay']);
-    cart.email = undefined;
+    cart.customer.email = undefined;
     dropin().active = dropin().methods[1];
     dropin().pay();
     await done();
@@ -133,11 +133,11 @@ describe('the payment methods', () => {
     expect(platform.mounted).toHaveLength(1);
 
     down(2);
-    await cart.card.checkWebPaymethod(cart.calcTotal());
+    await cart.card.checkWebPaymethod(cart.paying.calcTotal());
     expect(person.alerts).toEqual(['Failed to load avaiable payment method. Please close and re-open Cart.']);
-    expect([platform.mounted, cart.paymethodLoading]).toEqual([[], false]);
-    cart.paylaterSelected();
-    await cart.confirm();
+    expect([platform.mounted, cart.paying.paymethodLoading]).toEqual([[], false]);
+    cart.card.paylaterSelected();
+    await cart.sharing.confirm();
     await placed(cart);
   });
 });

@@ -1,13 +1,13 @@
+import { inject } from '@angular/core';
 import { Held, pause, serverTime } from '#platform';
 import type { Dropin, DropinState } from '#platform/payments';
 import { inCents, uuid } from '#records';
 import { isPaidDirectly, type OrderRequest, type PlacedOrder } from '#records/sale';
 import { type CheckoutReply, type CheckoutRequest, isPending, type PaymentDetails, type PaymentMethods } from '#records/payment';
-import type { CardCheckout } from '../checkout/card-checkout';
-import type { CardPayments } from './card-payments';
-import type { CardTerms } from './card-terms';
+import type { Ordering } from '../cart/ordering';
+import { CardPayments } from './card-payments';
 import { nextQuestion } from './customer-details';
-import { dropinSettings, shopnameOf, WALLET_EMAIL_MS } from './dropin-settings';
+import { dropinSettings, WALLET_EMAIL_MS } from './dropin-settings';
 import { loadPaymentMethods } from './payment-methods';
 import { FAILED, NO_METHODS, NOT_PROCESSED, noticeOf } from './notices';
 import type { OpenPayment } from './open-payment';
@@ -19,8 +19,6 @@ export class CardPayment implements PayingCart {
   savedCardRef: string | null = null;
   /** Retries used in the life of this cart. */
   countRetryPayMethod = 0;
-  /** From the press of the pay button until its outcome is told. */
-  isOnPaying = false;
   /** There is no drop-in, for it could not be loaded. */
   unavailable = false;
 
@@ -29,12 +27,13 @@ export class CardPayment implements PayingCart {
   private challenged?: OpenPayment;
   private storedCardRead?: Promise<void>;
   private readonly held = new Held();
+  private readonly services = inject(CardPayments);
 
-  constructor(
-    readonly cart: CardCheckout,
-    private readonly terms: CardTerms,
-    private readonly services: CardPayments,
-  ) {}
+  readonly paying = this.ordering.paying;
+  private readonly visit = this.ordering.visit;
+  private readonly customer = this.ordering.customer;
+
+  constructor(private readonly ordering: Ordering) {}
 
   get storeRef() {
     return this.account?.storeName ?? null;
@@ -50,7 +49,7 @@ export class CardPayment implements PayingCart {
   async checkWebPaymethod(amount: number) {
     this.unmount();
     this.services.open.cart = this;
-    this.cart.paymethodLoading = true;
+    this.paying.paymethodLoading = true;
     try {
       await this.held.latest('loading', (this.storedCardRead ??= this.readStoredCard()));
       const methods = await this.getPaymentMethod(this.storeRef);
@@ -60,18 +59,20 @@ export class CardPayment implements PayingCart {
       console.warn('The drop-in could not be shown.', error);
       this.dropin = undefined;
     }
-    this.cart.paymethodLoading = false;
+    this.paying.paymethodLoading = false;
     this.unavailable = !this.dropin;
     if (this.unavailable) void this.services.messages.alert(NO_METHODS);
   }
 
   getPaymentMethod(store: string | null): Promise<PaymentMethods | null> {
     const body = { store: store ?? undefined, shopperRef: this.savedCardRef ?? undefined };
-    return loadPaymentMethods(this, this.held, () => this.services.functions.post(this.terms.methodsPath, body));
+    return loadPaymentMethods(this, this.held, () => this.services.functions.post(this.visit.terms.methodsPath, body));
   }
 
   /** The customer has chosen to pay at the counter. */
-  closeActivePaymentMethod() {
+  paylaterSelected() {
+    this.paying.payment = 'later';
+    this.customer.confirmWrongEmail();
     this.abandonChallenge();
     this.dropin?.closeActivePaymentMethod();
   }
@@ -84,34 +85,29 @@ export class CardPayment implements PayingCart {
     this.held.releaseAll();
     this.dropin?.unmount();
     this.dropin = undefined;
-    this.unavailable = this.cart.paymethodLoading = false;
+    this.unavailable = this.paying.paymethodLoading = false;
   }
 
   // Paying
 
-  /** To be asked before the lines are ordered in any other way: an earlier card payment may have placed them, or may yet. */
-  async isClear(id?: string) {
-    return !this.isOnPaying && this.services.open.allow(id, this.cart.entry);
-  }
-
   async initiatePayment({ data }: DropinState, request: OrderRequest, total: number): Promise<[OpenPayment, PaymentOutcome]> {
-    const { cart, terms, services } = this;
+    const { visit, customer, services } = this;
     if (data.paymentMethod.type !== 'scheme') await pause(WALLET_EMAIL_MS);
 
-    const email = cart.email?.trim();
-    const payment: OpenPayment = { attempt: uuid(), path: terms.checkoutPath, request, total, email, startedAt: Date.now() };
-    if (services.interrupted.openAt(cart.entry.shopkey)?.id === request.id) payment.replacesEarlierTry = true;
+    const email = customer.email?.trim();
+    const payment: OpenPayment = { attempt: uuid(), path: visit.terms.checkoutPath, request, total, email, startedAt: Date.now() };
+    if (services.interrupted.openAt(visit.entry.shopkey)?.id === request.id) payment.replacesEarlierTry = true;
     await services.open.keep(payment);
 
     const { orderdata, useshortno, ...rest } = request;
-    const shopper = { shopperEmail: data.shopperEmail || email, shopperName: data.shopperName || cart.name };
+    const shopper = { shopperEmail: data.shopperEmail || email, shopperName: data.shopperName || customer.name };
     const body: CheckoutRequest = {
       statedata: { ...data, orderdata, useshortno, amount: inCents(total), ...shopper },
       orderdata,
       useshortno,
       savedCardRef: data.paymentMethod.storedPaymentMethodId ? this.savedCardRef : null,
       store: this.storeRef,
-      ...(terms.namesBalanceAccount && { balanceAccountID: this.balanceAccountID }),
+      ...(visit.terms.namesBalanceAccount && { balanceAccountID: this.balanceAccountID }),
       ...rest,
       attempt: payment.attempt,
     };
@@ -128,36 +124,40 @@ export class CardPayment implements PayingCart {
 
     this.dropin?.setStatus(isPending(reply?.resPayment) ? 'success' : 'ready');
     this.services.open.take(payment, outcome);
-    if (refusal) this.cart.refused(refusal);
+    if (refusal) this.ordering.refused(refusal);
     else if (!reply) this.services.open.tellNotConfirmed();
     else if (!reply.id) this.tellResult(reply);
   }
 
   doneAd({ request, total }: OpenPayment, placed: PlacedOrder) {
     this.unmount();
-    this.cart.placedByCard(request, placed, total);
+    this.ordering.placedByCard(request, placed, total);
   }
 
   mayPayAgain() {
-    if (!this.isOnPaying && !this.challenged) this.dropin?.setStatus('ready');
+    if (!this.paying.isOnPaying && !this.challenged) this.dropin?.setStatus('ready');
   }
 
   /** The shop's own account at the payment platform, when it is paid directly. */
   private get account() {
-    return isPaidDirectly(this.cart.shopdata) ? this.cart.shopdata.EFTPOS?.detail : undefined;
+    return isPaidDirectly(this.visit.shopdata) ? this.visit.shopdata.EFTPOS?.detail : undefined;
+  }
+
+  private get shopname() {
+    return this.visit.entry.shopname || this.visit.shopdata.name || 'no shopname';
   }
 
   private async readStoredCard() {
     const stored = await this.services.storedCards.find();
     this.savedCardRef = stored?.shopperRef ?? null;
-    this.cart.email ||= stored?.email ?? undefined;
+    this.customer.email ||= stored?.email ?? undefined;
   }
 
   private createDropin(total: number, methods: PaymentMethods) {
-    const opened = this.cart.payment !== 'later';
+    const opened = this.paying.payment !== 'later';
     return this.services.platform.createDropin(
       {
-        ...dropinSettings({ shopname: shopnameOf(this.cart), learnEmail: email => (this.cart.email ||= email) }, total, methods),
+        ...dropinSettings({ shopname: this.shopname, learnEmail: email => (this.customer.email ||= email) }, total, methods),
         onSubmit: state => void this.unlessBusy(() => this.submit(state, total)),
         onAdditionalDetails: ({ data }) => void this.unlessBusy(() => this.sendDetails(data)),
         onError: ({ error }) => {
@@ -174,33 +174,33 @@ export class CardPayment implements PayingCart {
           this.removeStoredCard();
           removed();
         },
-        onReady: () => this.cart.payment === 'later' && this.cart.paylaterSelected(),
+        onReady: () => this.paying.payment === 'later' && this.paylaterSelected(),
       },
     );
   }
 
   /** A second press while the first is under way does nothing. */
   private async unlessBusy(step: () => Promise<void>) {
-    if (this.isOnPaying) return;
-    this.isOnPaying = true;
+    if (this.paying.isOnPaying) return;
+    this.paying.isOnPaying = true;
     try {
       await step();
     } finally {
-      this.isOnPaying = false;
+      this.paying.isOnPaying = false;
     }
   }
 
   private async submit(state: DropinState, total: number) {
-    const { cart, services } = this;
-    const request = (await this.hasDetails(state)) && state.isValid ? await cart.cardRequest() : undefined;
+    const { paying, services } = this;
+    const request = (await this.hasDetails(state)) && state.isValid ? await this.ordering.cardRequest() : undefined;
     if (!request) return this.dropin?.setStatus('ready');
-    if (cart.calcTotal() !== total) {
+    if (paying.calcTotal() !== total) {
       services.messages.toast('The total has changed. Please confirm again.', { duration: 4000 });
-      return this.checkWebPaymethod(cart.calcTotal());
+      return this.checkWebPaymethod(paying.calcTotal());
     }
 
     const sent = await services.messages.while(
-      async () => (await services.open.allow(request.id, cart.entry)) && this.initiatePayment(state, request, total),
+      async () => (await services.open.allow(request.id, this.visit.entry)) && this.initiatePayment(state, request, total),
       'Processing..',
     );
     if (sent) this.handleServerResponse(...sent);
@@ -208,10 +208,10 @@ export class CardPayment implements PayingCart {
   }
 
   private async hasDetails(state: DropinState): Promise<boolean> {
-    const ask = nextQuestion(this.cart, state.data.paymentMethod.type, this.terms);
+    const ask = nextQuestion(this.customer, state.data.paymentMethod.type, this.visit);
     if (!ask) return true;
     this.dropin?.setStatus('ready');
-    return (await ask(this.cart, this.services.messages)) && this.hasDetails(state);
+    return (await ask(this.customer, this.services.messages)) && this.hasDetails(state);
   }
 
   private async sendDetails(statedata: PaymentDetails) {
@@ -240,8 +240,7 @@ export class CardPayment implements PayingCart {
   private tellResult({ resPayment: res }: CheckoutReply) {
     const notice = noticeOf(res);
     if (notice) void this.services.messages.alert(notice);
-    if (notice === FAILED)
-      void this.services.failures.record('opError', { res, createdDate: serverTime(), shopname: shopnameOf(this.cart) });
+    if (notice === FAILED) void this.services.failures.record('opError', { res, createdDate: serverTime(), shopname: this.shopname });
   }
 
   private removeStoredCard() {

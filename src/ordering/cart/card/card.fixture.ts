@@ -21,11 +21,11 @@ export async function atCardArea(project: TestProject, { stored, ...how }: Visit
   const device = { stored, providers: [{ provide: PaymentPlatform, useValue: platform }] };
   const opened = await visit(project, { lines: [latte()], device, ...how });
   const { cart } = opened;
-  Object.assign(cart, { name: 'Casey', contact: '0400000000', email: 'casey@example.com' });
-  await cart.card.checkWebPaymethod(cart.calcTotal());
+  Object.assign(cart.customer, { name: 'Casey', contact: '0400000000', email: 'casey@example.com' });
+  await cart.card.checkWebPaymethod(cart.paying.calcTotal());
 
   const dropin = () => platform.mounted[0];
-  const done = () => expect.poll(() => cart.card.isOnPaying).toBe(false);
+  const done = () => expect.poll(() => cart.paying.isOnPaying).toBe(false);
   const press = (card: TestCard) => {
     dropin().card.fillIn(testCards[card].number);
     dropin().pay();

@@ -2,9 +2,6 @@ import { environment } from '#platform';
 import type { DropinConfiguration } from '#platform/payments';
 import { inCents } from '#records';
 import { CURRENCY, type PaymentMethods } from '#records/payment';
-import type { CardCheckout } from '../checkout/card-checkout';
-
-export const shopnameOf = (cart: CardCheckout) => cart.entry.shopname || cart.shopdata.name || 'no shopname';
 
 /** A wallet tells the customer's e-mail address just after it has submitted. */
 export const WALLET_EMAIL_MS = 500;

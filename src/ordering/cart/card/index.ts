@@ -1,7 +1,6 @@
 export { CardAreaComponent } from './card-area.component';
 export type { CardPayment } from './card-payment';
 export { CardPayments } from './card-payments';
-export { type CardTerms, MAIN_CART, OLDER_CART } from './card-terms';
 export { InterruptedOrder } from './interrupted-order';
 export { OpenPayments } from './open-payments';
 export { dropinSettings, WALLET_EMAIL_MS } from './dropin-settings';

@@ -35,7 +35,7 @@ describe('a cart in a tab that is reloaded', () => {
   it('is empty once its order is placed', async () => {
     const project = await cafeWith();
     const { cart, device } = await visit(project, atTable);
-    await cart.confirm();
+    await cart.sharing.confirm();
     await placed(cart);
     const { gv, person } = await reloaded(project, device);
     expect([gv.cart, person.alerts]).toEqual([[], []]);
@@ -46,8 +46,8 @@ describe('an order that a reload interrupts', () => {
   async function onItsWay() {
     const project = await cafeWith();
     const { cart, device } = await visit(project, atTable);
-    const deliver = await stuck(device, () => cart.confirm());
-    cart.placement?.release();
+    const deliver = await stuck(device, () => cart.sharing.confirm());
+    cart.sending.placement?.release();
     return { project, device, deliver };
   }
 
@@ -71,7 +71,7 @@ describe('an order that a reload interrupts', () => {
     await expect.poll(() => again.gv.cartcount).toBe(1);
     Object.assign(again.gv, atTable);
     const cart = await openCart(again);
-    await cart.confirm();
+    await cart.sharing.confirm();
     await placed(cart);
     await deliver();
     expect([(await ordersOf(project)).length, again.person.alerts]).toEqual([1, []]);
@@ -84,8 +84,8 @@ describe('an order that a reload interrupts', () => {
     Object.assign(second.gv, atTable);
     second.get(CartLines).replace([line({ quantity: 3 })]);
     const cart = await openCart(second);
-    await stuck(second, () => cart.confirm());
-    cart.placement?.release();
+    await stuck(second, () => cart.sharing.confirm());
+    cart.sending.placement?.release();
     await deliver();
 
     const third = await reloaded(project, second);
@@ -113,15 +113,15 @@ describe('a changed cart that is paid by card while a try at the counter may sti
     const project = await cardCafe(cardOrCounter);
     const area = await atCardArea(project, atTable);
     const { cart: first, device } = area;
-    first.paylaterSelected();
-    const deliver = await stuck(device, () => first.confirm());
+    first.card.paylaterSelected();
+    const deliver = await stuck(device, () => first.sharing.confirm());
     first.card.unmount();
     first.ngOnDestroy();
     device.get(CartLines).replace([latte(), latte('hot')]);
     const cart = await openCart(device);
-    cart.email = 'casey@example.com';
-    cart.changePaymentMethod('newcard');
-    await cart.card.checkWebPaymethod(cart.calcTotal());
+    cart.customer.email = 'casey@example.com';
+    cart.paying.changePaymentMethod('newcard');
+    await cart.card.checkWebPaymethod(cart.paying.calcTotal());
     return { ...area, project, cart, deliver };
   }
 
@@ -145,6 +145,6 @@ describe('a changed cart that is paid by card while a try at the counter may sti
     await expect.poll(() => person.alerts).toEqual([expect.stringContaining('Card not charged')]);
     await device.db.setConnected(true);
     await expect.poll(() => person.alerts[1]).toContain('not been ordered yet');
-    expect([await outcomeOf(project), cart.entry.item]).toMatchObject([{ charged: [], orders: [null] }, [{ comment: 'hot' }]]);
+    expect([await outcomeOf(project), cart.visit.entry.item]).toMatchObject([{ charged: [], orders: [null] }, [{ comment: 'hot' }]]);
   });
 });

@@ -39,7 +39,7 @@ describe('a payment whose answer is lost', () => {
     if ('always' in line) project.misbehave('function', 'adyCheckout', { outcome: 'cut' });
     const { cart, person, pay } = await atCardArea(project);
     await pay(card);
-    expect([await outcomeOf(project), cart.orderDone, person.alerts]).toEqual([PAID_ONCE, true, []]);
+    expect([await outcomeOf(project), cart.sending.orderDone, person.alerts]).toEqual([PAID_ONCE, true, []]);
   });
 
   it.each(['refuse', 'empty'] as const)('invites another try when the function did nothing: %s', async outcome => {
@@ -59,12 +59,12 @@ describe('a payment whose answer is lost', () => {
     const { cart, person, pay } = await atCardArea(project, atTable);
     const mends = [project.misbehave('function', 'adyCheckout', { outcome: 'cut' }), project.refuse('read', 'order')];
     await pay('authorised');
-    cart.paylaterSelected();
-    await cart.confirm();
-    expect([cart.orderDone, person.alerts.at(-1)]).toEqual([false, expect.stringContaining('Please do not pay again')]);
+    cart.card.paylaterSelected();
+    await cart.sharing.confirm();
+    expect([cart.sending.orderDone, person.alerts.at(-1)]).toEqual([false, expect.stringContaining('Please do not pay again')]);
 
     for (const mend of mends) mend();
-    await expect.poll(() => cart.orderDone, aWhile).toBe(true);
+    await expect.poll(() => cart.sending.orderDone, aWhile).toBe(true);
     expect([await outcomeOf(project), person.sees('alert')]).toEqual([PAID_ONCE, false]);
   });
 
@@ -89,8 +89,8 @@ describe('a payment whose answer is lost', () => {
     project.refuse('function', 'adyCheckout');
     const { cart, device, person, pay } = await atCardArea(project, atTable);
     await pay('authorised');
-    cart.paylaterSelected();
-    await cart.confirm();
+    cart.card.paylaterSelected();
+    await cart.sharing.confirm();
     await placed(cart);
 
     await expect.poll(() => device.get(DeviceStorage).get(deviceKeys.openPayments), aWhile).toBeNull();
@@ -102,10 +102,10 @@ describe('a payment whose answer is lost', () => {
     project.refuse('function', 'adyCheckout');
     const { cart, pay } = await atCardArea(project, { ...atTable, lines: [latte(), latte('hot')] });
     await pay('authorised');
-    cart.removeitem(cart.entry.item[1]);
-    cart.paylaterSelected();
-    await cart.confirm();
-    expect(cart.orderDone).toBe(false);
+    cart.visit.removeitem(cart.visit.entry.item[1]);
+    cart.card.paylaterSelected();
+    await cart.sharing.confirm();
+    expect(cart.sending.orderDone).toBe(false);
   });
 
   it('says "not charged" to a guest with changed lines only once these may be ordered', async () => {
@@ -114,9 +114,9 @@ describe('a payment whose answer is lost', () => {
     const allowRead = project.refuse('read', 'order');
     const { cart, device, person, pay } = await atCardArea(project, { ...atTable, lines: [latte(), latte('hot')] });
     await pay('authorised');
-    cart.removeitem(cart.entry.item[1]);
-    cart.paylaterSelected();
-    await cart.confirm();
+    cart.visit.removeitem(cart.visit.entry.item[1]);
+    cart.card.paylaterSelected();
+    await cart.sharing.confirm();
     allowRead();
     const told = async () => ((await device.get(DeviceStorage).get(deviceKeys.openPayments)) as OpenPayment[] | null)?.[0].told;
     await expect.poll(told, aWhile).toBe('not charged');
@@ -124,7 +124,7 @@ describe('a payment whose answer is lost', () => {
 
     mend();
     await expect.poll(() => person.alerts.at(-1), aWhile).toContain('did not go through');
-    await cart.confirm();
+    await cart.sharing.confirm();
     await placed(cart);
   });
 });
@@ -167,12 +167,12 @@ describe('a pending payment', () => {
     const { cart, gv, person, dropin, pay } = await atCardArea(project, atTable);
     await pay('pending');
     expect([person.alerts, dropin().status, gv.cart.length]).toEqual([['Pending\nPending'], 'success', 1]);
-    cart.paylaterSelected();
-    await cart.confirm();
+    cart.card.paylaterSelected();
+    await cart.sharing.confirm();
     expect(await outcomeOf(project)).toEqual(NOTHING);
 
     decide(project, 'approve');
-    await expect.poll(() => cart.orderDone, aWhile).toBe(true);
+    await expect.poll(() => cart.sending.orderDone, aWhile).toBe(true);
     expect(await outcomeOf(project)).toEqual(PAID_ONCE);
   });
 

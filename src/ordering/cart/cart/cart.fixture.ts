@@ -7,6 +7,7 @@ import { cartEntryOf } from '#records/lines';
 import { type DeviceOptions, deviceOn, line, menuItem, projectWith, shop, type TestDevice, type TestProject, user } from '#testing';
 import type { CartScreen } from './cart-screen';
 import { CartPage } from './cart.page';
+import type { Wishes } from './wishes';
 
 /** "Test Cafe" with its latte, paid at the counter; `casey` is a customer and `sam` works there. */
 const position = { geohash: 'r7hgdp0zz', geopoint: { latitude: -27.47, longitude: 153.02 } };
@@ -27,30 +28,42 @@ export interface Visit extends Partial<
   lines?: OrderLine[];
   page?: Type<CartScreen>;
   inputs?: Partial<CartScreen>;
+  typed?: Partial<Wishes>;
 }
 
 export const atTable: Visit = { directorderTable: '12' };
 
 /** Fills a device's cart and opens it. */
-export async function visit(project: TestProject, { uid, device: options, lines = [line()], page, inputs, ...state }: Visit = {}) {
+export async function visit(project: TestProject, { uid, device: options, lines = [line()], page, inputs, typed, ...state }: Visit = {}) {
   const device = await deviceOn(project, { uid, session: !!uid, ...options });
   const shopdata = (await project.db.get<Shop>('list/cafe1')) ?? {};
   Object.assign(device.gv, { pickup: 'pickup', cart: [{ ...cartEntryOf({ shopkey: 'cafe1', shopdata }), item: lines }] }, state);
-  return { device, person: device.person, gv: device.gv, cart: await openCart(device, { shopdata, shopkey: 'cafe1', ...inputs }, page) };
+  return {
+    device,
+    person: device.person,
+    gv: device.gv,
+    cart: await openCart(device, { shopdata, shopkey: 'cafe1', ...inputs }, page, typed),
+  };
 }
 
-export async function openCart(device: TestDevice, inputs: Partial<CartScreen> = {}, page: Type<CartScreen> = CartPage) {
+export async function openCart(
+  device: TestDevice,
+  inputs: Partial<CartScreen> = {},
+  page: Type<CartScreen> = CartPage,
+  typed?: Visit['typed'],
+) {
   const cart = device.make(page, inputs);
+  Object.assign(cart.wishes, typed);
   void cart.ngOnInit();
-  await expect.poll(() => cart.ready || device.person.sees('alert')).toBe(true);
-  await cart.pricesChecked;
+  await expect.poll(() => cart.visit.ready || device.person.sees('alert')).toBe(true);
+  await cart.clearance.pricesChecked;
   return cart;
 }
 
 export const ordersOf = async (project: TestProject, collection = 'order') =>
   (await project.db.list<Order>({ collection })).map(({ data }) => data);
 
-export const placed = (cart: CartScreen) => expect.poll(() => cart.placement?.passingdone).toBe(true);
+export const placed = (cart: CartScreen) => expect.poll(() => cart.sending.placement?.passingdone).toBe(true);
 
 /** The device's next request gets no answer. The function that is given back lets it reach the cloud. */
 export async function stuck(device: TestDevice, send: () => unknown) {

@@ -2,7 +2,6 @@ import { describe, expect, it } from 'vitest';
 import { dayNames, type Shop } from '#records';
 import { line, shop } from '#testing/records';
 import { atTable, cafeWith, ordersOf, placed, type Visit, visit } from './cart.fixture';
-import { asksPayment, counterOption } from './sections';
 
 describe('a cart that opens', () => {
   const payMode = (tableOrderPayMode: 1 | 2): Shop => ({ appPayable: true, POS_options: { tableOrderPayMode } });
@@ -28,25 +27,25 @@ describe('a cart that opens', () => {
     ['for an order type that the shop does not take', { takeawayable: false }, casey, [true, restaurant, false]],
   ])('%s', async (_, settings, how, expected) => {
     const { cart } = await visit(await cafeWith(settings), how);
-    const disabled = cart.isOnline ? cart.disableCheckout() : cart.disablePlaceOrder();
-    expect([asksPayment(cart), counterOption(cart), !disabled]).toEqual(expected);
+    const disabled = cart.visit.isOnline ? cart.clearance.disableCheckout() : cart.clearance.disablePlaceOrder();
+    expect([cart.paying.asksPayment, cart.paying.counterOption, !disabled]).toEqual(expected);
   });
 
   it('prices its lines for the table that was scanned after they were added', async () => {
     const { cart, person } = await visit(await cafeWith({}, { price_dinein: 5.5 }), atTable);
-    expect([cart.caltotal().total, person.toasts]).toEqual([5.5, ['Prices have been updated.']]);
+    expect([cart.paying.caltotal().total, person.toasts]).toEqual([5.5, ['Prices have been updated.']]);
   });
 
   it('goes by the shop of its lines, not by the one it was opened from', async () => {
     const closed = { strictopenhour: true, openhours: dayNames.map(day => ({ day, text: 'Closed' })) };
     const { cart } = await visit(await cafeWith(closed), { inputs: { shopkey: 'other', shopdata: shop({ name: 'Other' }) } });
-    expect([cart.shopdata.name, cart.shopclosed]).toEqual(['Test Cafe', true]);
+    expect([cart.visit.shopdata.name, cart.visit.shopclosed]).toEqual(['Test Cafe', true]);
   });
 
   it("takes no order to another shop's table", async () => {
     const { cart, gv, person } = await visit(await cafeWith(), { ...atTable, inputs: { shopkey: 'other' } });
     await person.tap('No');
-    expect([cart.ready, gv.cart.length, person.closings.length]).toEqual([false, 1, 1]);
+    expect([cart.visit.ready, gv.cart.length, person.closings.length]).toEqual([false, 1, 1]);
   });
 
   it('insists on the required answer, which reaches the note with the pick-up time', async () => {
@@ -56,10 +55,10 @@ describe('a cart that opens', () => {
     expect(person.toasts).toEqual(['Please fill in the field.']);
     await person.fill('204');
     await person.tap('Done');
-    void cart.showOrderScheduler();
+    void cart.wishes.showOrderScheduler();
     await person.pick('Today', '1:30 pm');
-    cart.comment = 'Knock';
-    await cart.confirm();
+    cart.wishes.comment = 'Knock';
+    await cart.sharing.confirm();
     await placed(cart);
     expect((await ordersOf(project))[0].orderinfo.comment).toMatch(/^Pick up: .*, 1:30 pm\r\n## Room: 204##\r\nKnock$/);
   });
@@ -68,32 +67,32 @@ describe('a cart that opens', () => {
 describe("the customer's choices", () => {
   it('go back to "asap" when the picker is left', async () => {
     const { cart, person } = await visit(await cafeWith());
-    void cart.showOrderScheduler();
+    void cart.wishes.showOrderScheduler();
     await person.pick('Today', '1:30 pm');
-    void cart.showOrderScheduler();
+    void cart.wishes.showOrderScheduler();
     await person.tapOutside();
-    expect([cart.scheduleOrderType, cart.scheduleOrderTime]).toEqual(['asap', undefined]);
+    expect([cart.wishes.scheduleOrderType, cart.wishes.scheduleOrderTime]).toEqual(['asap', undefined]);
   });
 
   it('count 1 to 100 guests, unless a price depends on the count', async () => {
     const { cart, person } = await visit(await cafeWith(), atTable);
     const after = (pax: number, up: boolean) => {
-      cart.pax = pax;
-      cart.adjustNumberPeople(up);
-      return cart.pax;
+      cart.visit.pax = pax;
+      cart.wishes.adjustNumberPeople(up);
+      return cart.visit.pax;
     };
     expect([after(0, false), after(0, true), after(1, false), after(99, true), after(100, true)]).toEqual([1, 1, 1, 100, 100]);
-    cart.entry.item = [line({ appliedPax: 2 })];
+    cart.visit.entry.item = [line({ appliedPax: 2 })];
     expect([after(2, true), person.alerts.length]).toEqual([2, 1]);
   });
 
   it('hold the order back while an e-mail address is in doubt', async () => {
     const { cart } = await visit(await cafeWith());
-    cart.email = 'casey@example.con';
-    cart.emailValidation();
-    expect([cart.emailError, cart.disableCheckout()]).toEqual(['.con', true]);
-    cart.confirmWrongEmail();
-    expect(cart.disableCheckout()).toBe(false);
+    cart.customer.email = 'casey@example.con';
+    cart.customer.emailValidation();
+    expect([cart.customer.emailError, cart.clearance.disableCheckout()]).toEqual(['.con', true]);
+    cart.customer.confirmWrongEmail();
+    expect(cart.clearance.disableCheckout()).toBe(false);
   });
 
   it('remove a split item whole', async () => {
@@ -103,11 +102,11 @@ describe("the customer's choices", () => {
       line({ sepKey, quantity, menukey: 'latte', menuname: 'Cookie', menuprice: 1.5, category: 'Bakery', printSeparateItem: true }),
     ];
     const { cart, gv } = await visit(await cafeWith({}, { options }), { lines: [...withCookie('1', 3), ...withCookie('2', 1)] });
-    expect([gv.cartcount, cart.caltotal().total]).toEqual([4, 24]);
-    cart.removeitem(cart.entry.item[0]);
-    expect([gv.cartcount, cart.caltotal().total, cart.entry.item.map(({ num }) => num)]).toEqual([1, 6, [1, 2]]);
-    cart.removeitem(cart.entry.item[0]);
-    expect([gv.cart, cart.hasLines]).toEqual([[], false]);
+    expect([gv.cartcount, cart.paying.caltotal().total]).toEqual([4, 24]);
+    cart.visit.removeitem(cart.visit.entry.item[0]);
+    expect([gv.cartcount, cart.paying.caltotal().total, cart.visit.entry.item.map(({ num }) => num)]).toEqual([1, 6, [1, 2]]);
+    cart.visit.removeitem(cart.visit.entry.item[0]);
+    expect([gv.cart, cart.visit.hasLines]).toEqual([[], false]);
   });
 });
 
@@ -118,6 +117,6 @@ it.each<[string, Shop, Visit, string[]]>([
 ])('after the order %s', async (_, settings, how, visited) => {
   const { cart, gv, device } = await visit(await cafeWith(settings), how);
   gv.backtoshophome = true;
-  await Promise.all([cart.gomain(), cart.gomain()]);
+  await Promise.all([cart.sending.gomain(), cart.sending.gomain()]);
   expect(device.navigation.visited).toEqual(visited);
 });

@@ -2,7 +2,6 @@ import { Component } from '@angular/core';
 import { UiModule } from '#ui/controls';
 import { CartScreen } from './cart-screen';
 import { CartViewComponent } from './parts/cart-view.component';
-import { preparingTimeOf } from './sections';
 
 @Component({
   selector: 'app-cart',
@@ -10,6 +9,4 @@ import { preparingTimeOf } from './sections';
   templateUrl: './cart.page.html',
   styleUrl: './cart.page.scss',
 })
-export class CartPage extends CartScreen {
-  protected readonly preparingTimeOf = preparingTimeOf;
-}
+export class CartPage extends CartScreen {}

@@ -14,15 +14,15 @@ describe('an order that is paid at the counter', () => {
   it('is placed once on a double tap, and remembered on the device', async () => {
     const project = await cafeWith(shortNumbers);
     const { cart, gv, device } = await visit(project, atTable);
-    await Promise.all([cart.confirm(), cart.confirm()]);
-    await cart.confirm();
+    await Promise.all([cart.sharing.confirm(), cart.sharing.confirm()]);
+    await cart.sharing.confirm();
     await placed(cart);
 
     const orders = await ordersOf(project);
     expect(orders).toMatchObject([
       { orderinfo: { name: 'Table Order', customerorder: null, paid: null, shortno: 1 }, detail: { tableno: 12 } },
     ]);
-    expect([gv.cart, gv.cartcount, cart.placement?.shortno]).toEqual([[], 0, 1]);
+    expect([gv.cart, gv.cartcount, cart.sending.placement?.shortno]).toEqual([[], 0, 1]);
     await expect
       .poll(() => device.get(DeviceStorage).get(deviceKeys.tableorder))
       .toMatchObject([{ shopkey: 'cafe1', directorderTable: '12', ordernoArr: [orders[0].orderinfo.orderno] }]);
@@ -37,14 +37,14 @@ describe('an order that is paid at the counter', () => {
     project.misbehave('function', 'newOrderSupport', { outcome });
     if (!trial) project.refuse('write', 'cartWriteCheck');
     const { cart } = await visit(project, atTable);
-    await expect.poll(() => cart.writeable).toBe(trial);
-    await cart.confirm();
+    await expect.poll(() => cart.sending.writeable).toBe(trial);
+    await cart.sharing.confirm();
     await placed(cart);
 
     await expect.poll(() => ordersOf(project, 'errorOrder')).toHaveLength(1);
     const orders = await ordersOf(project);
     expect(orders).toMatchObject([{ orderinfo: { shortno } }]);
-    expect(cart.placement?.shortno).toBe(orders[0].orderinfo.shortno);
+    expect(cart.sending.placement?.shortno).toBe(orders[0].orderinfo.shortno);
     expect('appver' in orders[0].orderinfo).toBe(!trial);
   });
 
@@ -53,15 +53,15 @@ describe('an order that is paid at the counter', () => {
     const { cart, gv, device } = await visit(project, atTable);
     const fetching = vi.spyOn(globalThis, 'fetch');
     project.misbehave('function', 'newOrderSupport', { outcome: 'empty', times: 1 });
-    await cart.confirm();
-    await expect.poll(() => cart.placement?.processFailed).toBe(true);
+    await cart.sharing.confirm();
+    await expect.poll(() => cart.sending.placement?.processFailed).toBe(true);
     const [firstTry] = fetching.mock.calls.filter(([address]) => typeof address === 'string' && address.endsWith('/newOrderSupport'));
     fetching.mockRestore();
     cart.ngOnDestroy();
     expect([gv.cart[0].item.length, gv.cartcount, await ordersOf(project)]).toEqual([1, 1, []]);
 
     const again = await openCart(device);
-    await again.confirm();
+    await again.sharing.confirm();
     await placed(again);
     expect((await fetch(...firstTry)).ok).toBe(true);
     expect(await ordersOf(project)).toHaveLength(1);
@@ -70,7 +70,7 @@ describe('an order that is paid at the counter', () => {
   it('leaves the cart empty when it arrives after the customer has closed the screen', async () => {
     const project = await cafeWith();
     const { cart, gv, person } = await visit(project, atTable);
-    await cart.confirm();
+    await cart.sharing.confirm();
     cart.ngOnDestroy();
     expect(gv.cartcount).toBe(1);
     await expect.poll(() => person.alerts).toEqual([expect.stringContaining('has reached the shop')]);
@@ -80,11 +80,11 @@ describe('an order that is paid at the counter', () => {
   it('is a new order when the same is ordered again', async () => {
     const project = await cafeWith();
     const { cart, gv, device } = await visit(project, atTable);
-    await cart.confirm();
+    await cart.sharing.confirm();
     await placed(cart);
-    gv.cart = [{ ...cart.entry }];
+    gv.cart = [{ ...cart.visit.entry }];
     const second = await openCart(device);
-    await second.confirm();
+    await second.sharing.confirm();
     await placed(second);
     expect(await ordersOf(project)).toHaveLength(2);
     await expect.poll(() => gv.tableorder?.map(session => session.orderdatas?.length)).toEqual([2]);
@@ -94,11 +94,11 @@ describe('an order that is paid at the counter', () => {
     const project = await cafeWith();
     const { cart, person } = await visit(project, { uid: 'casey' });
     await project.db.update('list/cafe1/menu/latte', { price_pickup: 5 });
-    await cart.order();
+    await cart.ordering.order();
     await expect.poll(() => person.alerts[0]).toMatch(/price has changed.*\$5\.00/s);
-    expect([cart.orderDone, cart.hasLines, await ordersOf(project)]).toEqual([false, true, []]);
+    expect([cart.sending.orderDone, cart.visit.hasLines, await ordersOf(project)]).toEqual([false, true, []]);
 
-    await cart.order();
+    await cart.ordering.order();
     await placed(cart);
     expect(await ordersOf(project)).toMatchObject([
       { orderinfo: { ordertotal: 5, uid: 'casey', name: 'Casey Nguyen', customerorder: true } },
@@ -113,31 +113,36 @@ describe('an order that is paid at the counter', () => {
     const project = await cafeWith();
     await project.db.set('list/cafe1/tableOrder/12', { pwd: '4821' });
     const { cart, person } = await visit(project, atTable);
-    await expect.poll(() => cart.writeable).toBe(true);
+    await expect.poll(() => cart.sending.writeable).toBe(true);
     await project.db.update('list/cafe1', change);
-    await cart.confirm();
+    await cart.sharing.confirm();
     await expect.poll(() => person.alerts).toHaveLength(1);
-    await expect.poll(() => cart).toMatchObject({ ...form, hasLines: true, orderDone: false });
+    const { visit: shown, paying, sending } = cart;
+    const now = () => {
+      const { hasLines, setTableorderPassword, shopclosed } = shown;
+      return { payment: paying.payment, setTableorderPassword, shopclosed, hasLines, orderDone: sending.orderDone };
+    };
+    await expect.poll(now).toMatchObject({ ...form, hasLines: true, orderDone: false });
     expect(await ordersOf(project)).toEqual([]);
   });
 
   it('loses what has sold out as soon as the cart opens, before a card is typed', async () => {
     const { cart, gv, person } = await visit(await cafeWith({}, { menustatus: false }), atTable);
     await expect.poll(() => person.alerts).toEqual([expect.stringContaining('Latte is not available now')]);
-    expect([cart.hasLines, gv.cartcount]).toEqual([false, 0]);
+    expect([cart.visit.hasLines, gv.cartcount]).toEqual([false, 0]);
   });
 
   it('waits for the details and the sign-in of a guest who orders online', async () => {
     const project = await cafeWith();
     const { cart, person, device } = await visit(project);
     await device.startSession();
-    await cart.order();
-    expect([cart.warningCustomerDetail, person.sees('modal')]).toEqual([true, false]);
+    await cart.ordering.order();
+    expect([cart.customer.warningCustomerDetail, person.sees('modal')]).toEqual([true, false]);
 
-    Object.assign(cart, { name: 'Cas', contact: '0400000001' });
-    void cart.order();
+    Object.assign(cart.customer, { name: 'Cas', contact: '0400000001' });
+    void cart.ordering.order();
     await person.closeDialog({ status: 'confirmed' });
-    expect(cart.orderprocessing).toBe(true);
+    expect(cart.ordering.orderprocessing).toBe(true);
     await device.signIn('casey');
     await placed(cart);
     expect(await ordersOf(project)).toMatchObject([{ orderinfo: { name: 'Cas', uid: 'casey' } }]);
@@ -147,17 +152,17 @@ describe('an order that is paid at the counter', () => {
     const project = await cafeWith();
     await project.db.update('user/casey', { admin: true });
     const { cart, gv, person } = await visit(project, { uid: 'casey', pickup: 'delivery', lines: [line({ quantity: 3 })] });
-    cart.paylaterSelected();
-    await cart.order();
+    cart.card.paylaterSelected();
+    await cart.ordering.order();
     expect(person.alerts).toEqual([expect.stringContaining('delivery address')]);
 
     const home = { type: 'saved', range: 9, address: '1 Vulture St', lat: -27.48, lng: 153.01 } as const;
     gv.locsetting = { ...home, lat: -27.54 };
-    await cart.order();
+    await cart.ordering.order();
     await expect.poll(() => person.alerts.at(-1)).toContain('too far from the restaurant');
 
     gv.locsetting = home;
-    await cart.order();
+    await cart.ordering.order();
     await placed(cart);
     const [{ id, data }] = await project.db.list<Order>({ collection: 'order' });
     expect(data).toMatchObject({ orderinfo: { deliveryfee: 5 }, detail: { state: 9 } });
@@ -170,9 +175,9 @@ describe('an order whose failure view was closed', () => {
   async function withSecondLatte() {
     const project = await cafeWith();
     const { cart: first, device } = await visit(project, atTable);
-    const deliver = await stuck(device, () => first.confirm());
+    const deliver = await stuck(device, () => first.sharing.confirm());
     first.ngOnDestroy();
-    device.get(CartLines).add({ shopkey: 'cafe1', shopdata: first.shopdata }, [line()]);
+    device.get(CartLines).add({ shopkey: 'cafe1', shopdata: first.visit.shopdata }, [line()]);
     const lattes = async () => (await ordersOf(project)).map(({ detail }) => detail.item[0].quantity);
     return { device, deliver, lattes, cart: await openCart(device) };
   }
@@ -182,19 +187,19 @@ describe('an order whose failure view was closed', () => {
     async when => {
       const { device, deliver, lattes, cart } = await withSecondLatte();
       if (when === 'just before the next try') {
-        const deliverNext = await stuck(device, () => cart.confirm());
+        const deliverNext = await stuck(device, () => cart.sharing.confirm());
         await deliver();
         await deliverNext();
       } else if (when === 'unseen') {
         await device.db.setConnected(false);
         await deliver();
-        await cart.confirm();
+        await cart.sharing.confirm();
         await device.db.setConnected(true);
       } else await deliver();
       await expect.poll(() => device.person.alerts).toEqual([expect.stringMatching(/has reached the shop.*not been ordered yet/s)]);
-      expect([cart.orderDone, cart.entry.item, await lattes()]).toMatchObject([false, [{ quantity: 1, total: 4.5 }], [1]]);
+      expect([cart.sending.orderDone, cart.visit.entry.item, await lattes()]).toMatchObject([false, [{ quantity: 1, total: 4.5 }], [1]]);
 
-      await cart.confirm();
+      await cart.sharing.confirm();
       await placed(cart);
       expect(await lattes()).toEqual([1, 1]);
     },
@@ -202,7 +207,7 @@ describe('an order whose failure view was closed', () => {
 
   it('makes no order when it arrives after the next try', async () => {
     const { device, deliver, lattes, cart } = await withSecondLatte();
-    await cart.confirm();
+    await cart.sharing.confirm();
     await placed(cart);
     await deliver();
     expect([await lattes(), device.person.alerts]).toEqual([[2], []]);
@@ -223,8 +228,8 @@ describe('the checks before an order', () => {
     const project = await cafeWith({}, { minimumOrder: true });
     await project.db.set('order/earlier', order({ tableno: 12, item: [grill], ...fields }));
     const { cart, person } = await visit(project, atTable);
-    await cart.confirm();
-    expect([cart.orderDone, cart.onCheckout]).toEqual([counts, false]);
+    await cart.sharing.confirm();
+    expect([cart.sending.orderDone, cart.visit.onCheckout]).toEqual([counts, false]);
     expect(person.alerts).toEqual(counts ? [] : ['Minimum order required.\nLatte\nPlease order more menus.']);
   });
 
@@ -232,19 +237,19 @@ describe('the checks before an order', () => {
     const project = await cafeWith({ setTableorderPassword: true, POS_options: { tableOrderPayMode: 1 } });
     await project.db.set('list/cafe1/tableOrder/12', { pwd: '4821' });
     const { cart, person, device } = await visit(project, atTable);
-    cart.tblpwd = '1111';
-    expect(await cart.cardRequest()).toBeUndefined();
+    cart.clearance.tblpwd = '1111';
+    expect(await cart.ordering.cardRequest()).toBeUndefined();
     expect(person.alerts).toEqual(['ORDER CODE is incorrect. Please try again.']);
 
     // Staff have moved the guest, who knows only the code of the old table.
     device.gv.directorderMoved = true;
-    expect(await cart.cardRequest()).toBeUndefined();
+    expect(await cart.ordering.cardRequest()).toBeUndefined();
     expect(person.alerts[1]).toMatch(/^Please enter the ORDER CODE/);
 
-    cart.tblpwd = '4821';
-    expect(await cart.cardRequest()).toMatchObject({ tblpwd: '4821', orderdata: { orderinfo: { addProcessingFee: true } } });
+    cart.clearance.tblpwd = '4821';
+    expect(await cart.ordering.cardRequest()).toMatchObject({ tblpwd: '4821', orderdata: { orderinfo: { addProcessingFee: true } } });
     const later = await openCart(device);
-    await expect.poll(() => later.tblpwd).toBe('4821');
+    await expect.poll(() => later.clearance.tblpwd).toBe('4821');
   });
 
   it('ask for a code that the shop has begun to want since the first item', async () => {
@@ -252,12 +257,12 @@ describe('the checks before an order', () => {
     const { cart, person } = await visit(project, atTable);
     await project.db.set('list/cafe1/tableOrder/12', { pwd: '4821' });
     await project.db.update('list/cafe1', { setTableorderPassword: true });
-    await cart.confirm();
+    await cart.sharing.confirm();
     await expect.poll(() => person.alerts).toEqual([expect.stringMatching(/^Please enter the ORDER CODE/)]);
-    await expect.poll(() => cart.setTableorderPassword).toBe(true);
-    cart.tblpwd = '4821';
-    await cart.confirm();
-    expect(cart.orderDone).toBe(true);
+    await expect.poll(() => cart.visit.setTableorderPassword).toBe(true);
+    cart.clearance.tblpwd = '4821';
+    await cart.sharing.confirm();
+    expect(cart.sending.orderDone).toBe(true);
   });
 
   it('tell a guest to wait after too many wrong codes', async () => {
@@ -265,18 +270,18 @@ describe('the checks before an order', () => {
     await project.db.set('list/cafe1/tableOrder/12', { pwd: '4821' });
     const { cart, person } = await visit(project, atTable);
     for (const code of ['1', '2', '3', '4', '5', '4821']) {
-      cart.tblpwd = code;
-      await cart.confirm();
+      cart.clearance.tblpwd = code;
+      await cart.sharing.confirm();
     }
     expect([person.alerts.at(-1), await ordersOf(project)]).toEqual([expect.stringContaining('Too many wrong codes'), []]);
   });
 
   it('charge no card while the counter price is shown', async () => {
     const { cart } = await visit(await cafeWith({ POS_options: { tableOrderPayMode: 2 } }), atTable);
-    cart.paylaterSelected();
-    expect(await cart.cardRequest()).toBeUndefined();
-    expect(cart.caltotal().total).toBe(4.73);
-    expect(await cart.cardRequest()).toBeDefined();
+    cart.card.paylaterSelected();
+    expect(await cart.ordering.cardRequest()).toBeUndefined();
+    expect(cart.paying.caltotal().total).toBe(4.73);
+    expect(await cart.ordering.cardRequest()).toBeDefined();
   });
 });
 
@@ -292,7 +297,7 @@ describe('an order that staff key in', () => {
     const project = await cafeWith(settings);
     if (outcome) project.misbehave('function', 'newOrder', { outcome });
     const { cart, gv, person } = await visit(project, direct);
-    await Promise.all([cart.confirm(), cart.confirm()]);
+    await Promise.all([cart.sharing.confirm(), cart.sharing.confirm()]);
 
     const orders = await ordersOf(project);
     expect(orders.map(({ orderinfo, detail }) => [orderinfo.customerorder, detail.state, orderinfo.shortno])).toEqual([
@@ -304,8 +309,8 @@ describe('an order that staff key in', () => {
   it.each([null, 12])('needs neither the order code nor the card that guests do, at table %s', async directorderTable => {
     const project = await cafeWith({ setTableorderPassword: true, POS_options: { tableOrderPayMode: 1 } });
     const { cart } = await visit(project, { ...direct, directorderTable });
-    expect(cart.disablePlaceOrder()).toBe(false);
-    await cart.confirm();
+    expect(cart.clearance.disablePlaceOrder()).toBe(false);
+    await cart.sharing.confirm();
     expect(await ordersOf(project)).toHaveLength(1);
   });
 
@@ -313,7 +318,7 @@ describe('an order that staff key in', () => {
     const project = await cafeWith(shortNumbers);
     const { cart, gv, person, device } = await visit(project, direct);
     await device.db.setConnected(false);
-    await cart.confirm();
+    await cart.sharing.confirm();
     expect([gv.cart, person.toasts.at(-1), await ordersOf(project)]).toEqual([[], expect.stringContaining('is kept'), []]);
     await device.db.setConnected(true);
     await expect.poll(() => ordersOf(project)).toHaveLength(1);
@@ -332,7 +337,7 @@ describe('an order that staff key in', () => {
   it('is printed for a kitchen that need not confirm it', async () => {
     const roll = await listeningPrinter({ docket: true });
     const { cart } = await visit(await cafeWith({ KDS: true, printer_autokitchen: true, printer_setting: [roll.record] }), direct);
-    await cart.confirm();
+    await cart.sharing.confirm();
     await expect.poll(() => roll.printed()).toEqual([expect.stringContaining('Latte')]);
   });
 
@@ -340,7 +345,11 @@ describe('an order that staff key in', () => {
     const project = await cafeWith();
     project.refuse('write', 'order');
     const { cart, person } = await visit(project, direct);
-    await cart.confirm();
-    expect([cart.hasLines, person.closings, person.toasts.at(-1)]).toEqual([true, [], expect.stringContaining('could not be placed')]);
+    await cart.sharing.confirm();
+    expect([cart.visit.hasLines, person.closings, person.toasts.at(-1)]).toEqual([
+      true,
+      [],
+      expect.stringContaining('could not be placed'),
+    ]);
   });
 });

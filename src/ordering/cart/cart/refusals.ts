@@ -1,13 +1,14 @@
-import type { CartEntry } from '#records';
-import type { OrderRefusal } from '#records/sale';
+import { moneyText } from '#records';
+import { DELIVERY_MINIMUM } from '#records/sale';
 import { TOO_MANY_CODES } from '../checkout/order-checks';
-import type { CartScreen } from './cart-screen';
-import { changeAlert } from './change-alert';
-import { BELOW_MINIMUM, NO_SUCH_ORDERS } from './sections';
 
 export const NO_ADDRESS = 'Please set your delivery address in the location settings first.';
+export const BELOW_MINIMUM = `Delivery starts from ${moneyText(DELIVERY_MINIMUM)}.`;
+export const NO_SUCH_ORDERS = 'The shop does not take this type of order.';
+export const NO_CARDS = 'This order must be paid by card, and the shop cannot take cards in the app. Please ask the staff.';
 
-const REASONS = {
+/** By the function's reason, but for those that depend on the cart. */
+export const REASONS = {
   closed: 'Order is unavailable now.',
   table: 'This table takes no orders. Please ask our staff.',
   tooManyCodes: TOO_MANY_CODES,
@@ -17,19 +18,3 @@ const REASONS = {
   minimum: BELOW_MINIMUM,
   cardOnly: 'This order can only be paid by card. Nothing has been ordered yet.',
 };
-
-/** Nobody has given these guests a code yet if the shop has begun to ask for codes since their first item, or staff have moved them. */
-export const wrongCodeText = ({ setTableorderPassword, gv }: CartScreen) =>
-  setTableorderPassword && !gv.directorderMoved
-    ? 'ORDER CODE is incorrect. Please try again.'
-    : 'Please enter the ORDER CODE of your table. Our staff can tell you.';
-
-export function tellRefusal(cart: CartScreen, refusal: OrderRefusal) {
-  if (refusal.reason === 'changed') tellChange(cart, refusal.entry, refusal.gone);
-  else if (refusal.reason === 'orderCode') void cart.messages.alert({ message: wrongCodeText(cart) });
-  else void cart.messages.alert({ message: REASONS[refusal.reason] });
-}
-
-export function tellChange(cart: CartScreen, entry: CartEntry, gone: string[] = []) {
-  void cart.messages.alert(changeAlert(cart.sale(undefined, entry), gone));
-}

@@ -16,15 +16,18 @@ const guestWith = (project: TestProject, ...notes: string[]) => handingOver(proj
 
 async function handingOver(project: TestProject, how: Visit) {
   const guest = await visit(project, { ...atTable, ...how });
-  guest.cart.tblpwd = '1';
-  await Promise.all([guest.cart.confirm(), guest.cart.confirm()]);
+  guest.cart.clearance.tblpwd = '1';
+  await Promise.all([guest.cart.sharing.confirm(), guest.cart.sharing.confirm()]);
   return guest;
 }
 
 type Guest = Awaited<ReturnType<typeof guestWith>>;
 const sees = ({ cart }: Guest, lines: string) =>
   expect
-    .poll(() => cart.sumorder?.handovers.length && cart.sumorder.entry.item.map(({ num, comment }) => `${num}${comment}`).join(' '))
+    .poll(
+      () =>
+        cart.sharing.sumorder?.handovers.length && cart.sharing.sumorder.entry.item.map(({ num, comment }) => `${num}${comment}`).join(' '),
+    )
     .toBe(lines);
 const notesOf = async (project: TestProject) =>
   (await ordersOf(project)).map(({ detail }) => detail.item.map(({ comment }) => comment).join('')).sort();
@@ -35,7 +38,7 @@ describe('guests who order together', () => {
     if (outcome) project.misbehave('function', 'newOrderSupport', { outcome });
     const guests = [await guestWith(project, 'a', 'b'), await guestWith(project, 'c', 'd', 'e')];
     for (const guest of guests) await sees(guest, '1a 2b 3c 4d 5e');
-    await Promise.all(guests.map(({ cart }) => cart.alldoneorder()));
+    await Promise.all(guests.map(({ cart }) => cart.sharing.alldoneorder()));
     for (const { cart } of guests) await placed(cart);
 
     expect(await ordersOf(project)).toMatchObject([
@@ -50,8 +53,8 @@ describe('guests who order together', () => {
     waiting.cart.ngOnDestroy();
     waiting.cart = await openCart(waiting.device, { shopkey: 'cafe1' });
     for (const guest of [waiting, other]) await sees(guest, '1a 2b');
-    await other.cart.alldoneorder();
-    await expect.poll(() => waiting.cart.placement?.orderdata?.detail.item).toHaveLength(2);
+    await other.cart.sharing.alldoneorder();
+    await expect.poll(() => waiting.cart.sending.placement?.orderdata?.detail.item).toHaveLength(2);
     const sessions = waiting.device.get(TableSessions);
     await expect.poll(async () => (await sessions.of('cafe1'))?.orderkeyArr).toHaveLength(1);
   });
@@ -68,7 +71,7 @@ describe('guests who order together', () => {
 
     const reloaded = await visit(project, { ...atTable, cart: [], device: { stored: { waitingShare, ordercode } } });
     await sees(reloaded, '1a');
-    await reloaded.cart.alldoneorder();
+    await reloaded.cart.sharing.alldoneorder();
     await placed(reloaded.cart);
     expect(await notesOf(project)).toEqual(['a']);
     await expect.poll(() => reloaded.device.get(DeviceStorage).get('waitingShare')).toBeNull();
@@ -78,20 +81,20 @@ describe('guests who order together', () => {
     const project = await sharingCafe();
     const first = await guestWith(project, 'a');
     await sees(first, '1a');
-    first.cart.held.release('shared cart');
+    first.cart.visit.held.release('shared cart');
     const late = await guestWith(project, 'b');
     await sees(late, '1a 2b');
-    const stale = late.cart.sumorder;
-    await first.cart.alldoneorder();
+    const stale = late.cart.sharing.sumorder;
+    await first.cart.sharing.alldoneorder();
     await sees(late, '1b');
-    const present = late.cart.sumorder;
+    const present = late.cart.sharing.sumorder;
 
     // The late guest taps before the screen has caught up.
-    late.cart.sumorder = stale;
-    await late.cart.alldoneorder();
+    late.cart.sharing.sumorder = stale;
+    await late.cart.sharing.alldoneorder();
     await expect.poll(() => late.person.alerts).toEqual([expect.stringContaining('send yours as well')]);
-    late.cart.sumorder = present;
-    await late.cart.alldoneorder();
+    late.cart.sharing.sumorder = present;
+    await late.cart.sharing.alldoneorder();
     await placed(late.cart);
     expect(await notesOf(project)).toEqual(['a', 'b']);
   });
@@ -103,26 +106,26 @@ describe('guests who order together', () => {
     const cut = Object.assign(new Error('The line was cut.'), { code: 'unavailable' });
     const transaction = vi.spyOn(device.db, 'transaction');
     transaction.mockImplementationOnce(work => store(work).then(() => Promise.reject(cut))).mockRejectedValueOnce(cut);
-    cart.tblpwd = '1';
-    await cart.confirm();
-    await cart.confirm();
+    cart.clearance.tblpwd = '1';
+    await cart.sharing.confirm();
+    await cart.sharing.confirm();
     const other = await guestWith(project, 'b');
     await sees(other, '1a 2b');
-    await other.cart.alldoneorder();
+    await other.cart.sharing.alldoneorder();
     await placed(other.cart);
 
     gv.cart[0].item.push(line({ comment: 'c' }));
-    await cart.confirm();
-    await expect.poll(() => cart.sumorder?.entry.item.map(({ comment }) => comment)).toEqual(['c']);
+    await cart.sharing.confirm();
+    await expect.poll(() => cart.sharing.sumorder?.entry.item.map(({ comment }) => comment)).toEqual(['c']);
   });
 
   it("have everybody's note and answer on their order", async () => {
     const project = await sharingCafe();
     const cartcustom = { label: 'Seat?', tag: 'Seat' };
-    await handingOver(project, { cartcustom, inputs: { customMemo: '3', comment: 'PEANUT ALLERGY' } });
-    const { cart } = await handingOver(project, { cartcustom, inputs: { customMemo: '3', comment: 'No rush' } });
-    await expect.poll(() => cart.sumorder?.handovers).toHaveLength(2);
-    await cart.alldoneorder();
+    await handingOver(project, { cartcustom, typed: { customMemo: '3', comment: 'PEANUT ALLERGY' } });
+    const { cart } = await handingOver(project, { cartcustom, typed: { customMemo: '3', comment: 'No rush' } });
+    await expect.poll(() => cart.sharing.sumorder?.handovers).toHaveLength(2);
+    await cart.sharing.alldoneorder();
     await placed(cart);
     expect(await ordersOf(project)).toMatchObject([{ orderinfo: { comment: '## Seat: 3##\r\nPEANUT ALLERGY\r\nNo rush' } }]);
   });
@@ -131,7 +134,7 @@ describe('guests who order together', () => {
     const project = await sharingCafe();
     project.refuse('write', SHARED_CART);
     const { cart, person } = await guestWith(project, 'a');
-    expect([cart.hasLines, cart.tblorderconfirmed, cart.orderDone]).toEqual([true, false, false]);
+    expect([cart.visit.hasLines, cart.sharing.tblorderconfirmed, cart.sending.orderDone]).toEqual([true, false, false]);
     expect(person.toasts.at(-1)).toContain('could not be placed');
   });
 
@@ -140,9 +143,9 @@ describe('guests who order together', () => {
     const guest = await guestWith(project, 'a');
     await sees(guest, '1a');
     await project.db.update('list/cafe1/menu/latte', { price_dinein: 6 });
-    await guest.cart.alldoneorder();
+    await guest.cart.sharing.alldoneorder();
     await expect.poll(() => guest.person.alerts[0]).toContain('$6.00');
-    await guest.cart.alldoneorder();
+    await guest.cart.sharing.alldoneorder();
     await placed(guest.cart);
     expect(await ordersOf(project)).toMatchObject([{ orderinfo: { ordertotal: 6 } }]);
   });
@@ -157,7 +160,7 @@ describe("a line that cannot be in the table's order", () => {
     await project.db.set('list/cafe1/menu/rib', menuItem({ name: 'Rib', ...terms }));
     const owner = await handingOver(project, { lines: [rib, ...others] });
     const next = await guestWith(project, 'b');
-    for (const { cart } of [owner, next]) await expect.poll(() => cart.sumorder?.handovers).toHaveLength(2);
+    for (const { cart } of [owner, next]) await expect.poll(() => cart.sharing.sumorder?.handovers).toHaveLength(2);
     return { project, owner, next };
   }
 
@@ -167,13 +170,13 @@ describe("a line that cannot be in the table's order", () => {
   ])('holds nobody up, and is back with its guest who looks later: $terms', async ({ terms, others, ordered }) => {
     const { project, owner, next } = await tableWith(terms, ...others);
     owner.cart.ngOnDestroy();
-    await next.cart.alldoneorder();
+    await next.cart.sharing.alldoneorder();
     await placed(next.cart);
     expect([await notesOf(project), next.person.alerts]).toEqual([[ordered], [expect.stringContaining('Rib cannot be ordered')]]);
 
     const later = await openCart(owner.device, { shopkey: 'cafe1' });
     await expect.poll(() => owner.person.alerts).toEqual([expect.stringContaining('Rib was not ordered')]);
-    await expect.poll(() => [namesIn(owner), later.orderDone]).toEqual([['Rib'], others.length > 0]);
+    await expect.poll(() => [namesIn(owner), later.sending.orderDone]).toEqual([['Rib'], others.length > 0]);
     await expect.poll(() => ordersOf(project, SHARED_CART)).toEqual([]);
   });
 
@@ -181,8 +184,8 @@ describe("a line that cannot be in the table's order", () => {
     const { owner, next } = await tableWith({ minimumOrder: true });
     const transaction = owner.device.db.transaction.bind(owner.device.db);
     vi.spyOn(owner.device.db, 'transaction').mockImplementationOnce(work => transaction(work).then(() => transaction(work)));
-    await owner.cart.alldoneorder();
-    expect([owner.cart.hasLines, owner.cart.orderDone, namesIn(owner)]).toEqual([true, false, ['Rib']]);
+    await owner.cart.sharing.alldoneorder();
+    expect([owner.cart.visit.hasLines, owner.cart.sending.orderDone, namesIn(owner)]).toEqual([true, false, ['Rib']]);
     expect(owner.person.alerts).toEqual([expect.stringContaining('Minimum order required.')]);
     await sees(next, '1b');
   });
@@ -190,10 +193,10 @@ describe("a line that cannot be in the table's order", () => {
   it('is told to its guest when it has sold out', async () => {
     const { project, owner, next } = await tableWith({}, line({ comment: 'a' }));
     await project.db.update('list/cafe1/menu/rib', { menustatus: false });
-    await next.cart.alldoneorder();
+    await next.cart.sharing.alldoneorder();
     for (const { person } of [owner, next])
       await expect.poll(() => person.alerts).toEqual([expect.stringContaining('Rib is not available now')]);
-    await next.cart.alldoneorder();
+    await next.cart.sharing.alldoneorder();
     await placed(owner.cart);
     expect([await notesOf(project), namesIn(owner)]).toEqual([['ab'], []]);
   });

@@ -37,7 +37,7 @@ describe('paying by card in the older cart', () => {
     { what: 'a flat fee at a table without a rate', price: 5, shop: cardOrCounter, how: atTable, cents: 545 },
   ])('shows and charges $what', async ({ price, shop, how, cents }) => {
     const { project, cart, pay } = await atOlderCardArea(price, shop, how);
-    expect(cart.caltotal().total).toBe(cents / 100);
+    expect(cart.paying.caltotal().total).toBe(cents / 100);
     await pay('authorised');
     expect((await outcomeOf(project)).charged).toEqual([cents]);
   });
@@ -45,13 +45,13 @@ describe('paying by card in the older cart', () => {
   it('asks a guest for the e-mail address alone, and charges at the second press', async () => {
     const { project, cart, device, person, press, pay, done } = await atOlderCardArea(5.5, {});
     const post = vi.spyOn(device.get(CloudFunctions), 'post');
-    Object.assign(cart, { name: 'Robin', contact: undefined, email: undefined });
+    Object.assign(cart.customer, { name: 'Robin', contact: undefined, email: undefined });
     press('authorised');
     await person.fill({ email: 'robin@example.com' });
     await person.tap('Done');
     await done();
     expect(person.alerts).toEqual(['Receipt Send To\nPlease fill the email address for a tax invoice.']);
-    expect([post.mock.calls, cart.warningEmailField]).toEqual([[], false]);
+    expect([post.mock.calls, cart.customer.warningEmailField]).toEqual([[], false]);
 
     await pay('authorised');
     expect(post.mock.calls).toMatchObject([['/adyCardCheckout', { statedata: { amount: 550 } }]]);
@@ -62,16 +62,18 @@ describe('paying by card in the older cart', () => {
   it("is followed by the shop's notices", async () => {
     const { cart, pay } = await atOlderCardArea(8, { customer_options: { ordernotice_general: 'Ring the bell.' } });
     await pay('authorised');
-    expect(Object.assign(new PlacedOrderComponent(), { cart, placement: cart.placement }).notices).toEqual(['Ring the bell.']);
+    expect(Object.assign(new PlacedOrderComponent(), { visit: cart.visit, placement: cart.sending.placement }).notices).toEqual([
+      'Ring the bell.',
+    ]);
   });
 
   it('never charges a fee that was hidden by choosing the counter', async () => {
     const { project, cart, dropin, pay } = await atOlderCardArea(8, feeOf());
-    cart.paylaterSelected();
-    expect(cart.caltotal().total).toBe(8);
+    cart.card.paylaterSelected();
+    expect(cart.paying.caltotal().total).toBe(8);
     dropin().active = dropin().methods[0];
     await pay('authorised');
-    expect([await outcomeOf(project), cart.caltotal().total]).toEqual([NOTHING, 8.45]);
+    expect([await outcomeOf(project), cart.paying.caltotal().total]).toEqual([NOTHING, 8.45]);
 
     await pay('authorised');
     expect((await outcomeOf(project)).charged).toEqual([845]);
@@ -93,17 +95,17 @@ describe('the older cart', () => {
   it('knows no minimum order, and lets guests change their number although a price depends on it', async () => {
     const project = await cafeWith({}, { minimumOrder: true });
     const { cart, person } = await visit(project, { ...older, ...atTable, lines: [line({ minimumOrder: true })], inputs: { pax: 2 } });
-    cart.entry.item[0].appliedPax = 2;
-    cart.adjustNumberPeople(true);
-    await cart.confirm();
+    cart.visit.entry.item[0].appliedPax = 2;
+    cart.wishes.adjustNumberPeople(true);
+    await cart.sharing.confirm();
     await placed(cart);
     expect([person.alerts, await ordersOf(project)]).toMatchObject([[], [{ orderinfo: { pax: 3 } }]]);
   });
 
   it('keeps the numbers of the lines that stay', async () => {
     const { cart, gv } = await visit(await cafeWith(), { ...older, lines: [line(), line({ comment: 'hot' })] });
-    cart.removeitem(cart.entry.item[0]);
-    expect([cart.entry.item, gv.cartcount]).toMatchObject([[{ num: 2, comment: 'hot' }], 1]);
+    cart.visit.removeitem(cart.visit.entry.item[0]);
+    expect([cart.visit.entry.item, gv.cartcount]).toMatchObject([[{ num: 2, comment: 'hot' }], 1]);
   });
 });
 

@@ -1,8 +1,7 @@
 import { Component, Input } from '@angular/core';
 import { roundToCent } from '#records';
 import { UiModule } from '#ui/controls';
-import type { CartScreen } from '../cart-screen';
-import { showsTotal } from '../sections';
+import type { Paying } from '../paying';
 
 /** The rows under the cart's lines. */
 @Component({
@@ -12,8 +11,7 @@ import { showsTotal } from '../sections';
   styleUrl: './cart-totals.component.scss',
 })
 export class CartTotalsComponent {
-  @Input({ required: true }) cart!: CartScreen;
+  @Input({ required: true }) paying!: Paying;
 
-  protected readonly showsTotal = showsTotal;
   protected readonly cents = roundToCent;
 }

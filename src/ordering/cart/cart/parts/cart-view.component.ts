@@ -1,8 +1,9 @@
 import { Component, Input } from '@angular/core';
 import { UiModule } from '#ui/controls';
-import type { CartScreen } from '../cart-screen';
+import type { CardPayment } from '../../card/card-payment';
 import '../icons';
-import { titleOf } from '../sections';
+import type { Ordering } from '../ordering';
+import type { Sharing } from '../sharing';
 import { OrderFormComponent } from './order-form.component';
 import { PlacedOrderComponent } from './placed-order.component';
 import { SharedOrderComponent } from './shared-order.component';
@@ -15,7 +16,7 @@ import { SharedOrderComponent } from './shared-order.component';
   templateUrl: './cart-view.component.html',
 })
 export class CartViewComponent {
-  @Input({ required: true }) cart!: CartScreen;
-
-  protected readonly titleOf = titleOf;
+  @Input({ required: true }) ordering!: Ordering;
+  @Input({ required: true }) card!: CardPayment;
+  @Input({ required: true }) sharing!: Sharing;
 }

@@ -1,9 +1,9 @@
 import { Component, ElementRef, Input, ViewChild } from '@angular/core';
 import { UiModule } from '#ui/controls';
-import type { CartScreen } from '../cart-screen';
+import type { CardPayment } from '../../card/card-payment';
+import type { Ordering } from '../ordering';
 import { NO_ADDRESS } from '../refusals';
-import { destinationOf } from '../request';
-import * as sections from '../sections';
+import type { Sharing } from '../sharing';
 import { CartTotalsComponent } from './cart-totals.component';
 import { OrderLinesComponent } from './order-lines.component';
 import { PaymentChoiceComponent } from './payment-choice.component';
@@ -18,17 +18,17 @@ import { ReceiptEmailComponent } from './receipt-email.component';
   styleUrl: './order-form.component.scss',
 })
 export class OrderFormComponent {
-  @Input({ required: true }) cart!: CartScreen;
+  @Input({ required: true }) ordering!: Ordering;
+  @Input({ required: true }) card!: CardPayment;
+  @Input({ required: true }) sharing!: Sharing;
 
-  protected readonly sections = sections;
-  protected readonly destinationOf = destinationOf;
   protected readonly noAddress = NO_ADDRESS;
 
   @ViewChild('customerDetail') set customerDetail(section: ElementRef<HTMLElement> | undefined) {
-    this.cart.customerDetail = section?.nativeElement;
+    this.ordering.customer.customerDetail = section?.nativeElement;
   }
 
   @ViewChild('receiptEmail', { read: ElementRef }) set receiptEmail(section: ElementRef<HTMLElement> | undefined) {
-    this.cart.receiptEmail = section?.nativeElement;
+    this.ordering.customer.receiptEmail = section?.nativeElement;
   }
 }

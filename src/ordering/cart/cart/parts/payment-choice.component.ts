@@ -1,8 +1,8 @@
 import { Component, Input } from '@angular/core';
 import { UiModule } from '#ui/controls';
 import { CardAreaComponent } from '../../card/card-area.component';
-import type { CartScreen } from '../cart-screen';
-import { counterOption } from '../sections';
+import type { CardPayment } from '../../card/card-payment';
+import type { Paying } from '../paying';
 
 /** The card area, and the choice to pay at the counter. */
 @Component({
@@ -12,12 +12,11 @@ import { counterOption } from '../sections';
   styleUrl: './payment-choice.component.scss',
 })
 export class PaymentChoiceComponent {
-  @Input({ required: true }) cart!: CartScreen;
-
-  protected readonly counterOption = counterOption;
+  @Input({ required: true }) paying!: Paying;
+  @Input({ required: true }) card!: CardPayment;
 
   chooseCounter() {
-    this.cart.paylaterSelected();
-    if (this.cart.fromTable) this.cart.skipPaymentAlert();
+    this.card.paylaterSelected();
+    if (this.paying.visit.fromTable) this.paying.skipPaymentAlert();
   }
 }

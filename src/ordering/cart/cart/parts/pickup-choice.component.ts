@@ -1,6 +1,6 @@
 import { Component, Input } from '@angular/core';
 import { UiModule } from '#ui/controls';
-import type { CartScreen } from '../cart-screen';
+import type { Wishes } from '../wishes';
 
 /** As soon as possible, or at a time that the customer picks. */
 @Component({
@@ -10,5 +10,5 @@ import type { CartScreen } from '../cart-screen';
   styleUrl: './pickup-choice.component.scss',
 })
 export class PickupChoiceComponent {
-  @Input({ required: true }) cart!: CartScreen;
+  @Input({ required: true }) wishes!: Wishes;
 }

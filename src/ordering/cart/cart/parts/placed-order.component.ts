@@ -1,7 +1,8 @@
 import { Component, Input } from '@angular/core';
 import { UiModule } from '#ui/controls';
 import type { Placement } from '../../checkout/placement';
-import type { CartScreen } from '../cart-screen';
+import type { Sending } from '../sending';
+import type { Visit } from '../visit';
 import { OrderLinesComponent } from './order-lines.component';
 import { OrderTrackerComponent } from './order-tracker.component';
 import { destinationText, isTracked, shopNotices } from './placed-words';
@@ -15,19 +16,20 @@ import { destinationText, isTracked, shopNotices } from './placed-words';
   styleUrl: './placed-order.component.scss',
 })
 export class PlacedOrderComponent {
-  @Input({ required: true }) cart!: CartScreen;
+  @Input({ required: true }) visit!: Visit;
+  @Input({ required: true }) sending!: Sending;
   @Input({ required: true }) placement!: Placement;
 
   protected readonly destinationText = destinationText;
 
   get notices() {
-    const { shopdata, pickup, tableType } = this.cart;
+    const { shopdata, pickup, tableType } = this.visit;
     const { sentHere, charged } = this.placement;
     return sentHere || charged !== undefined ? shopNotices(shopdata.customer_options, pickup, tableType) : [];
   }
 
   get tracked() {
     const order = this.placement.orderdonedata;
-    return order && isTracked(order, this.cart.tableType) ? order : undefined;
+    return order && isTracked(order, this.visit.tableType) ? order : undefined;
   }
 }

@@ -1,7 +1,6 @@
 import { Component, Input } from '@angular/core';
 import { UiModule } from '#ui/controls';
-import type { CartScreen } from '../cart-screen';
-import { emailWarning } from '../sections';
+import type { Customer } from '../customer';
 
 /** Where the tax invoice of a card payment goes, with a question when the address looks mistyped. */
 @Component({
@@ -11,7 +10,5 @@ import { emailWarning } from '../sections';
   styleUrl: './receipt-email.component.scss',
 })
 export class ReceiptEmailComponent {
-  @Input({ required: true }) cart!: CartScreen;
-
-  protected readonly emailWarning = emailWarning;
+  @Input({ required: true }) customer!: Customer;
 }

@@ -1,7 +1,8 @@
 import { Component, Input } from '@angular/core';
 import { UiModule } from '#ui/controls';
 import type { OrderLine } from '#records';
-import type { CartScreen } from '../cart-screen';
+import type { Sharing } from '../sharing';
+import type { Visit } from '../visit';
 import { OrderLinesComponent } from './order-lines.component';
 
 /** The lines of all guests at a table, while they wait for each other. */
@@ -12,6 +13,7 @@ import { OrderLinesComponent } from './order-lines.component';
   styleUrl: './shared-order.component.scss',
 })
 export class SharedOrderComponent {
-  @Input({ required: true }) cart!: CartScreen;
+  @Input({ required: true }) visit!: Visit;
+  @Input({ required: true }) sharing!: Sharing;
   @Input({ required: true }) lines!: readonly OrderLine[];
 }

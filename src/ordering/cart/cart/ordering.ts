@@ -1,0 +1,209 @@
+import { inject } from '@angular/core';
+import { filter, firstValueFrom, of, timeout } from 'rxjs';
+import { AuthDataService, signinModal } from '#app';
+import { deviceZone, moneyText, type Order } from '#records';
+import {
+  buildOrder,
+  type OrderDraft,
+  orderNumber,
+  type OrderRefusal,
+  type OrderRequest,
+  type PlacedOrder,
+  type Sale,
+  staffOrderStart,
+} from '#records/sale';
+import { InterruptedOrder } from '../card/interrupted-order';
+import { isSameCart, OrderIds } from '../checkout/order-ids';
+import { PlacedOrders } from '../checkout/placed-orders';
+import { StaffOrders } from '../checkout/staff-orders';
+import type { Clearance } from './clearance';
+import type { Customer } from './customer';
+import type { Paying } from './paying';
+import type { Sending } from './sending';
+import type { Visit } from './visit';
+import type { Wishes } from './wishes';
+
+/** How long a confirmed sign-in may take to reach the session. */
+const SIGN_IN_MS = 6000;
+
+/** Orders the cart's own lines. */
+export class Ordering {
+  /** A sign-in is about to take effect. */
+  orderprocessing = false;
+  /** The order that is on its way. Its lines go back into the cart unless it arrives. */
+  unplaced?: OrderRequest;
+
+  private readonly authdata = inject(AuthDataService);
+  private readonly ids = inject(OrderIds);
+  private readonly interrupted = inject(InterruptedOrder);
+  private readonly placedOrders = inject(PlacedOrders);
+  private readonly staffOrders = inject(StaffOrders);
+
+  constructor(
+    readonly visit: Visit,
+    readonly customer: Customer,
+    readonly wishes: Wishes,
+    readonly paying: Paying,
+    readonly sending: Sending,
+    readonly clearance: Clearance,
+  ) {}
+
+  /** "Checkout" */
+  async order() {
+    if (await this.hasCustomer()) await this.checkout();
+  }
+
+  checkout() {
+    return this.clearance.unlessCheckingOut(async () => {
+      if (!(await this.clearance.mayOrder())) return;
+      const request = this.ownRequest(false);
+      if (!(await this.paying.isClear(request.id)) || this.placedOrders.has(request.id)) return;
+      if (this.visit.gv.directorder) await this.placeForStaff(request);
+      else this.placeOwnLines(request);
+    });
+  }
+
+  /** An online order that is paid later needs somebody who answers for it: a guest signs in first. */
+  private async hasCustomer(): Promise<boolean> {
+    const { visit, customer } = this;
+    if (visit.gv.user || !visit.isOnline) return true;
+    const [name, contact] = [customer.name?.trim(), customer.contact?.trim()];
+    if (!name || !contact) {
+      customer.highlightCustomerDetail();
+      return false;
+    }
+    const { data } = await visit.dialogs.open(visit.held, signinModal, { name, contact });
+    if (data?.status !== 'confirmed') return false;
+
+    customer.warningCustomerDetail = false;
+    this.orderprocessing = true;
+    const user = await firstValueFrom(this.authdata.user$.pipe(filter(Boolean), timeout({ first: SIGN_IN_MS, with: () => of(null) })));
+    this.orderprocessing = false;
+    return !!user;
+  }
+
+  private placeOwnLines(request: OrderRequest) {
+    const { visit, interrupted, sending } = this;
+    const earlier = interrupted.openAt(visit.entry.shopkey);
+    interrupted.release(visit.entry.shopkey);
+    this.unplaced = request;
+    visit.lines.clear();
+    visit.lines.keep(visit.entry);
+
+    const overtaken = (stored: Order) => {
+      sending.backToCart();
+      this.giveLinesBack();
+      interrupted.arrived(request.id, stored);
+    };
+    sending.openDonePageModal(request, {
+      placed: order => {
+        // Once the screen has gone, the order is followed and told without it.
+        if (visit.left) return;
+        this.unplaced = undefined;
+        visit.lines.recount();
+        void sending.saveLastTableorder(order, request.orderdata);
+      },
+      refused: refusal => {
+        if (!this.unplaced) return;
+        this.giveLinesBack();
+        if (earlier) interrupted.follow(earlier);
+        this.refused(refusal);
+      },
+      overtaken: earlier && overtaken,
+    });
+  }
+
+  /** Staff go straight on to the next order. */
+  private async placeForStaff({ id, orderdata: built, useshortno }: OrderRequest) {
+    const { visit, staffOrders } = this;
+    const { state, served } = staffOrderStart(visit.shopdata, built.detail.item);
+    const orderdata = { ...built, detail: { ...built.detail, state }, itemstate: served };
+    const { outcome } = await staffOrders.place({ id, orderdata, useshortno });
+    this.ids.settle(id);
+    staffOrders.printIfTaken(orderdata, visit.shopdata);
+    visit.lines.clear();
+    visit.gv.refreshhomerequire = true;
+    visit.presentToast(outcome === 'stored' ? 'Order has done!' : 'No connection. The order is kept and will be sent by itself.');
+    await this.sending.close('placed');
+  }
+
+  /** The screen goes before the order is known to have arrived. Its lines are in the cart for the next try, and leave it should it arrive. */
+  leaveUnplaced() {
+    if (!this.unplaced) return;
+    this.interrupted.follow(this.unplaced);
+    this.giveLinesBack();
+  }
+
+  private giveLinesBack() {
+    if (!this.visit.gv.cart.length) this.visit.takeEntry(this.visit.entry);
+    this.unplaced = undefined;
+  }
+
+  refused(refusal: OrderRefusal) {
+    if (refusal.reason === 'changed') this.visit.takeEntry(refusal.entry);
+    this.clearance.tellRefusal(refusal);
+    void this.visit.renewTerms();
+  }
+
+  // Paying by card
+
+  /** The request to charge; undefined when a check refused it and told the customer. Unchanged lines keep their id until they are placed. */
+  cardRequest() {
+    const { visit, customer, paying, clearance } = this;
+    const shown = paying.caltotal().total;
+    paying.changePaymentMethod('newcard');
+    return clearance.unlessCheckingOut(async () => {
+      const total = paying.calcTotal();
+      if (total !== shown) visit.presentToast(`By card the total is ${moneyText(total)}. Please confirm again.`, 4000);
+      else if (customer.emailError) customer.highlightEmailField();
+      else if (await clearance.mayOrder()) return this.ownRequest(true);
+      return undefined;
+    });
+  }
+
+  placedByCard({ orderdata }: OrderRequest, placed: PlacedOrder, charged: number) {
+    const { visit, sending } = this;
+    // The customer may have left and gone on shopping: only a cart that is still that order is emptied.
+    if (isSameCart(orderdata.detail, visit.gv.cart[0])) visit.lines.clear();
+    void sending.saveLastTableorder(placed, orderdata);
+    if (!visit.left) sending.showPlaced().show(orderdata, placed, charged);
+  }
+
+  // The order
+
+  private ownRequest(byCard: boolean): OrderRequest {
+    const { ids, visit } = this;
+    const orderdata = this.initorderdata(this.paying.sale(byCard));
+    if (visit.gv.directorder) return this.requestOf(orderdata, byCard ? ids.idFor(orderdata) : ids.idForAttempt(orderdata));
+    return this.requestOf(orderdata, ids.idFor(orderdata, this.interrupted.openAt(visit.entry.shopkey)?.id));
+  }
+
+  /** The order that the form describes now. */
+  initorderdata(sale: Sale): OrderDraft {
+    const { customer, visit } = this;
+    const { gv, pickup, pax, isStaff, tableType } = visit;
+    const nameless = customer.email || (pickup === 'pickup' ? 'Takeaway Guest' : 'Table Order');
+    return buildOrder(sale, {
+      orderno: orderNumber(new Date()),
+      name: customer.name?.trim() || (gv.user ? gv.user.name || nameless : null),
+      contact: customer.contact?.trim() || gv.user?.contact || customer.guestCustomerInfo,
+      uid: gv.user?.uid,
+      comment: this.wishes.note,
+      pax,
+      isStaff,
+      tableName: gv.directorderTableName,
+      tableType,
+    });
+  }
+
+  requestOf(orderdata: OrderDraft, id: string): OrderRequest {
+    return {
+      orderdata,
+      useshortno: this.visit.useshortno,
+      id,
+      tblpwd: this.clearance.tblpwd || undefined,
+      delivery: this.wishes.destination,
+      timeZone: deviceZone(),
+    };
+  }
+}

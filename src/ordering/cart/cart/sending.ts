@@ -1,0 +1,129 @@
+import { inject } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Database, logPath, serverTime } from '#platform';
+import { OrderState } from '#records';
+import type { OrderDraft, OrderRequest, PlacedOrder } from '#records/sale';
+import { OrderSender } from '../checkout/order-sender';
+import { PlacedOrders } from '../checkout/placed-orders';
+import { Placement, type PlacementEvents } from '../checkout/placement';
+import type { Visit } from './visit';
+
+/** How long the opener's history button stays animated. */
+const HISTORY_ANIMATION_MS = 1300;
+
+/** What the opener of the cart is told. */
+export interface CartClosing {
+  pax?: number;
+  historyanimation?: { trigger: boolean };
+}
+
+/** The order once it has left the form, and the ways out of the screen. */
+export class Sending {
+  /** Set once the order is handed over. */
+  placement?: Placement;
+  /** The trial write succeeded. */
+  writeable = false;
+  /** A second tap on the way out must not go back a second page. */
+  closing = false;
+
+  private readonly db = inject(Database);
+  private readonly nav = inject(NavController);
+  private readonly sender = inject(OrderSender);
+  private readonly placedOrders = inject(PlacedOrders);
+
+  constructor(
+    private readonly visit: Visit,
+    private readonly leave: (data?: CartClosing, role?: string) => Promise<void>,
+  ) {}
+
+  get orderDone() {
+    return !!this.placement;
+  }
+
+  /** Shows early whether this device could write an order by itself. */
+  async tryWriting() {
+    const { gv, entry, tableno, pickup } = this.visit;
+    try {
+      const { outcome } = await this.db.add(logPath('cartWriteCheck'), {
+        client: gv.clientinfo ?? null,
+        appver: gv.appver ?? null,
+        createdDate: serverTime(),
+        shopname: entry.shopname || 'no shopname',
+        items: entry.item,
+        tableno,
+        pickup,
+      });
+      this.writeable = outcome === 'stored';
+    } catch (error) {
+      console.warn('The trial write failed.', error);
+    }
+  }
+
+  /** Turns the screen to the placed-order view and sends the order. */
+  openDonePageModal(request: OrderRequest, events: Omit<PlacementEvents, 'failed'>) {
+    const { visit, writeable } = this;
+    const notPlaced = () =>
+      visit.left && visit.presentToast('Your order could not be placed. Please open the cart and try again.', 5000, 'danger');
+
+    this.placement = new Placement(this.db);
+    void this.placement.doneFunc(request, this.sender.send(request, { shop: visit.shopdata, writeable }), {
+      ...events,
+      refused: refusal => {
+        if (visit.left) return void notPlaced();
+        this.backToCart();
+        events.refused(refusal);
+      },
+      failed: () => this.placedOrders.has(request.id) || notPlaced(),
+    });
+  }
+
+  /** The view of an order that a card payment or another guest has placed. */
+  showPlaced() {
+    return (this.placement ??= new Placement(this.db));
+  }
+
+  backToCart() {
+    this.placement?.release();
+    this.placement = undefined;
+  }
+
+  saveLastTableorder(placed: PlacedOrder, orderdata: OrderDraft) {
+    return this.placedOrders.record(placed, orderdata, this.visit.shopdata);
+  }
+
+  // Leaving
+
+  close(role?: 'addmore' | 'placed') {
+    return this.leave({ pax: this.visit.pax }, role);
+  }
+
+  async gomain() {
+    if (this.closing) return;
+    this.closing = true;
+    const historyanimation = { trigger: true };
+    setTimeout(() => (historyanimation.trigger = false), HISTORY_ANIMATION_MS);
+    await this.leave({ historyanimation });
+
+    const { gv, market, isStaff, fromTable } = this.visit;
+    if (market && isStaff) await this.nav.navigateRoot('/orderrecords');
+    else if (gv.user && !fromTable) await this.nav.navigateRoot('/');
+    else if (gv.backtoshophome) this.nav.back();
+  }
+
+  async close_for_takeaway() {
+    const { gv, messages } = this.visit;
+    const state = this.placement?.orderdonedata?.detail.state;
+    const mayLeave =
+      gv.user ||
+      state === OrderState.done ||
+      state === OrderState.cancelled ||
+      (await messages.confirm({
+        header: 'Are you sure?',
+        message: 'You can check order number and how long it takes to prepare your order on this screen',
+        ok: 'Close',
+      }));
+    if (!mayLeave) return;
+    await this.leave();
+    if (gv.user) await this.nav.navigateRoot('/');
+  }
+}

@@ -1,0 +1,131 @@
+import { localDate, serviceTypeOf, shopClock } from '#records';
+import type { OrderRequest } from '#records/sale';
+import type { FormField } from '#ui';
+import { lineNotices } from '../checkout/ordering-rules';
+import { orderNote } from '../checkout/order-note';
+import { getdatepickarray, type PickupTime, pickupTimeOf } from '../checkout/pickup-time';
+import { paxPopover } from '../dialogs';
+import type { Visit } from './visit';
+
+const MOST_GUESTS = 100;
+const CUSTOMER_TABLET = '/orderrecords/clienttablet';
+
+/** What the customer tells the shop beside the dishes: a note, the time, the number of guests. */
+export class Wishes {
+  comment: string | null = null;
+  /** The answer to the question that the table's QR link asks. */
+  customMemo = '';
+  scheduleOrderType: 'asap' | 'schedule' = 'asap';
+  scheduleOrderTime?: PickupTime;
+  useCustomerNo = false;
+
+  constructor(private readonly visit: Visit) {}
+
+  // The note
+
+  /** The shop's own people keep the note when it is switched off for customers. */
+  get takesNote() {
+    const { cart_option, isStaff, gv } = this.visit;
+    return !cart_option.disableOrdernote || (isStaff && gv.currentScreenUrl !== CUSTOMER_TABLET);
+  }
+
+  get notePlaceholder(): string {
+    if (!this.visit.isOnline) return 'Optional';
+    return this.visit.pickup === 'pickup' ? 'e.g. pickup time or etc' : 'Note to the restaurant';
+  }
+
+  /** With all that the kitchen is told. */
+  get note() {
+    const { comment, customMemo, scheduleOrderTime } = this;
+    return orderNote({ pickupTime: scheduleOrderTime, customMemo, tag: this.visit.gv.cartcustom?.tag, comment });
+  }
+
+  /** Where a delivery goes: the customer's saved place, if it is known on the map. */
+  get destination(): OrderRequest['delivery'] {
+    const { address, lat, lng, position } = this.visit.gv.locsetting;
+    const [latitude, longitude] = [lat ?? position?.geopoint.latitude, lng ?? position?.geopoint.longitude];
+    if (this.visit.pickup !== 'delivery' || !address || latitude == null || longitude == null) return undefined;
+    return { address, latitude, longitude, ordernote: this.comment };
+  }
+
+  /** Asks until it is answered, or the cart has gone. */
+  async showCustomAlert() {
+    const { gv, messages, held } = this.visit;
+    const { label, inputholder, inputmode } = gv.cartcustom ?? {};
+    while (!this.customMemo) {
+      const question = messages.form({
+        header: 'Required Info',
+        message: label,
+        fields: { ip: { placeholder: inputholder ?? '', type: (inputmode || 'text') as FormField['type'] } },
+        buttons: ['Done'],
+        backdropDismiss: false,
+      });
+      held.open('question', () => question.dismiss);
+      this.customMemo = (await held.latest('answer', question))?.values.ip.trim() ?? '';
+      if (!this.customMemo) this.visit.presentToast('Please fill in the field.');
+    }
+  }
+
+  haveNoticeRequiredItems() {
+    const message = lineNotices(this.visit.entry.item);
+    if (message) void this.visit.messages.alert({ header: 'Notice', message, buttons: [] });
+  }
+
+  // The time
+
+  /** Minutes, when the shop tells them for this order. */
+  get preparingTime(): number | undefined {
+    const { scannedQR, shopdata, pickup } = this.visit;
+    return (!scannedQR && shopdata.preparingTimeDisplay?.[serviceTypeOf(pickup)] && Number(shopdata.preparingTime)) || undefined;
+  }
+
+  notifyPreparingTime() {
+    void this.visit.messages.alert({
+      header: 'Preparing Time',
+      message:
+        'The estimated time is the preparation time\nper customer expected by the store.\n\nDepending on your order, the time may take less or more.',
+      buttons: ['Okay'],
+    });
+  }
+
+  async showOrderScheduler(choice: 'asap' | 'schedule' = 'schedule') {
+    const { shopdata, messages } = this.visit;
+    this.scheduleOrderType = choice;
+    if (choice === 'asap') this.scheduleOrderTime = undefined;
+    if (choice === 'asap' || !shopdata.openhours) return;
+
+    const today = localDate(shopClock(shopdata, new Date()));
+    const picked = await messages.pick({ columns: getdatepickarray(today, this.scheduleOrderTime) });
+    this.scheduleOrderTime = picked && pickupTimeOf(picked[0], picked[1]);
+    this.scheduleOrderType = picked ? 'schedule' : 'asap';
+  }
+
+  // The guests
+
+  get asksGuestCount() {
+    return this.useCustomerNo && this.visit.pickup === 'dinein' && (this.visit.tableType ?? 'dinein') === 'dinein';
+  }
+
+  get hasPaxVariableMenu() {
+    return this.visit.terms.locksGuestCount ? this.visit.entry.item.filter(line => line.appliedPax) : [];
+  }
+
+  adjustNumberPeople(up: boolean) {
+    if (this.hasPaxVariableMenu.length) return this.unableChangePeopleAlert();
+    if (!up) this.visit.pax = Math.max(this.visit.pax - 1, 1);
+    else if (this.visit.pax < MOST_GUESTS) this.visit.pax++;
+  }
+
+  async setpax_cart(event: Event) {
+    if (this.hasPaxVariableMenu.length) return this.unableChangePeopleAlert();
+    const { data } = await this.visit.dialogs.open(this.visit.held, paxPopover, {}, { event });
+    if (data) this.visit.pax = Number(data.pax);
+  }
+
+  unableChangePeopleAlert() {
+    void this.visit.messages.alert({
+      header: 'Disable to change number of customers',
+      message: 'Please ask to adjust the number of customers at the counter if necessary.',
+    });
+  }
+}
