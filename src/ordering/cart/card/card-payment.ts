@@ -1,18 +1,19 @@
 import { inject } from '@angular/core';
-import { Held, pause, serverTime } from '#platform';
-import type { Dropin, DropinState } from '#platform/payments';
+import { CloudFunctions, FailureLog, Held, pause, serverTime } from '#platform';
+import { type Dropin, type DropinState, PaymentPlatform } from '#platform/payments';
 import { inCents, uuid } from '#records';
 import { isPaidDirectly, type OrderRequest, type PlacedOrder } from '#records/sale';
 import { type CheckoutReply, type CheckoutRequest, isPending, type PaymentDetails, type PaymentMethods } from '#records/payment';
 import type { Ordering } from '../cart/ordering';
-import { CardPayments } from './card-payments';
+import { CardFunctionClient, type PaymentOutcome } from './card-function-client';
 import { nextQuestion } from './customer-details';
 import { dropinSettings, WALLET_EMAIL_MS } from './dropin-settings';
+import { InterruptedOrder } from './interrupted-order';
 import { loadPaymentMethods } from './payment-methods';
 import { FAILED, NO_METHODS, NOT_PROCESSED, noticeOf } from './notices';
 import type { OpenPayment } from './open-payment';
-import type { PayingCart } from './open-payments';
-import type { PaymentOutcome } from './card-function-client';
+import { OpenPayments, type PayingCart } from './open-payments';
+import { StoredCards } from './stored-cards';
 
 /** Paying by card in one cart: from loading the drop-in to the placed order. */
 export class CardPayment implements PayingCart {
@@ -27,7 +28,14 @@ export class CardPayment implements PayingCart {
   private challenged?: OpenPayment;
   private storedCardRead?: Promise<void>;
   private readonly held = new Held();
-  private readonly services = inject(CardPayments);
+
+  private readonly platform = inject(PaymentPlatform);
+  private readonly functions = inject(CloudFunctions);
+  private readonly cardFunction = inject(CardFunctionClient);
+  private readonly open = inject(OpenPayments);
+  private readonly interrupted = inject(InterruptedOrder);
+  private readonly storedCards = inject(StoredCards);
+  private readonly failures = inject(FailureLog);
 
   readonly paying = this.ordering.paying;
   private readonly visit = this.ordering.visit;
@@ -48,7 +56,7 @@ export class CardPayment implements PayingCart {
   /** Mounts a drop-in for this many dollars. The one before goes at once, so that an old amount cannot be paid. */
   async checkWebPaymethod(amount: number) {
     this.unmount();
-    this.services.open.cart = this;
+    this.open.cart = this;
     this.paying.paymethodLoading = true;
     try {
       await this.held.latest('loading', (this.storedCardRead ??= this.readStoredCard()));
@@ -61,12 +69,12 @@ export class CardPayment implements PayingCart {
     }
     this.paying.paymethodLoading = false;
     this.unavailable = !this.dropin;
-    if (this.unavailable) void this.services.messages.alert(NO_METHODS);
+    if (this.unavailable) void this.visit.messages.alert(NO_METHODS);
   }
 
   getPaymentMethod(store: string | null): Promise<PaymentMethods | null> {
     const body = { store: store ?? undefined, shopperRef: this.savedCardRef ?? undefined };
-    return loadPaymentMethods(this, this.held, () => this.services.functions.post(this.visit.terms.methodsPath, body));
+    return loadPaymentMethods(this, this.held, () => this.functions.post(this.visit.terms.methodsPath, body));
   }
 
   /** The customer has chosen to pay at the counter. */
@@ -79,8 +87,7 @@ export class CardPayment implements PayingCart {
 
   /** A payment that is on its way goes on without the drop-in. */
   unmount() {
-    const { open } = this.services;
-    if (open.cart === this) open.cart = undefined;
+    if (this.open.cart === this) this.open.cart = undefined;
     this.abandonChallenge();
     this.held.releaseAll();
     this.dropin?.unmount();
@@ -91,13 +98,13 @@ export class CardPayment implements PayingCart {
   // Paying
 
   async initiatePayment({ data }: DropinState, request: OrderRequest, total: number): Promise<[OpenPayment, PaymentOutcome]> {
-    const { visit, customer, services } = this;
+    const { visit, customer } = this;
     if (data.paymentMethod.type !== 'scheme') await pause(WALLET_EMAIL_MS);
 
     const email = customer.email?.trim();
     const payment: OpenPayment = { attempt: uuid(), path: visit.terms.checkoutPath, request, total, email, startedAt: Date.now() };
-    if (services.interrupted.openAt(visit.entry.shopkey)?.id === request.id) payment.replacesEarlierTry = true;
-    await services.open.keep(payment);
+    if (this.interrupted.openAt(visit.entry.shopkey)?.id === request.id) payment.replacesEarlierTry = true;
+    await this.open.keep(payment);
 
     const { orderdata, useshortno, ...rest } = request;
     const shopper = { shopperEmail: data.shopperEmail || email, shopperName: data.shopperName || customer.name };
@@ -111,7 +118,7 @@ export class CardPayment implements PayingCart {
       ...rest,
       attempt: payment.attempt,
     };
-    return [payment, await services.cardFunction.send(payment, body)];
+    return [payment, await this.cardFunction.send(payment, body)];
   }
 
   handleServerResponse(payment: OpenPayment, outcome: PaymentOutcome) {
@@ -123,9 +130,9 @@ export class CardPayment implements PayingCart {
     }
 
     this.dropin?.setStatus(isPending(reply?.resPayment) ? 'success' : 'ready');
-    this.services.open.take(payment, outcome);
+    this.open.take(payment, outcome);
     if (refusal) this.ordering.refused(refusal);
-    else if (!reply) this.services.open.tellNotConfirmed();
+    else if (!reply) this.open.tellNotConfirmed();
     else if (!reply.id) this.tellResult(reply);
   }
 
@@ -148,20 +155,20 @@ export class CardPayment implements PayingCart {
   }
 
   private async readStoredCard() {
-    const stored = await this.services.storedCards.find();
+    const stored = await this.storedCards.find();
     this.savedCardRef = stored?.shopperRef ?? null;
     this.customer.email ||= stored?.email ?? undefined;
   }
 
   private createDropin(total: number, methods: PaymentMethods) {
     const opened = this.paying.payment !== 'later';
-    return this.services.platform.createDropin(
+    return this.platform.createDropin(
       {
         ...dropinSettings({ shopname: this.shopname, learnEmail: email => (this.customer.email ||= email) }, total, methods),
         onSubmit: state => void this.unlessBusy(() => this.submit(state, total)),
         onAdditionalDetails: ({ data }) => void this.unlessBusy(() => this.sendDetails(data)),
         onError: ({ error }) => {
-          if (error !== 'originKeyError') void this.services.messages.alert(NOT_PROCESSED);
+          if (error !== 'originKeyError') void this.visit.messages.alert(NOT_PROCESSED);
           this.abandonChallenge();
           this.mayPayAgain();
         },
@@ -191,16 +198,16 @@ export class CardPayment implements PayingCart {
   }
 
   private async submit(state: DropinState, total: number) {
-    const { paying, services } = this;
+    const { paying, visit } = this;
     const request = (await this.hasDetails(state)) && state.isValid ? await this.ordering.cardRequest() : undefined;
     if (!request) return this.dropin?.setStatus('ready');
     if (paying.calcTotal() !== total) {
-      services.messages.toast('The total has changed. Please confirm again.', { duration: 4000 });
+      visit.messages.toast('The total has changed. Please confirm again.', { duration: 4000 });
       return this.checkWebPaymethod(paying.calcTotal());
     }
 
-    const sent = await services.messages.while(
-      async () => (await services.open.allow(request.id, this.visit.entry)) && this.initiatePayment(state, request, total),
+    const sent = await visit.messages.while(
+      async () => (await this.open.allow(request.id, visit.entry)) && this.initiatePayment(state, request, total),
       'Processing..',
     );
     if (sent) this.handleServerResponse(...sent);
@@ -211,21 +218,23 @@ export class CardPayment implements PayingCart {
     const ask = nextQuestion(this.customer, state.data.paymentMethod.type, this.visit);
     if (!ask) return true;
     this.dropin?.setStatus('ready');
-    return (await ask(this.customer, this.services.messages)) && this.hasDetails(state);
+    return (await ask(this.customer, this.visit.messages)) && this.hasDetails(state);
   }
 
   private async sendDetails(statedata: PaymentDetails) {
-    const { cardFunction, messages, failures, open } = this.services;
     const payment = this.challenged;
     if (!payment) return this.dropin?.setStatus('ready');
     this.challenged = undefined;
 
     const { id } = payment.request;
     // The details would let a reader finish the payment, so only their names are logged.
-    void failures.record('notice', { createdDate: serverTime(), state: { id, details: Object.keys(statedata.details) } });
+    void this.failures.record('notice', { createdDate: serverTime(), state: { id, details: Object.keys(statedata.details) } });
     payment.startedAt = Date.now();
-    await open.keep(payment);
-    const outcome = await messages.while(cardFunction.send(payment, { id, attempt: payment.attempt, statedata }), 'Processing..');
+    await this.open.keep(payment);
+    const outcome = await this.visit.messages.while(
+      this.cardFunction.send(payment, { id, attempt: payment.attempt, statedata }),
+      'Processing..',
+    );
     this.handleServerResponse(payment, outcome);
   }
 
@@ -234,19 +243,18 @@ export class CardPayment implements PayingCart {
     if (!payment) return;
     this.challenged = undefined;
     this.dropin?.setStatus('ready');
-    this.services.open.followUp(Object.assign(payment, { told: 'not charged' }), 0);
+    this.open.followUp(Object.assign(payment, { told: 'not charged' }), 0);
   }
 
   private tellResult({ resPayment: res }: CheckoutReply) {
     const notice = noticeOf(res);
-    if (notice) void this.services.messages.alert(notice);
-    if (notice === FAILED) void this.services.failures.record('opError', { res, createdDate: serverTime(), shopname: this.shopname });
+    if (notice) void this.visit.messages.alert(notice);
+    if (notice === FAILED) void this.failures.record('opError', { res, createdDate: serverTime(), shopname: this.shopname });
   }
 
   private removeStoredCard() {
-    const { storedCards } = this.services;
-    if (this.savedCardRef) void storedCards.disableShopper(this.savedCardRef);
-    storedCards.forget();
+    if (this.savedCardRef) void this.storedCards.disableShopper(this.savedCardRef);
+    this.storedCards.forget();
     this.savedCardRef = null;
   }
 }

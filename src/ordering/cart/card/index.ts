@@ -1,6 +1,5 @@
 export { CardAreaComponent } from './card-area.component';
 export type { CardPayment } from './card-payment';
-export { CardPayments } from './card-payments';
 export { InterruptedOrder } from './interrupted-order';
 export { OpenPayments } from './open-payments';
 export { dropinSettings, WALLET_EMAIL_MS } from './dropin-settings';

@@ -3,13 +3,13 @@ import { deviceKeys, GlobalVarService } from '#app';
 import { DeviceStorage, Held } from '#platform';
 import type { CartEntry } from '#records';
 import type { PlacedOrder } from '#records/sale';
-import { type CheckoutReply, isPending } from '#records/payment';
+import type { CheckoutReply } from '#records/payment';
 import { Messages } from '#ui';
 import { isSameCart } from '../checkout/order-ids';
 import { PlacedOrders } from '../checkout/placed-orders';
 import { CartLines } from '../lines/cart-lines';
 import { ALREADY_PLACED, EARLIER_PLACED, laterNoticeOf, NOT_CONFIRMED, PENDING } from './notices';
-import type { OpenPayment } from './open-payment';
+import { isNews, type OpenPayment, standingOf, toldOf } from './open-payment';
 import { CardFunctionClient, type PaymentOutcome } from './card-function-client';
 import { StoredCards } from './stored-cards';
 
@@ -63,19 +63,23 @@ export class OpenPayments implements OnDestroy {
   }
 
   /** Takes note of where a payment stands. The caller tells the customer, except of an order, which is shown from here. */
-  take(payment: OpenPayment, { reply, refusal, provisional }: PaymentOutcome) {
+  take(payment: OpenPayment, outcome: PaymentOutcome) {
+    const { reply } = outcome;
     if (!this.payments.has(payment.attempt) || reply?.resPayment?.action) return;
-    if (refusal || (reply && !(provisional && payment.promised))) this.notConfirmed?.dismiss();
+    const standing = standingOf(outcome);
+    // "Payment not confirmed yet" stays on the screen until it no longer holds.
+    if (standing !== 'unknown' && !(standing === 'not seen' && payment.promised)) this.notConfirmed?.dismiss();
 
-    const pending = isPending(reply?.resPayment);
-    const told = pending ? 'pending' : provisional ? 'not charged' : payment.told;
+    if (standing === 'failed' || standing === 'placed') {
+      this.held.release(payment.attempt);
+      this.payments.delete(payment.attempt);
+      void this.save(payment.attempt);
+      if (reply?.id && !this.placedOrders.has(reply.id)) this.placed(payment, { ...reply, id: reply.id });
+      return;
+    }
+    const told = standing === 'unknown' ? payment.told : toldOf(standing);
     if (told !== payment.told) void this.keep(Object.assign(payment, { told }));
-    if (pending || provisional || !(reply || refusal)) return this.followUp(payment);
-
-    this.held.release(payment.attempt);
-    this.payments.delete(payment.attempt);
-    void this.save(payment.attempt);
-    if (reply?.id && !this.placedOrders.has(reply.id)) this.placed(payment, { ...reply, id: reply.id });
+    this.followUp(payment);
   }
 
   /** Asks after a payment until its end is known. */
@@ -100,13 +104,17 @@ export class OpenPayments implements OnDestroy {
       ({ request }) => request.orderdata.detail.shopkey === entry.shopkey && !this.placedOrders.has(request.id),
     );
     for (const payment of earlier) {
-      const { reply, provisional } = await this.settle(payment, { quietly: true });
-      if (reply?.id) return false;
-      if (!reply || (provisional && payment.request.id !== id)) {
+      const outcome = await this.ask(payment);
+      // What the customer is told here fulfils any promise.
+      payment.promised = false;
+      this.take(payment, outcome);
+      const standing = standingOf(outcome);
+      if (standing === 'placed') return false;
+      if (standing === 'unknown' || (standing === 'not seen' && payment.request.id !== id)) {
         void this.keep(Object.assign(payment, { promised: true }));
         return this.tellNotConfirmed();
       }
-      if (isPending(reply.resPayment) && isSameCart(payment.request.orderdata.detail, entry)) {
+      if (standing === 'pending' && isSameCart(payment.request.orderdata.detail, entry)) {
         void this.messages.alert(PENDING);
         return false;
       }
@@ -120,18 +128,21 @@ export class OpenPayments implements OnDestroy {
     return false;
   }
 
-  private async settle(payment: OpenPayment, { quietly = false } = {}): Promise<PaymentOutcome> {
+  private ask(payment: OpenPayment) {
     this.held.release(payment.attempt);
-    const outcome = await this.cardFunction.settle(payment);
-    const { reply, provisional } = outcome;
-    const now = isPending(reply?.resPayment) ? 'pending' : 'not charged';
-    const isAwaited = payment.promised ? !provisional : payment.told !== now;
-    const isNews = !!reply && !reply.id && this.payments.has(payment.attempt) && isAwaited;
-    if (isNews || quietly) payment.promised = false;
+    return this.cardFunction.settle(payment);
+  }
+
+  /** Asks what became of a payment, and tells the customer if that is news to them. */
+  private async settle(payment: OpenPayment) {
+    const outcome = await this.ask(payment);
+    const standing = standingOf(outcome);
+    const tells = this.payments.has(payment.attempt) && isNews(payment, standing);
+    if (tells) payment.promised = false;
     this.take(payment, outcome);
-    if (isNews && !quietly) void this.messages.alert(laterNoticeOf(payment, reply));
-    if (isNews && now === 'not charged' && !quietly) this.cart?.mayPayAgain();
-    return outcome;
+    if (!tells || !outcome.reply) return;
+    void this.messages.alert(laterNoticeOf(payment, outcome.reply));
+    if (standing !== 'pending') this.cart?.mayPayAgain();
   }
 
   private placed(payment: OpenPayment, reply: CheckoutReply & PlacedOrder) {

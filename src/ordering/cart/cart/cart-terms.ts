@@ -9,10 +9,8 @@ export interface CartTerms {
   namesBalanceAccount: boolean;
   /** Small orders pay a flat processing fee. */
   flatSmallFee: boolean;
-  /** Minimum order and required categories hold. */
+  /** Minimum order and required categories hold, and guests cannot change their number while a price depends on it. */
   checksRules: boolean;
-  /** Guests cannot change their number while a price depends on it. */
-  locksGuestCount: boolean;
   /** The lines that stay are numbered anew when one is removed. */
   renumbers: boolean;
   showsPaymentWarning: boolean;
@@ -28,7 +26,6 @@ export const MAIN_CART: CartTerms = {
   namesBalanceAccount: true,
   flatSmallFee: false,
   checksRules: true,
-  locksGuestCount: true,
   renumbers: true,
   showsPaymentWarning: true,
   typoQuestion: { before: 'Is the email address containing ', after: ' really correct?', confirm: 'Yes' },
@@ -43,7 +40,6 @@ export const OLDER_CART: CartTerms = {
   namesBalanceAccount: false,
   flatSmallFee: true,
   checksRules: false,
-  locksGuestCount: false,
   renumbers: false,
   showsPaymentWarning: false,
   typoQuestion: {

@@ -107,7 +107,7 @@ export class Wishes {
   }
 
   get hasPaxVariableMenu() {
-    return this.visit.terms.locksGuestCount ? this.visit.entry.item.filter(line => line.appliedPax) : [];
+    return this.visit.terms.checksRules ? this.visit.entry.item.filter(line => line.appliedPax) : [];
   }
 
   adjustNumberPeople(up: boolean) {
