@@ -47,7 +47,6 @@ const passedWhole = [
   'admin/shopmember',
   'bookings/bookinglist',
   'kitchen/hallscreen',
-  'menu/categoryorder',
   'menu/menusetting',
   'ordering/cart/detail',
   'ordering/discovery/clienttablet',

@@ -18,7 +18,7 @@ describe('saving the categories', () => {
     const newOrderedCate = [category('Hot Drinks', { visible: 1, happyhour: 'Old' }), category('Mains', { visible: false, desc: 'Big' })];
     const { manager, person, storedShop, drag } = await openManager({ shop: { newOrderedCate, happyhour: [] } });
     drag(0, 1);
-    manager.limitClicked(manager.entries[1], manager.limits[0]);
+    manager.timeLimits.limitClicked(manager.categories.entries[1], manager.timeLimits.limits[0]);
     await manager.save_close();
 
     const plain = { limit: null, groupCate: [], nodiscount: false, nosurcharge: false, desc: '' };
@@ -42,14 +42,14 @@ describe('saving the categories', () => {
     rename(0, ' Hot Beverages ');
     rename(1, 'Sweets');
     // Still in the field when Save is tapped.
-    manager.entries[2].typedName = 'Mains';
+    manager.categories.entries[2].typedName = 'Mains';
     const before = project.writes.length;
     await manager.save_close();
 
     const items = await Promise.all(['latte', 'pie', 'tart', 'tea'].map(storedItem));
     const expected = ['Hot Beverages/hotbeverages', 'Sweets/sweets', 'Mains/mains', 'Hot Beverages/hotbeverages'];
     expect(items.map(item => `${item.category}/${item.category_slug}`)).toEqual(expected);
-    expect(manager.menus.map(item => `${item.category}/${item.slug}`)).toEqual(expected);
+    expect(manager.categories.menus.map(item => `${item.category}/${item.slug}`)).toEqual(expected);
     expect((await project.db.get<QrLink>('qrlink/t3'))?.displayCategory).toEqual([{ category: 'Sweets', slug: 'sweets' }]);
     expect(project.writes.length - before).toBe(1);
     expect(person.closings).toHaveLength(1);
@@ -88,7 +88,11 @@ describe('saving the categories', () => {
     const { manager, project, person } = await openManager({ shop: grouped, trouble: project => project.refuse('read', 'list/cafe1') });
     const before = project.writes.length;
     await manager.save_close();
-    expect([project.writes.length - before, manager.saving, person.toasts]).toEqual([0, false, [expect.stringContaining('not saved')]]);
+    expect([project.writes.length - before, manager.storing.saving, person.toasts]).toEqual([
+      0,
+      false,
+      [expect.stringContaining('not saved')],
+    ]);
   });
 
   it('leaves out the items that have no category', async () => {
@@ -112,8 +116,8 @@ describe('saving the categories', () => {
     await project.db.set('list/cafe1/menu/beer', { category: 'Bar' });
     await project.db.update('list/cafe1', { newOrderedCate: [...(await storedShop()).newOrderedCate!, category('Bar')] });
     drag(1, 0);
-    manager.limiteditname(manager.limits[0]);
-    manager.limits[0].typedLabel = 'Noon';
+    manager.timeLimits.limiteditname(manager.timeLimits.limits[0]);
+    manager.timeLimits.limits[0].typedLabel = 'Noon';
     await manager.save_close();
 
     const stored = await storedShop();
@@ -135,9 +139,9 @@ describe('saving the categories', () => {
     const before = when === 'before it opens';
     const shop = { limittime: [{ ...newer.limittime[0], rate: 50 }] };
     const { manager, project, storedShop } = await openManager({ shop, meanwhile: before ? changeElsewhere : undefined });
-    if (before) expect(manager.entries).toMatchObject(newer.newOrderedCate);
+    if (before) expect(manager.categories.entries).toMatchObject(newer.newOrderedCate);
     else await changeElsewhere(project);
-    manager.entries.find(({ name }) => name === 'Sweets')!.desc = 'Mine';
+    manager.categories.entries.find(({ name }) => name === 'Sweets')!.desc = 'Mine';
     await manager.save_close();
     expect(await storedShop()).toMatchObject(newer);
     expect((await storedShop()).newOrderedCate?.[0].desc).toBe('Mine');
@@ -181,17 +185,17 @@ describe('the list', () => {
   it('does not take a name of one letter, and blocks ordering or naming after the other', async () => {
     const { manager, person, rename, drag } = await openManager();
     rename(0, ' a ');
-    expect(manager.entries[0]).toMatchObject({ name: 'Hot Drinks', slug: 'hotdrinks', typedName: 'Hot Drinks' });
+    expect(manager.categories.entries[0]).toMatchObject({ name: 'Hot Drinks', slug: 'hotdrinks', typedName: 'Hot Drinks' });
     expect(person.toasts).toEqual(['Category name should be 2 characters at least']);
-    expect(manager).toMatchObject({ orderingBlocked: true, namingBlocked: false });
+    expect(manager.categories).toMatchObject({ orderingBlocked: true, namingBlocked: false });
     drag(0, 1);
-    expect(manager.namingBlocked).toBe(true);
+    expect(manager.categories.namingBlocked).toBe(true);
   });
 
   it('keeps one category shown', async () => {
     const { manager, person } = await openManager();
-    for (const entry of manager.entries) manager.toggleVision(entry);
-    expect(manager.entries.map(entry => entry.visible)).toEqual([false, false, true]);
+    for (const entry of manager.categories.entries) manager.categories.toggleVision(entry);
+    expect(manager.categories.entries.map(entry => entry.visible)).toEqual([false, false, true]);
     expect(person.toasts).toEqual(['at least one category should be shown']);
   });
 
@@ -200,20 +204,20 @@ describe('the list', () => {
     [3, false],
   ])('with %i of four excluded, the header sets all to %s', async (excluded, all) => {
     const { manager } = await openManager({ shop: { newOrderedCate: ['AA', 'BB', 'CC', 'DD'].map(name => category(name)) } });
-    manager.entries.slice(0, excluded).forEach(entry => manager.toggleDiscount(entry));
-    manager.toggleDiscount();
-    expect(manager.entries.map(entry => [entry.nodiscount, entry.nosurcharge])).toEqual(Array(4).fill([all, false]));
+    manager.categories.entries.slice(0, excluded).forEach(entry => manager.categories.toggleDiscount(entry));
+    manager.categories.toggleDiscount();
+    expect(manager.categories.entries.map(entry => [entry.nodiscount, entry.nosurcharge])).toEqual(Array(4).fill([all, false]));
   });
 
   it('drops an alert that is closed empty, and deletes a written one only when confirmed', async () => {
     const { manager, person } = await openManager();
-    const [empty, written] = manager.entries;
-    [empty, written].forEach(manager.addAlert);
+    const [empty, written] = manager.categories.entries;
+    [empty, written].forEach(manager.categories.addAlert);
     written.alert!.title = 'Over 18?';
-    [empty, written].forEach(manager.toggleAlert);
-    await Promise.all([manager.removeAlert(written), person.tap('Cancel')]);
+    [empty, written].forEach(manager.categories.toggleAlert);
+    await Promise.all([manager.categories.removeAlert(written), person.tap('Cancel')]);
     expect([empty.alert, written.alert?.title]).toEqual([undefined, 'Over 18?']);
-    await Promise.all([manager.removeAlert(written), person.tap('Delete')]);
+    await Promise.all([manager.categories.removeAlert(written), person.tap('Delete')]);
     expect(written.alert).toBeUndefined();
   });
 });

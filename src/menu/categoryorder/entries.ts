@@ -1,5 +1,5 @@
 import { isVisible } from '#menu/listing';
-import { type CategoryAlert, deepCopy, type GroupCategory, type MenuCategory, slugOf } from '#records';
+import { categoriesOf, type CategoryAlert, deepCopy, type GroupCategory, type MenuCategory, type Shop, slugOf } from '#records';
 
 /** A category while it is edited. */
 export interface CategoryEntry extends MenuCategory {
@@ -70,6 +70,9 @@ export const storedSlug = (entry: CategoryEntry) => slugOf(entry.storedName);
 export function entryFor(entries: readonly CategoryEntry[], stored: MenuCategory) {
   return entries.find(entry => storedSlug(entry) === slugOf(stored.name));
 }
+
+export const storedIn = (shop: Shop | undefined, entry: CategoryEntry) =>
+  categoriesOf(shop ?? {}).find(({ name }) => slugOf(name) === storedSlug(entry));
 
 /** The edited categories, in their new order, take the places that they had among those that were not shown for editing. */
 export function interleave<Category>(places: readonly (Category | 'edited')[], edited: readonly Category[]): Category[] {

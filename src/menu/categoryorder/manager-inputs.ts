@@ -1,7 +1,8 @@
-import type { GroupCategory, LimitTime, MenuCategory, MenuItem } from '#records';
+import type { Doc } from '#platform';
+import { categoriesOf, type GroupCategory, type LimitTime, type MenuCategory, type MenuItem, type Shop, slugOf, windowsOf } from '#records';
 
 /** A menu item as the opener has loaded it. */
-type LoadedItem = MenuItem & { id: string; slug?: string; limit?: unknown };
+export type LoadedItem = MenuItem & { id: string; slug?: string; limit?: unknown };
 
 /** What an opener hands to the category manager. None of it is changed: the manager works on copies. */
 export abstract class ManagerInputs {
@@ -20,6 +21,31 @@ export abstract class ManagerInputs {
   /** Groups are shown to customers. */
   groupfunc_client?: boolean;
   useFlexGroupCat?: boolean;
+}
+
+/** What the manager arranges. */
+export type Arrangement = Pick<ManagerInputs, 'orderedCategories' | 'limittime' | 'happyhour' | 'groupCate' | 'plateitemGroupCate'>;
+
+/** As it is stored. The opener still says which categories are edited: its own, under whatever name their items carry by now. */
+export function storedArrangement(shop: Shop, items: Doc<MenuItem>[] | undefined, opener: Arrangement, menus: LoadedItem[]): Arrangement {
+  const slugsNow = new Map(items?.map(({ id, data }) => [id, slugOf(data.category)]));
+  const offered = opener.orderedCategories ?? [];
+  const slugs = offered.map(({ name }) => slugOf(name));
+  const followed = menus.filter(item => slugs.includes(slugOf(item.category))).map(({ id }) => slugsNow.get(id));
+  const stored = categoriesOf(shop).filter(({ name }) => [...slugs, ...followed].includes(slugOf(name)));
+  const isStored = (slug: string) => stored.some(({ name }) => slugOf(name) === slug);
+  const hasItems = (slug: string) => !items || [...slugsNow.values()].includes(slug);
+  return {
+    orderedCategories: [
+      // Happy hours are retired by a save, and live on as limits.
+      ...stored.map(category => ({ ...category, limit: category.happyhour || category.limit })),
+      ...offered.filter(({ name }) => !isStored(slugOf(name)) && hasItems(slugOf(name))),
+    ],
+    limittime: shop.happyhour?.length ? windowsOf(shop) : shop.limittime,
+    happyhour: shop.happyhour,
+    groupCate: shop.groupCategories,
+    plateitemGroupCate: shop.plateitemGroupCate,
+  };
 }
 
 /** Comes with the role "save". */

@@ -46,7 +46,7 @@ export async function openManager(setting: Setting = {}) {
   await setting.meanwhile?.(project);
   setting.trouble?.(project);
   manager.ngOnInit();
-  if (!setting.trouble) await manager.loaded;
+  if (!setting.trouble) await manager.opening.loaded;
 
   return {
     project,
@@ -55,10 +55,10 @@ export async function openManager(setting: Setting = {}) {
     storedShop: async () => (await project.db.get<Shop>('list/cafe1'))!,
     storedItem: async (id: string) => (await project.db.get<MenuItem>(`list/cafe1/menu/${id}`))!,
     rename: (at: number, name: string) => {
-      manager.catenameedit(manager.entries[at]);
-      manager.entries[at].typedName = name;
-      manager.cateeditdone(manager.entries[at]);
+      manager.categories.catenameedit(manager.categories.entries[at]);
+      manager.categories.entries[at].typedName = name;
+      manager.categories.cateeditdone(manager.categories.entries[at]);
     },
-    drag: (from: number, to: number) => manager.doReorder({ detail: { from, to, complete: () => undefined } }),
+    drag: (from: number, to: number) => manager.categories.doReorder({ detail: { from, to, complete: () => undefined } }),
   };
 }

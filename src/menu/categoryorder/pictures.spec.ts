@@ -22,8 +22,8 @@ describe('a picture, which is stored at once,', () => {
     const { manager, rename, storedShop, storedItem } = await withPictures();
     rename(0, 'Mains');
     rename(1, 'Hot Drinks');
-    manager.addAlert(manager.entries[0]);
-    await manager.htmlupload(picked(), manager.entries[0].alert!);
+    manager.categories.addAlert(manager.categories.entries[0]);
+    await manager.pictures.htmlupload(picked(), manager.categories.entries[0].alert!);
     expect((await storedShop()).newOrderedCate?.[0]).toMatchObject({ name: 'Mains', alert: { img: { url: expect.any(String) } } });
     expect((await storedItem('latte')).category).toBe('Mains');
     await manager.save_close();
@@ -33,10 +33,10 @@ describe('a picture, which is stored at once,', () => {
   it("of a group takes the group's unsaved name to its members, and stores no other edit", async () => {
     const { manager, person, rename, storedShop } = await withPictures();
     rename(1, 'Dinner');
-    void manager.editGroupCat();
+    void manager.grouping.editGroupCat();
     await person.fill('Kitchen');
     await person.tap('Add an image');
-    await manager.htmlupload_groupimg(picked());
+    await manager.pictures.htmlupload_groupimg(picked());
     expect(await storedShop()).toMatchObject({
       groupCategories: [{ slug: 'kitchen', imgthumb: { path: expect.stringContaining('shopstuff/') } }],
       newOrderedCate: [{ name: 'Hot Drinks' }, { name: 'Mains', groupCate: [{ slug: 'kitchen' }] }],
@@ -45,16 +45,21 @@ describe('a picture, which is stored at once,', () => {
 
   it('keeps its files until the shop no longer shows it, and blocks nothing after a refusal', async () => {
     const { manager, person, project, storedShop, fileExists } = await withPictures();
-    manager.addAlert(manager.entries[0]);
-    const alert = manager.entries[0].alert!;
-    const remove = () => Promise.all([manager.removeAlertImage(alert), person.tap('Remove')]);
-    await manager.htmlupload(picked(), alert);
+    manager.categories.addAlert(manager.categories.entries[0]);
+    const alert = manager.categories.entries[0].alert!;
+    const remove = () => Promise.all([manager.pictures.removeAlertImage(alert), person.tap('Remove')]);
+    await manager.pictures.htmlupload(picked(), alert);
     const path = alert.img?.path;
 
     const allow = project.refuse('write', 'list');
     await remove();
-    await manager.htmlupload_groupimg(picked());
-    expect([alert.img?.path, fileExists(path), manager.selectedGroup?.img, manager.busy]).toEqual([path, true, undefined, false]);
+    await manager.pictures.htmlupload_groupimg(picked());
+    expect([alert.img?.path, fileExists(path), manager.grouping.selectedGroup?.img, manager.storing.busy]).toEqual([
+      path,
+      true,
+      undefined,
+      false,
+    ]);
     expect(person.toasts).toEqual([expect.stringContaining('not removed'), expect.stringContaining('not saved')]);
 
     allow();

@@ -1,60 +1,88 @@
-import type { Pictured } from '#records';
+import { inject } from '@angular/core';
+import { ImageUploadService } from '#app/image-upload';
+import type { CategoryAlert, Pictured } from '#records';
 import { type FilePicker, takeFiles } from '#ui/editing';
-import type { CategoryorderComponent } from './categoryorder.component';
-import { reportFailure } from './failure';
-import { currentShop, storeCategories, storeGroups } from './storing';
-
-// The pictures of groups and alerts are stored at once. No document ever points at a file that is gone.
+import type { Categories } from './categories';
+import type { Grouping } from './groups/grouping';
+import { managerMessages, reportFailure } from './messages';
+import type { Opening } from './opening';
+import type { Storing } from './storing';
 
 type Kind = 'group' | 'alert';
 
-const kinds = {
-  group: { store: storeGroups, none: { img: null, imgthumb: null } },
-  alert: { store: storeCategories, none: { img: undefined, imgthumb: undefined } },
-};
+/** The pictures of groups and alerts. They are stored at once, and no document ever points at a file that is gone. */
+export class Pictures {
+  private readonly imgupload = inject(ImageUploadService);
+  private readonly messages = managerMessages();
 
-export async function addPicture(manager: CategoryorderComponent, kind: Kind, owner: Pictured, picker: FilePicker) {
-  const [file] = takeFiles(picker);
-  if (!file) return;
-  await whileUploading(manager, kind, 'The image was not saved.', async () => {
-    await manager.imgupload.readfile(file);
-    const [img, imgthumb] = await manager.imgupload.imgupload(file, 'shopstuff', manager.key);
-    await storePicture(manager, kind, owner, { img, imgthumb }).catch(error => {
-      manager.imgupload.delete(img.path, imgthumb.path);
-      throw error;
-    });
-  });
-}
+  constructor(
+    private readonly categories: Categories,
+    private readonly grouping: Grouping,
+    private readonly opening: Opening,
+    readonly storing: Storing,
+  ) {}
 
-export async function removePicture(manager: CategoryorderComponent, kind: Kind, owner: Pictured, message: string) {
-  if (!(await manager.messages.confirm({ header: 'Are you sure?', message, ok: 'Remove' }))) return;
-  const { img, imgthumb } = owner;
-  await whileUploading(manager, kind, 'The image was not removed.', async () => {
-    await storePicture(manager, kind, owner, kinds[kind].none);
-    void manager.deleteImages(img?.path, imgthumb?.path);
-  });
-}
-
-async function whileUploading(manager: CategoryorderComponent, kind: Kind, failure: string, work: () => Promise<void>) {
-  if (manager.busy) return void manager.presentToast('Another image is still being saved. Please try again in a moment.');
-  manager.uploading = kind;
-  try {
-    await work();
-  } catch (error) {
-    reportFailure(manager, failure, error);
-  } finally {
-    manager.uploading = undefined;
+  async htmlupload_groupimg(picker: FilePicker) {
+    if (this.grouping.selectedGroup) await this.add('group', this.grouping.selectedGroup, picker);
   }
-}
 
-async function storePicture(manager: CategoryorderComponent, kind: Kind, owner: Pictured, picture: Pictured) {
-  const shop = await currentShop(manager);
-  const { img, imgthumb } = owner;
-  Object.assign(owner, picture);
-  try {
-    await kinds[kind].store(manager, shop);
-  } catch (error) {
-    Object.assign(owner, { img, imgthumb });
-    throw error;
+  async removeGroupImage() {
+    const group = this.grouping.selectedGroup;
+    if (group) await this.remove('group', group, 'Image will be deleted immediately without saving.');
+  }
+
+  htmlupload = (picker: FilePicker, alert: CategoryAlert) => this.add('alert', alert, picker);
+  removeAlertImage = (alert: CategoryAlert) => this.remove('alert', alert, 'Image will be deleted immediately and save category');
+
+  private async add(kind: Kind, owner: Pictured, picker: FilePicker) {
+    const [file] = takeFiles(picker);
+    if (!file) return;
+    await this.whileUploading(kind, 'The image was not saved.', async () => {
+      await this.imgupload.readfile(file);
+      const [img, imgthumb] = await this.imgupload.imgupload(file, 'shopstuff', this.categories.key);
+      await this.store(kind, owner, { img, imgthumb }).catch(error => {
+        this.imgupload.delete(img.path, imgthumb.path);
+        throw error;
+      });
+    });
+  }
+
+  private async remove(kind: Kind, owner: Pictured, message: string) {
+    if (!(await this.messages.confirm({ header: 'Are you sure?', message, ok: 'Remove' }))) return;
+    const { img, imgthumb } = owner;
+    const none = kind === 'group' ? null : undefined;
+    await this.whileUploading(kind, 'The image was not removed.', async () => {
+      await this.store(kind, owner, { img: none, imgthumb: none });
+      void this.deleteImages(img?.path, imgthumb?.path);
+    });
+  }
+
+  private async whileUploading(kind: Kind, failure: string, work: () => Promise<void>) {
+    const { storing } = this;
+    if (storing.busy) return void this.messages.toast('Another image is still being saved. Please try again in a moment.');
+    storing.uploading = kind;
+    try {
+      await work();
+    } catch (error) {
+      reportFailure(this.messages, failure, error);
+    } finally {
+      storing.uploading = undefined;
+    }
+  }
+
+  private async store(kind: Kind, owner: Pictured, picture: Pictured) {
+    const shop = await this.opening.currentShop();
+    const { img, imgthumb } = owner;
+    Object.assign(owner, picture);
+    try {
+      await (kind === 'group' ? this.storing.storeGroups(shop) : this.storing.storeCategories(shop));
+    } catch (error) {
+      Object.assign(owner, { img, imgthumb });
+      throw error;
+    }
+  }
+
+  deleteImages(path?: string, thumbnailPath?: string) {
+    return this.imgupload.deleteImages({ img: { path, url: '' }, imgthumb: { path: thumbnailPath, url: '' } }, this.messages);
   }
 }

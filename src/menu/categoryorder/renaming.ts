@@ -1,6 +1,5 @@
 import { changedFields, type MenuCategory, type MenuItem, type QrLink, type Shop, slugOf } from '#records';
 import type { Renames } from './entries';
-import { renamedDisplay } from './table-qr';
 
 // Records name a category by its name. Each function answers with the fields of one record that the new names change.
 
@@ -38,6 +37,15 @@ export function renamedInLink(link: QrLink, renames: Renames): Partial<QrLink> {
   return changedFields(link, {
     displayCategory: renamedDisplay(link, renames),
     specificCategoryToDisplay: renamedList(link.specificCategoryToDisplay, renames),
+  });
+}
+
+/** The link's categories under their new names; nothing when none of them is renamed. */
+export function renamedDisplay({ displayCategory }: QrLink, renames: Renames): QrLink['displayCategory'] {
+  if (!displayCategory?.some(({ slug }) => renames.has(slug))) return undefined;
+  return displayCategory.map(shown => {
+    const category = renames.get(shown.slug);
+    return category ? { category, slug: slugOf(category) } : shown;
   });
 }
 

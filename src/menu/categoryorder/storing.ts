@@ -1,9 +1,14 @@
+import { inject } from '@angular/core';
+import { Database, type Doc } from '#platform';
 import {
   categoriesOf,
+  type Changes,
   deepCopy,
   type MenuCategory,
+  type MenuItem,
   menuItemPath,
   menuPath,
+  type QrLink,
   qrLinkPath,
   qrLinksOf,
   type Shop,
@@ -11,107 +16,132 @@ import {
   slugOf,
 } from '#records';
 import { tellIfQueued } from '#ui';
-import type { CategoryorderComponent } from './categoryorder.component';
-import { mergedCategory, mergedSettings, shownIn, storedIn } from './edits';
-import { type CategoryEntry, clashingName, entryFor, entryOf, interleave, type Renames, renamesOf } from './entries';
-import { InvalidInput } from './failure';
+import type { Categories } from './categories';
+import { type CategoryEntry, clashingName, entryFor, entryOf, interleave, type Renames, renamesOf, storedIn } from './entries';
 import { countGroups } from './groups/group-rules';
-import { readShop } from './opening';
-import { renamedInItem, renamedInLink, renamedInShop } from './renaming';
-import { renamedDisplay } from './table-qr';
-
-/** The shop as it is stored now, or else as it was when the manager opened. Without either, a write could erase what is unknown. */
-export async function currentShop(manager: CategoryorderComponent): Promise<Shop> {
-  await manager.loaded;
-  try {
-    return await readShop(manager);
-  } catch (error) {
-    if (manager.shop) return manager.shop;
-    throw error;
-  }
-}
+import type { Grouping } from './groups/grouping';
+import { InvalidInput, managerMessages } from './messages';
+import type { Opening } from './opening';
+import { renamedDisplay, renamedInItem, renamedInLink, renamedInShop } from './renaming';
 
 /**
- * Stores the category list in one batch with all that must fit it: the groups and limits it refers to, and whatever names
- * a renamed category. Only the Save passes `settings`, and only it retires the happy hours.
+ * Writes the category list. What is stored there may have been
+ * - edited here: these categories share their places in their new order;
+ * - left out by the opener, or added by another device since: each keeps its place for as long as it has items.
  */
-export async function storeCategories(manager: CategoryorderComponent, shop: Shop, settings?: Partial<Shop>) {
-  // Copied before the first wait: editing goes on while a picture is stored.
-  const shown = shownIn(manager);
-  const entries = entriesToStore(manager, shop);
-  const renames = renamesOf(entries);
-  const fit = (entry: CategoryEntry): MenuCategory => ({
-    ...mergedCategory(manager, entry, shop),
-    ...(!settings && entry.happyhour && { happyhour: entry.happyhour }),
-  });
-  const edited = entries.map(fit);
-  const places = categoriesOf(shop).map(stored =>
-    entryFor(entries, stored) ? 'edited' : fit(entryFor(manager.unlisted, stored) ?? entryOf(stored)),
-  );
-  const { groupCateFunc: _staff, groupfunc_client: _customers, ...lists } = shown.settings;
-  const { limittime, groupCategories, plateitemGroupCate } = deepCopy(mergedSettings(manager, lists, shop));
+export class Storing {
+  private readonly db = inject(Database);
+  private readonly messages = managerMessages();
 
-  const needsItems = renames.size || places.some(place => place !== 'edited');
-  const [items, links] = await Promise.all([
-    needsItems ? manager.db.list({ collection: menuPath(manager.key) }, { serverOnly: true }) : [],
-    renames.size ? manager.db.list({ ...qrLinksOf(manager.key), orderBy: undefined }, { serverOnly: true }) : [],
-  ]);
-  const inUse = new Set(items.map(({ data }) => slugOf(data.category)));
-  const kept = places.filter(place => place === 'edited' || inUse.has(slugOf(place.name)));
-  const newOrderedCate = interleave(kept, edited);
-  const clash = clashingName(newOrderedCate, renames);
-  if (clash) throw new InvalidInput(`Two categories are named "${clash}". Please rename one of them.`);
-  countGroups(groupCategories, manager.plateitem ? [...newOrderedCate, { groupCate: plateitemGroupCate }] : newOrderedCate);
+  saving = false;
+  /** Whose picture is on its way to the database, or out of it. */
+  uploading?: 'group' | 'alert';
 
-  const fields = { newOrderedCate, limittime, groupCategories, plateitemGroupCate };
-  const outcome = await manager.db.batch(writes => {
-    writes.update(shopPath(manager.key), { ...fields, ...mergedSettings(manager, settings ?? {}, shop), ...renamedInShop(shop, renames) });
-    for (const { id, data } of items) {
-      const changes = renamedInItem(data, renames);
-      if (Object.keys(changes).length) writes.update(menuItemPath(manager.key, id), changes);
-    }
-    for (const { id, data } of links) {
-      const changes = renamedInLink(data, renames);
-      if (Object.keys(changes).length) writes.update(qrLinkPath(id), changes);
-    }
-  });
+  constructor(
+    private readonly categories: Categories,
+    private readonly grouping: Grouping,
+    private readonly opening: Opening,
+  ) {}
 
-  tellIfQueued(manager.messages, outcome);
-  entries.forEach((entry, at) => (entry.storedName = edited[at].name));
-  manager.shop = { ...shop, ...fields };
-  if (manager.unedited) manager.unedited = { categories: shown.categories, settings: { ...manager.unedited.settings, ...lists } };
-  followRenames(manager, renames);
-  return fields;
-}
+  /** Only one write of the category list runs at a time. */
+  get busy() {
+    return this.saving || !!this.uploading;
+  }
 
-/** Without those that another device has renamed or removed meanwhile, and in the stored order unless one was dragged. */
-function entriesToStore(manager: CategoryorderComponent, shop: Shop): CategoryEntry[] {
-  const entries = manager.entries.filter(entry => storedIn(shop, entry) || !storedIn(manager.shopAtOpening, entry));
-  if (manager.namingBlocked) return entries;
-  const stored = new Set(categoriesOf(shop).flatMap(category => entryFor(entries, category) ?? []));
-  return [...stored, ...entries.filter(entry => !stored.has(entry))];
-}
+  /**
+   * Stores the categories, the groups and limits that they refer to, and the new names wherever a renamed category is named.
+   * Only the Save passes `settings`, and only it retires the happy hours.
+   */
+  async storeCategories(shop: Shop, settings?: Partial<Shop>) {
+    const { categories, grouping, opening } = this;
+    // All that is shown is copied before the first wait: editing goes on while a picture is stored.
+    const shown = opening.shown();
+    const { limittime, groupCategories, plateitemGroupCate } = shown.settings;
+    const shownLists = { limittime, groupCategories, plateitemGroupCate };
+    const lists = deepCopy(opening.mergedSettings(shownLists, shop));
+    const entries = this.entriesToStore(shop);
+    const renames = renamesOf(entries);
+    const recordOf = (entry: CategoryEntry): MenuCategory => ({
+      ...opening.mergedCategory(entry, shop),
+      ...(!settings && entry.happyhour && { happyhour: entry.happyhour }),
+    });
+    const edited = entries.map(recordOf);
+    const places = categoriesOf(shop).map(stored =>
+      entryFor(entries, stored) ? 'edited' : recordOf(entryFor(categories.unlisted, stored) ?? entryOf(stored)),
+    );
 
-/** Stores the groups with their members. Everything else about the categories stays as it is stored. */
-export async function storeGroups(manager: CategoryorderComponent, shop: Shop) {
-  const shown = shownIn(manager);
-  const newOrderedCate = categoriesOf(shop).map(stored => {
-    const entry = entryFor(manager.everyEntry, stored);
-    return { ...stored, groupCate: (entry ? mergedCategory(manager, entry, shop) : stored).groupCate ?? [] };
-  });
-  const { groupCategories, plateitemGroupCate } = shown.settings;
-  const fields = { newOrderedCate, ...mergedSettings(manager, { groupCategories, plateitemGroupCate }, shop) };
-  await manager.db.update(shopPath(manager.key), fields);
-  manager.shop = { ...shop, ...fields };
-  if (!manager.unedited) return;
-  Object.assign(manager.unedited.settings, { groupCategories, plateitemGroupCate });
-  for (const [entry, category] of manager.unedited.categories) category.groupCate = shown.categories.get(entry)?.groupCate;
-}
+    const needsItems = renames.size || places.some(place => place !== 'edited');
+    const [items, links] = await Promise.all([
+      needsItems ? this.db.list({ collection: menuPath(categories.key) }, { serverOnly: true }) : [],
+      renames.size ? this.db.list({ ...qrLinksOf(categories.key), orderBy: undefined }, { serverOnly: true }) : [],
+    ]);
+    const inUse = new Set(items.map(({ data }) => slugOf(data.category)));
+    const kept = places.filter(place => place === 'edited' || inUse.has(slugOf(place.name)));
+    const newOrderedCate = interleave(kept, edited);
+    const clash = clashingName(newOrderedCate, renames);
+    if (clash) throw new InvalidInput(`Two categories are named "${clash}". Please rename one of them.`);
+    const plateRow = { groupCate: lists.plateitemGroupCate };
+    countGroups(lists.groupCategories, grouping.plateitem ? [...newOrderedCate, plateRow] : newOrderedCate);
 
-function followRenames(manager: CategoryorderComponent, renames: Renames) {
-  manager.menus = manager.menus.map(item => {
-    const category = renames.get(slugOf(item.category));
-    return category ? { ...item, category, category_slug: slugOf(category), slug: slugOf(category) } : item;
-  });
-  for (const link of manager.qrLinks ?? []) link.displayCategory = renamedDisplay(link, renames) ?? link.displayCategory;
+    const fields = { newOrderedCate, ...lists };
+    const others = { ...opening.mergedSettings(settings ?? {}, shop), ...renamedInShop(shop, renames) };
+    tellIfQueued(this.messages, await this.write({ ...fields, ...others }, renames, items, links));
+    entries.forEach((entry, at) => (entry.storedName = edited[at].name));
+    categories.shop = { ...shop, ...fields };
+    opening.unedited = { categories: shown.categories, settings: { ...opening.unedited.settings, ...shownLists } };
+    this.followRenames(renames);
+    return fields;
+  }
+
+  /** In one batch, so that nothing ever names a category that is gone. */
+  private write(fields: Changes<Shop>, renames: Renames, items: Doc<MenuItem>[], links: Doc<QrLink>[]) {
+    const { key } = this.categories;
+    return this.db.batch(writes => {
+      writes.update(shopPath(key), fields);
+      for (const { id, data } of items) {
+        const changes = renamedInItem(data, renames);
+        if (Object.keys(changes).length) writes.update(menuItemPath(key, id), changes);
+      }
+      for (const { id, data } of links) {
+        const changes = renamedInLink(data, renames);
+        if (Object.keys(changes).length) writes.update(qrLinkPath(id), changes);
+      }
+    });
+  }
+
+  /** Without those that another device has renamed or removed meanwhile, and in the stored order unless one was dragged. */
+  private entriesToStore(shop: Shop): CategoryEntry[] {
+    const { entries, namingBlocked: dragged } = this.categories;
+    const present = entries.filter(entry => storedIn(shop, entry) || !storedIn(this.opening.shopAtOpening, entry));
+    if (dragged) return present;
+    const stored = new Set(categoriesOf(shop).flatMap(category => entryFor(present, category) ?? []));
+    return [...stored, ...present.filter(entry => !stored.has(entry))];
+  }
+
+  /** The opener's items and the table codes, as they are shown here. */
+  private followRenames(renames: Renames) {
+    const { categories } = this;
+    categories.menus = categories.menus.map(item => {
+      const category = renames.get(slugOf(item.category));
+      return category ? { ...item, category, category_slug: slugOf(category), slug: slugOf(category) } : item;
+    });
+    for (const link of categories.qrLinks ?? []) link.displayCategory = renamedDisplay(link, renames) ?? link.displayCategory;
+  }
+
+  /** Stores the groups with their members. Everything else about the categories stays as it is stored. */
+  async storeGroups(shop: Shop) {
+    const { categories, opening } = this;
+    const shown = opening.shown();
+    const { groupCategories, plateitemGroupCate } = shown.settings;
+    const newOrderedCate = categoriesOf(shop).map(stored => {
+      const entry = entryFor(categories.everyEntry, stored);
+      return { ...stored, groupCate: (entry ? opening.mergedCategory(entry, shop) : stored).groupCate ?? [] };
+    });
+    const fields = { newOrderedCate, ...opening.mergedSettings({ groupCategories, plateitemGroupCate }, shop) };
+    await this.db.update(shopPath(categories.key), fields);
+
+    categories.shop = { ...shop, ...fields };
+    Object.assign(opening.unedited.settings, { groupCategories, plateitemGroupCate });
+    for (const [entry, category] of opening.unedited.categories) category.groupCate = shown.categories.get(entry)?.groupCate;
+  }
 }

@@ -27,7 +27,7 @@ describe('categories for single tables', () => {
   it('are written at once, under the stored name, without undoing what another device set', async () => {
     const { manager, person, project, rename } = await withCodes();
     rename(1, 'Dinner');
-    const chosen = manager.setIndividualQRcategory(manager.entries[1]);
+    const chosen = manager.categories.setIndividualQRcategory(manager.categories.entries[1]);
     await person.tick('[2] - Terrace 2');
     await project.db.update('qrlink/t2', { displayCategory: [sweets] });
     await Promise.all([chosen, person.tap('Confirm')]);
@@ -41,11 +41,11 @@ describe('categories for single tables', () => {
   it('show no mark and no switch position that the database refused', async () => {
     const { manager, person, project } = await withCodes();
     project.refuse('write', '');
-    const chosen = manager.setIndividualQRcategory(manager.entries[2]);
+    const chosen = manager.categories.setIndividualQRcategory(manager.categories.entries[2]);
     await person.tick('Table.10');
     await Promise.all([chosen, person.tap('Confirm')]);
-    await manager.toggleCategoryForQR(false);
-    expect(manager.entries.map(entry => entry.hasIndividualCategory)).toEqual([false, true, false]);
-    expect([manager.individualQRcategory, person.toasts.length]).toEqual([true, 2]);
+    await manager.categories.toggleCategoryForQR(false);
+    expect(manager.categories.entries.map(entry => entry.hasIndividualCategory)).toEqual([false, true, false]);
+    expect([manager.categories.individualQRcategory, person.toasts.length]).toEqual([true, 2]);
   });
 });

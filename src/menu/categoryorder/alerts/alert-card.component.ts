@@ -1,7 +1,8 @@
-import { Component, input } from '@angular/core';
+import { Component, Input, input } from '@angular/core';
 import { UiModule } from '#ui/controls';
-import type { CategoryorderComponent } from '../categoryorder.component';
+import type { Categories } from '../categories';
 import type { CategoryEntry } from '../entries';
+import type { Pictures } from '../pictures';
 
 /** The pop-up that customers see before an item of the category opens. */
 @Component({
@@ -11,6 +12,7 @@ import type { CategoryEntry } from '../entries';
   styleUrl: './alert-card.component.scss',
 })
 export class AlertCardComponent {
-  readonly manager = input.required<CategoryorderComponent>();
+  @Input({ required: true }) categories!: Categories;
+  @Input({ required: true }) pictures!: Pictures;
   readonly entry = input.required<CategoryEntry>();
 }

@@ -1,8 +1,10 @@
-import { Component, input } from '@angular/core';
+import { Component, inject, Input } from '@angular/core';
+import { GlobalVarService } from '#app';
 import { type GroupCategory, isPlatformStaff } from '#records';
 import { UiModule } from '#ui/controls';
-import type { CategoryorderComponent } from '../categoryorder.component';
+import type { Pictures } from '../pictures';
 import { MOST_GROUPS } from './group-rules';
+import type { Grouping } from './grouping';
 
 /** The grouping switches, the groups as tabs, and the controls of the selected one. */
 @Component({
@@ -12,14 +14,16 @@ import { MOST_GROUPS } from './group-rules';
   styleUrl: './group-pane.component.scss',
 })
 export class GroupPaneComponent {
-  readonly manager = input.required<CategoryorderComponent>();
+  @Input({ required: true }) grouping!: Grouping;
+  @Input({ required: true }) pictures!: Pictures;
+  protected readonly gv = inject(GlobalVarService);
 
   get full() {
-    return this.manager().groups.length >= MOST_GROUPS;
+    return this.grouping.groups.length >= MOST_GROUPS;
   }
 
   get offersBuffet() {
-    return this.manager().useFlexGroupCat || isPlatformStaff(this.manager().gv.user);
+    return this.grouping.useFlexGroupCat || isPlatformStaff(this.gv.user);
   }
 
   buffetText({ flexGroupCat }: GroupCategory) {

@@ -1,10 +1,10 @@
-import { afterRenderEffect, Component, type ElementRef, input, viewChildren } from '@angular/core';
+import { afterRenderEffect, Component, type ElementRef, Input, input, viewChildren } from '@angular/core';
 import { IonItemOption } from '@ionic/angular/ion-item-option';
 import { IonItemOptions } from '@ionic/angular/ion-item-options';
 import { IonItemSliding } from '@ionic/angular/ion-item-sliding';
 import { UiModule } from '#ui/controls';
-import type { CategoryorderComponent } from '../categoryorder.component';
 import { type LimitRow, type RowKind, rowKinds } from './limit-rows';
+import type { TimeLimits } from './time-limits';
 
 const EXAMPLES = ['example) Lunch Only', 'example) Dinner Only', 'Staff Only'];
 
@@ -16,7 +16,7 @@ const EXAMPLES = ['example) Lunch Only', 'example) Dinner Only', 'Staff Only'];
   styleUrl: './limit-pane.component.scss',
 })
 export class LimitPaneComponent {
-  readonly manager = input.required<CategoryorderComponent>();
+  @Input({ required: true }) timeLimits!: TimeLimits;
   readonly kind = input.required<RowKind>();
   private readonly nameFields = viewChildren<ElementRef<HTMLInputElement>>('nameField');
 
@@ -31,7 +31,7 @@ export class LimitPaneComponent {
   }
 
   get rows() {
-    return this.isLimit ? this.manager().limits : this.manager().happyHours;
+    return this.isLimit ? this.timeLimits.limits : this.timeLimits.happyHours;
   }
 
   get bounds() {
@@ -41,8 +41,8 @@ export class LimitPaneComponent {
   /** Anywhere but on the buttons for days, time and rate. */
   cardTapped(row: LimitRow, { target }: Event) {
     if ((target as Element).closest('ion-button')) return;
-    if (this.isLimit) this.manager().limiteditname(row);
-    else this.manager().happyhoureditname(row);
+    if (this.isLimit) this.timeLimits.limiteditname(row);
+    else this.timeLimits.happyhoureditname(row);
   }
 
   placeholder(index: number) {

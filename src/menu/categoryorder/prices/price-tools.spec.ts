@@ -13,14 +13,14 @@ describe('prices of all items', () => {
 
   it('ask for a number, and start from the takeaway price as it was loaded each time', async () => {
     const { manager, person, storedItem } = await openManager();
-    const asked = manager.showpriceset('takeaway');
+    const asked = manager.prices.showpriceset('takeaway');
     await person.fill('ten');
     await person.tap('+ as %');
     expect(person.toasts).toEqual(['Please enter the amount as a number']);
     await person.fill('10%');
     await person.tap('+ as %');
     await Promise.all([asked, person.tap("No, they don't.")]);
-    await Promise.all([manager.updatePriceAuto_pickup('10', '%', '+'), person.tap("No, they don't.")]);
+    await Promise.all([manager.prices.updatePriceAuto_pickup('10', '%', '+'), person.tap("No, they don't.")]);
     expect(await storedItem('pie')).toMatchObject({ price_pickup: 13.75, price_delivery: 12.5 });
     expect(person.closings).toEqual([]);
   });
@@ -30,7 +30,7 @@ describe('prices of all items', () => {
     const items = [{ name: 'Small' }, { name: 'Large', addtionalcost: 2, soldout: true }];
     await project.db.update('list/cafe1/menu/soup', { options: [{ items }] });
     await project.db.delete('list/cafe1/menu/tart');
-    await Promise.all([manager.updatePriceAuto('1', '$', '+'), person.tap('Yes, they do.')]);
+    await Promise.all([manager.prices.updatePriceAuto('1', '$', '+'), person.tap('Yes, they do.')]);
 
     expect((await storedItem('soup')).options?.[0].items).toEqual([
       { name: 'Small', addtionalcost: 0, addtionalcost_deliver: 1 },
@@ -41,7 +41,7 @@ describe('prices of all items', () => {
 
   it('say how many failed, and never close the manager over unsaved edits', async () => {
     const { manager, person, project, rename, storedItem } = await openManager();
-    const run = () => Promise.all([manager.updatePriceAuto_dinein('1', '$', '+'), person.tap("No, they don't.")]);
+    const run = () => Promise.all([manager.prices.updatePriceAuto_dinein('1', '$', '+'), person.tap("No, they don't.")]);
     const allow = project.refuse('write', 'list/cafe1/menu/tart');
     await run();
     expect([person.toasts, (await storedItem('pie')).price_dinein]).toEqual([[expect.stringContaining('3 of 3 prices failed')], 12.5]);

@@ -20,12 +20,12 @@ const withGroups = () =>
 describe('groups', () => {
   it('start with one default group, which cannot be saved empty', async () => {
     const { manager, person, storedShop } = await openManager();
-    for (const on of [true, false, true]) manager.switchGrouping('groupfunc', on);
+    for (const on of [true, false, true]) manager.grouping.switchGrouping('groupfunc', on);
     await manager.save_close();
     expect(person.toasts).toEqual(['Please select at least one sub category for group category']);
 
-    for (const at of [0, 0, 1]) manager.toGroupCat(ticked(true), manager.entries[at]);
-    manager.toGroupCat(ticked(false), manager.entries[1]);
+    for (const at of [0, 0, 1]) manager.grouping.toGroupCat(ticked(true), manager.categories.entries[at]);
+    manager.grouping.toGroupCat(ticked(false), manager.categories.entries[1]);
     await manager.save_close();
     const stored = await storedShop();
     expect(stored.groupCategories).toEqual([{ name: 'Group 1', slug: 'group1', color: 'danger', count: 1, img: null, imgthumb: null }]);
@@ -34,14 +34,14 @@ describe('groups', () => {
 
   it('are rebuilt from the categories, and take their members along when renamed', async () => {
     const { manager, person, storedShop } = await withGroups();
-    void manager.editGroupCat();
+    void manager.grouping.editGroupCat();
     await person.fill('food');
     await person.tap('Done');
     expect(person.toasts).toEqual(['Already exist']);
     await person.fill('Cold Ones');
     await person.tap('Done');
-    manager.moveGroupCat('right');
-    manager.moveGroupCat('right');
+    manager.grouping.moveGroupCat('right');
+    manager.grouping.moveGroupCat('right');
     expect(person.toasts.at(-1)).toBe('Last of the group categories');
     await manager.save_close();
 
@@ -59,19 +59,19 @@ describe('groups', () => {
 
   it('leave no membership behind when removed', async () => {
     const { manager, person, storedShop } = await withGroups();
-    await Promise.all([manager.groupCatAction(), person.tap('Remove Group')]);
-    expect(manager.selectedGroup?.name).toBe('Food');
+    await Promise.all([manager.grouping.groupCatAction(), person.tap('Remove Group')]);
+    expect(manager.grouping.selectedGroup?.name).toBe('Food');
     await manager.save_close();
     expect(JSON.stringify(await storedShop())).not.toContain('"drinks"');
   });
 
   it('are hidden by "Show in Buffet mode", and lose that setting when shown again', async () => {
     const { manager, person, storedShop } = await withGroups();
-    await Promise.all([manager.selectBuffetGroup(), person.tap('Show in Buffet mode')]);
+    await Promise.all([manager.grouping.selectBuffetGroup(), person.tap('Show in Buffet mode')]);
     await manager.save_close();
     expect(await storedShop()).toMatchObject({ useFlexGroupCat: true, groupCategories: [{ hide: true, flexGroupCat: true }, {}] });
-    manager.toggleHideGroupCat();
-    expect(manager.selectedGroup).toMatchObject({ hide: false, flexGroupCat: null });
+    manager.grouping.toggleHideGroupCat();
+    expect(manager.grouping.selectedGroup).toMatchObject({ hide: false, flexGroupCat: null });
   });
 
   it('take the first free colour, and "light" when none is left', () => {

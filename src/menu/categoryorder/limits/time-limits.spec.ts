@@ -21,18 +21,18 @@ describe('a time limit', () => {
       const { limittime } = await storedShop();
       return ['23:00', '01:30', '15:00'].map(time => windowEffect(limittime?.[0], wallClock(`2026-01-09T${time}`)));
     };
-    manager.savenewlimit();
-    await Promise.all([manager.addhours(0), person.pick('PM 10:00', 'AM 2:00')]);
+    manager.timeLimits.savenewlimit();
+    await Promise.all([manager.timeLimits.addhours(0), person.pick('PM 10:00', 'AM 2:00')]);
     expect(person.saw('picker')[0].columns.map(({ options, selected }) => [options.length, selected])).toEqual([
       [49, 'AM 11:30'],
       [49, 'PM 2:30'],
     ]);
-    void manager.adddays(0);
+    void manager.timeLimits.adddays(0);
     await person.tick('Fri', 'Thu');
     await person.tap('Done');
     expect((await effects()).map(({ orderable }) => orderable)).toEqual([true, true, false]);
 
-    void manager.setRate(0);
+    void manager.timeLimits.setRate(0);
     await person.fill('20');
     await person.tap('Confirm');
     expect(await effects()).toEqual([20, 20, 0].map(rate => ({ orderable: true, rate })));
@@ -40,29 +40,29 @@ describe('a time limit', () => {
 
   it('is set to the minute in two steps that start from its own times', async () => {
     const { manager, person } = await openManager();
-    void manager.addhours_v2(1);
+    void manager.timeLimits.addhours_v2(1);
     await person.pick('PM', '5', '05');
     await person.pick('AM', '12', '45');
     expect(person.saw('picker').map(({ columns }) => columns.map(({ selected }) => selected).join(' '))).toEqual(['PM 5 30', 'PM 7 30']);
-    expect(manager.limits[1].text).toBe('PM 5:05~AM 12:45');
+    expect(manager.timeLimits.limits[1].text).toBe('PM 5:05~AM 12:45');
   });
 
   it('carries its categories through every rename, and frees them when it is deleted', async () => {
     const { manager, person } = await openManager();
-    manager.savenewlimit();
-    const row = manager.limits[2];
-    for (const entry of manager.entries.slice(0, 2)) manager.limitClicked(entry, row);
+    manager.timeLimits.savenewlimit();
+    const row = manager.timeLimits.limits[2];
+    for (const entry of manager.categories.entries.slice(0, 2)) manager.timeLimits.limitClicked(entry, row);
     for (const typed of ['Late', 'Later', ' ']) {
-      manager.limiteditname(row);
+      manager.timeLimits.limiteditname(row);
       row.typedLabel = typed;
-      manager.limiteditdone(row);
+      manager.timeLimits.limiteditdone(row);
     }
-    expect(manager.entries.map(({ limit }) => limit)).toEqual(['Later', 'Later', null]);
+    expect(manager.categories.entries.map(({ limit }) => limit)).toEqual(['Later', 'Later', null]);
 
-    manager.savenewlimit();
-    await Promise.all([manager.removelimit(row), person.tap('Delete')]);
+    manager.timeLimits.savenewlimit();
+    await Promise.all([manager.timeLimits.removelimit(row), person.tap('Delete')]);
     expect(person.alerts).toEqual(['Delete Limited Time\n2 categoires are using this limited time.']);
-    expect(manager.entries.map(({ limit }) => limit)).toEqual([null, null, null]);
-    expect(manager.limits.map(({ label }) => label)).toEqual(['Lunch Only', 'Dinner Only', 'Add New Limit']);
+    expect(manager.categories.entries.map(({ limit }) => limit)).toEqual([null, null, null]);
+    expect(manager.timeLimits.limits.map(({ label }) => label)).toEqual(['Lunch Only', 'Dinner Only', 'Add New Limit']);
   });
 });
