@@ -49,7 +49,6 @@ const passedWhole = [
   'kitchen/hallscreen',
   'menu/menusetting',
   'ordering/cart/detail',
-  'ordering/discovery/clienttablet',
   'ordering/discovery/list',
   'ordering/discovery/old-cart',
   'pos/payment/history',

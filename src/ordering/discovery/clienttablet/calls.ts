@@ -1,9 +1,8 @@
-// What guests ask of the staff.
-import type { CallKind } from '#ordering/table-session';
-import { clockTime, localDate, type Shop, shopClock } from '#records';
-import { askOnce, modal } from '#ui';
-import type { ClienttabletPage } from './clienttablet.page';
-import { tell } from './menu/browsing';
+import { inject } from '@angular/core';
+import { type CallKind, TableCalls } from '#ordering/table-session';
+import type { TableCall } from '#records';
+import { Dialogs, modal } from '#ui';
+import type { GuestTable } from './guest-table';
 
 const BLOCK_MS = 10_000;
 
@@ -25,53 +24,66 @@ const customeralertModal = modal(() => import('../customeralert/customeralert.pa
   htmlAttributes: { 'aria-label': 'Checkout' },
 });
 
-const tableOf = ({ shopkey, tableno }: ClienttabletPage) => ({ shopkey, table: String(tableno) });
+/** What guests ask of the staff. */
+export class StaffCalls {
+  private readonly tableCalls = inject(TableCalls);
+  private readonly dialogs = inject(Dialogs);
 
-function showWaiting(page: ClienttabletPage, kind?: CallKind) {
-  page.waitingAttendant = kind === 'attendant';
-  page.waitingCheckout = kind === 'checkout';
-}
+  waitingAttendant = false;
+  waitingCheckout = false;
 
-export function followCall(page: ClienttabletPage) {
-  page.held.open('call', () =>
-    page.calls.watch(tableOf(page), ({ call, checkout }) => Object.assign(page, { waitingAttendant: !!call, waitingCheckout: !!checkout })),
-  );
-}
+  constructor(private readonly table: GuestTable) {}
 
-export async function askCalling(page: ClienttabletPage, kind: CallKind) {
-  if (!(await askOnce(page.heldForGuests, 'question', () => page.messages.confirm({ ...CALLS[kind].question, ok: 'Confirm' })))) return;
-  await (kind === 'attendant' ? page.callattendant() : page.checkoutcall());
-}
+  get blockCalling() {
+    return this.table.held.has('blockCalling');
+  }
 
-export async function raiseCall(page: ClienttabletPage, kind: CallKind) {
-  const { rang, failed } = CALLS[kind];
-  showWaiting(page, kind);
-  if (!page.blockCalling) page.flag('blockCalling', BLOCK_MS);
-  page.calls.raise(tableOf(page), kind).catch(error => {
-    showWaiting(page);
-    console.warn("The call is not on the staff's screens.", error);
-  });
-  page.presentToast((await page.calls.ring(tableOf(page), kind)) ? rang : failed);
-}
+  private get place() {
+    return { shopkey: this.table.shopkey, table: String(this.table.tableno) };
+  }
 
-/** Should the write be refused, the watch brings the call back. */
-export async function offStaffCalling(page: ClienttabletPage, kind: CallKind) {
-  page[kind === 'attendant' ? 'waitingAttendant' : 'waitingCheckout'] = false;
-  if (page.waitingAttendant || page.waitingCheckout) return;
-  await page.calls.withdraw(tableOf(page)).catch(error => console.warn('The call was not withdrawn.', error));
-}
+  followCall() {
+    this.table.held.open('call', () => this.tableCalls.watch(this.place, call => this.showWaiting(call)));
+  }
 
-export async function checkoutinform_modal(page: ClienttabletPage) {
-  await page.dialogs.open(page.heldForGuests, customeralertModal, { checkoutMessage: page.options().checkoutMessage });
-}
+  private showWaiting({ call, checkout }: Partial<TableCall>) {
+    this.waitingAttendant = !!call;
+    this.waitingCheckout = !!checkout;
+  }
 
-/** "PM 9:05" on the shop's clock. */
-export const formatTimestampToString = (shop: Shop, ms: number) =>
-  clockTime(localDate(shopClock(shop, new Date(ms)))).replace(/(.+) (.+)/, '$2 $1');
+  async askCalling(kind: CallKind) {
+    if (!(await this.table.ask(messages => messages.confirm({ ...CALLS[kind].question, ok: 'Confirm' })))) return;
+    await (kind === 'attendant' ? this.callattendant() : this.checkoutcall());
+  }
 
-export function noteTableTimer(page: ClienttabletPage) {
-  const end = page.tableTimer?.timerout;
-  if (!end) return;
-  const message = `Please note that your table service is available until ${formatTimestampToString(page.shop(), end)}`;
-  tell(page, { header: 'Table Service Time', message }, 'Okay');
+  callattendant() {
+    return this.raiseCall('attendant');
+  }
+
+  checkoutcall() {
+    return this.raiseCall('checkout');
+  }
+
+  private async raiseCall(kind: CallKind) {
+    const { rang, failed } = CALLS[kind];
+    this.showWaiting({ call: kind === 'attendant', checkout: kind === 'checkout' });
+    if (!this.blockCalling) this.table.flag('blockCalling', BLOCK_MS);
+    this.tableCalls.raise(this.place, kind).catch(error => {
+      this.showWaiting({});
+      console.warn("The call is not on the staff's screens.", error);
+    });
+    this.table.presentToast((await this.tableCalls.ring(this.place, kind)) ? rang : failed);
+  }
+
+  /** Should the write be refused, the watch brings the call back. */
+  async offStaffCalling(kind: CallKind) {
+    this[kind === 'attendant' ? 'waitingAttendant' : 'waitingCheckout'] = false;
+    if (this.waitingAttendant || this.waitingCheckout) return;
+    await this.tableCalls.withdraw(this.place).catch(error => console.warn('The call was not withdrawn.', error));
+  }
+
+  async checkoutinform_modal() {
+    const { heldForGuests, options } = this.table;
+    await this.dialogs.open(heldForGuests, customeralertModal, { checkoutMessage: options().checkoutMessage });
+  }
 }

@@ -29,21 +29,21 @@ describe('the table', () => {
   ])('stays locked %s', async (_, gridSet) => {
     const { page, person } = await openTablet(await cafe({ gridSet }));
     await expect.poll(() => page.authdata.codes).toBeDefined();
-    void page.unlockself();
+    void page.cover.unlockself();
     await person.fill('1234');
     await person.tap('Unlock');
-    page.touchToStartOrder();
-    expect([page.touchToStart, person.toasts]).toEqual([false, ['There is no matched tables to unlock']]);
+    page.cover.touchToStartOrder();
+    expect([page.cover.touchToStart, person.toasts]).toEqual([false, ['There is no matched tables to unlock']]);
   });
 
   it('is locked by staff over an open item, also in the middle of a fade', async () => {
     const project = await cafe({ clienttablet_options: { activeAnimation: true } });
     const { page, person, item } = await openTablet(project);
-    void page.showDetail(item('latte'));
+    void page.cart.showDetail(item('latte'));
     await person.dialog();
     await project.db.update('list/cafe1', tableFive({ clientTabletLock: 'checkout' }));
-    await expect.poll(() => [page.clientTabletLock, page.touchToStartFadeOut]).toEqual(['checkout', false]);
-    expect([person.sees('modal'), page.touchToStart]).toEqual([false, false]);
+    await expect.poll(() => [page.cover.clientTabletLock, page.cover.touchToStartFadeOut]).toEqual(['checkout', false]);
+    expect([person.sees('modal'), page.cover.touchToStart]).toEqual([false, false]);
   });
 
   it('prices menu and cart anew when it becomes a takeaway table, and then wants a name', async () => {
@@ -55,10 +55,10 @@ describe('the table', () => {
     await expect.poll(inCart).toEqual(['Latte x2 8']);
     expect(listed()).toEqual(['Hot Drinks: Latte', 'Food: Burger']);
 
-    await page.checkout();
+    await page.cart.checkout();
     expect(person.toasts).toEqual(['No longer available: Pie', 'Please enter your name.']);
-    page.name = 'Jo';
-    await page.checkout();
+    page.cart.name = 'Jo';
+    await page.cart.checkout();
     expect(await stored()).toMatchObject([
       { orderinfo: { name: 'Jo', pickup: 'pickup', ordertotal: 8 }, detail: { tableName: 'Terrace' } },
     ]);
@@ -67,13 +67,13 @@ describe('the table', () => {
   it('waits for staff until the call has gone, also if only its end is heard', async () => {
     const project = await cafe();
     const { page, person } = await openTablet(project);
-    void page.askCalling('checkout');
+    void page.calls.askCalling('checkout');
     await person.tap('Confirm');
     await expect.poll(() => project.db.get('list/cafe1/tablecall/5')).toMatchObject({ call: false, checkout: true });
     await expect.poll(() => person.toasts).toEqual(['Requested checkout']);
-    expect([page.waitingCheckout, page.blockCalling]).toEqual([true, true]);
+    expect([page.calls.waitingCheckout, page.calls.blockCalling]).toEqual([true, true]);
     await project.db.delete('list/cafe1/tablecall/5');
-    await expect.poll(() => page.waitingCheckout).toBe(false);
+    await expect.poll(() => page.calls.waitingCheckout).toBe(false);
   });
 });
 
@@ -100,12 +100,12 @@ describe('the menu', () => {
     const project = await cafe({ limittime, newOrderedCate }, { burger: { name: 'Burger', category: 'Food', price_pickup: 10, ...own } });
     const { page, person, item, add, inCart, stored } = await openTablet(project);
     add('burger');
-    await page.showDetail(item('latte'));
+    await page.cart.showDetail(item('latte'));
     expect([inCart(), person.toasts]).toEqual([['Burger x1 7'], ['This menu can be ordered on "Thursday"']]);
 
     vi.setSystemTime('2026-03-05T12:00');
     await expect.poll(() => [item('burger').finalPrice_dinein, item('latte').isLimittimeNow], NEXT_TICK).toEqual([8, true]);
-    await page.checkout();
+    await page.cart.checkout();
     expect([inCart(), person.toasts.at(-1), await stored()]).toEqual([['Burger x1 8'], 'Prices have changed. Please check your cart.', []]);
   });
 
@@ -120,7 +120,7 @@ describe('the menu', () => {
     add('burger');
     await project.db.delete('list/cafe1/flexgroupcat/5');
     await expect.poll(listed).toEqual(['Hot Drinks: Latte']);
-    await page.checkout();
+    await page.cart.checkout();
     expect([inCart(), await stored()]).toEqual([[], []]);
     expect(person.toasts).toEqual(['Buffet category has been closed.', 'No longer available: Burger']);
     await project.db.update('list/cafe1', { groupCategories: [buffet] });
@@ -137,16 +137,16 @@ describe('an order', () => {
     await project.db.set('order/earlier', order({ tableno: 5 }));
     await project.db.set('list/cafe1/tableTimer/5', { pax: 3 });
     const { page, add, inCart, stored } = await openTablet(project);
-    await expect.poll(() => page.tableTimer).toEqual({ pax: 3 });
+    await expect.poll(() => page.table.tableTimer).toEqual({ pax: 3 });
     add('pie');
-    const taps = [page.checkout(), page.checkout()];
+    const taps = [page.cart.checkout(), page.cart.checkout()];
     add('pie', 2);
     add('burger');
     await Promise.all(taps);
     expect((await stored()).filter(({ orderinfo }) => orderinfo.name === 'Table Order')).toMatchObject([
       { orderinfo: { ordertotal: 4.5, pax: 3 }, detail: { state: 2, item: [{ menuname: 'Pie', quantity: 1 }] } },
     ]);
-    expect([inCart(), page.orderPlaced, page.paneldisplaytype]).toEqual([['Pie x2 9', 'Burger x1 10'], true, 'cart']);
+    expect([inCart(), page.cart.orderPlaced, page.cart.paneldisplaytype]).toEqual([['Pie x2 9', 'Burger x1 10'], true, 'cart']);
   });
 
   it('that is refused leaves the guests with their cart, for another try', async () => {
@@ -154,11 +154,11 @@ describe('an order', () => {
     const { page, person, add, inCart, stored } = await openTablet(project);
     add('latte');
     const allow = project.refuse('write', 'order');
-    await page.checkout();
+    await page.cart.checkout();
     expect(person.toasts).toEqual([expect.stringContaining('Your order was not placed.')]);
-    expect([inCart(), page.touchToStart, page.paneldisplaytype]).toEqual([['Latte x1 5'], true, 'cart']);
+    expect([inCart(), page.cover.touchToStart, page.cart.paneldisplaytype]).toEqual([['Latte x1 5'], true, 'cart']);
     allow();
-    await page.checkout();
+    await page.cart.checkout();
     expect([inCart(), (await stored()).length]).toEqual([[], 1]);
   });
 
@@ -166,11 +166,11 @@ describe('an order', () => {
     const project = await cafe({}, { pie: { name: 'Pie', category: 'Food', minimumOrder: true } });
     const { page, person, add, stored } = await openTablet(project);
     add('pie');
-    await page.checkout();
+    await page.cart.checkout();
     expect([person.alerts, await stored()]).toEqual([['Minimum order required.\nPie\nPlease order more menus.'], []]);
     await project.db.set('order/staffs', order({ tableno: 5, item: [line({ menuname: 'Pie', minimumOrder: true })] }));
-    await expect.poll(() => page.data().length).toBe(1);
-    await page.checkout();
+    await expect.poll(() => page.orders.data().length).toBe(1);
+    await page.cart.checkout();
     expect(await stored()).toHaveLength(2);
   });
 });
@@ -181,7 +181,7 @@ describe("the table's orders", () => {
 
   it("read as on the guests' phones in a shop that has never chosen how much of their progress to show", async () => {
     const { page } = await openTablet(await cafe());
-    expect(shownStage(0, page.displayProcess())).toEqual(shownStage(0, undefined));
+    expect(shownStage(0, page.table.displayProcess())).toEqual(shownStage(0, undefined));
   });
 
   it('are summed up, and take the cart along when they have been paid', async () => {
@@ -194,15 +194,19 @@ describe("the table's orders", () => {
     };
     for (const [id, data] of Object.entries(orders)) await project.db.set(`order/${id}`, data);
     const { page, add, inCart } = await openTablet(project);
-    await expect.poll(() => page.summarydata()?.total).toBe(15);
+    await expect.poll(() => page.orders.summarydata()?.total).toBe(15);
     add('latte');
-    expect(page.summarydata()?.lines.map(({ menuname, quantity }) => `${menuname} ${quantity}`)).toEqual(['Latte 1', 'Latte 1', 'Coke 2']);
+    expect(page.orders.summarydata()?.lines.map(({ menuname, quantity }) => `${menuname} ${quantity}`)).toEqual([
+      'Latte 1',
+      'Latte 1',
+      'Coke 2',
+    ]);
 
     await project.db.update('order/a', { 'detail.processdone': true });
-    await expect.poll(() => page.data().length).toBe(1);
-    expect([page.touchToStart, inCart()]).toEqual([true, ['Latte x1 5']]);
+    await expect.poll(() => page.orders.data().length).toBe(1);
+    expect([page.cover.touchToStart, inCart()]).toEqual([true, ['Latte x1 5']]);
     await project.db.update('order/b', { 'detail.processdone': true });
-    await expect.poll(() => page.touchToStart).toBe(false);
+    await expect.poll(() => page.cover.touchToStart).toBe(false);
     expect(inCart()).toEqual([]);
   });
 
@@ -213,11 +217,11 @@ describe("the table's orders", () => {
     await project.db.set('order/night', order({ tableno: 5, orderdate: stamp('2026-03-05T01:30') }));
     await project.db.set('order/morning', order({ tableno: 5, orderdate: stamp('2026-03-05T05:30') }));
     const { page, device } = await openTablet(project);
-    await expect.poll(() => page.data().map(({ orderkey }) => orderkey)).toEqual(['night', 'evening']);
+    await expect.poll(() => page.orders.data().map(({ orderkey }) => orderkey)).toEqual(['night', 'evening']);
     device.shell.pause();
     vi.setSystemTime('2026-03-05T06:00');
     device.shell.resume();
-    await expect.poll(() => page.data().map(({ orderkey }) => orderkey)).toEqual(['morning']);
+    await expect.poll(() => page.orders.data().map(({ orderkey }) => orderkey)).toEqual(['morning']);
   });
 
   it("are those of today, also exactly a week after the tablet's start", async () => {
@@ -226,10 +230,10 @@ describe("the table's orders", () => {
     await project.db.set('order/first', order({ tableno: 5, orderdate: stamp('2026-03-04T11:00') }));
     await project.db.set('order/later', order({ tableno: 5, orderdate: stamp('2026-03-11T11:00') }));
     const { page, device } = await openTablet(project);
-    await expect.poll(() => page.data().map(({ orderkey }) => orderkey)).toEqual(['first']);
+    await expect.poll(() => page.orders.data().map(({ orderkey }) => orderkey)).toEqual(['first']);
     device.shell.pause();
     vi.setSystemTime('2026-03-11T12:00');
     device.shell.resume();
-    await expect.poll(() => page.data().map(({ orderkey }) => orderkey)).toEqual(['later']);
+    await expect.poll(() => page.orders.data().map(({ orderkey }) => orderkey)).toEqual(['later']);
   });
 });

@@ -1,44 +1,22 @@
-import { Component, computed, ElementRef, inject, Injector, type OnDestroy, type OnInit, signal } from '@angular/core';
+import { Component, inject, Injector, type OnDestroy, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { AuthDataService, DeviceLock, FontSize, GlobalVarService } from '#app';
+import { AuthDataService, deviceKeys, DeviceLock } from '#app';
 import { GuestScreen } from '#app/guest-screen';
-import { type PricedItem, windowAlert, windowStates } from '#menu/listing';
-import { CartLines } from '#ordering/cart';
-import { type CallKind, TableCalls } from '#ordering/table-session';
-import { Database, DeviceStorage, type Doc, Held } from '#platform';
-import type { Docket } from '#pos/orders/day';
-import {
-  type GroupCategory,
-  type LimitTime,
-  type MenuItem,
-  type OrderLine,
-  type OrderType,
-  type Shop,
-  shopClock,
-  type TableCell,
-  type TableTimer,
-} from '#records';
-import { linesTotal, platesTotal } from '#records/sale';
-import { Dialogs, Messages, type ToastOptions } from '#ui';
-import { RunningDay, ticking } from '#ui/clock';
-import { IdleGuard } from '#ui/idle';
+import { detailModal } from '#ordering/cart';
+import { DeviceStorage } from '#platform';
+import { findTable, type Shop, tableNickname, tableNumber } from '#records';
+import { Dialogs, whileShown } from '#ui';
 import { AttractScreenComponent } from './attract/attract-screen.component';
-import * as attract from './attract/switching';
-import * as calls from './calls';
-import * as cart from './cart';
-import * as escape from './escape';
-import { calcLastOpenHour } from './kitchen-hours';
-import * as browsing from './menu/browsing';
-import { keepUnchanged, menuViewOf, offeredGroups, tabletMenu } from './menu/listing';
+import { Cover } from './attract/cover';
+import { StaffCalls } from './calls';
+import { Cart } from './cart';
+import { GuestTable } from './guest-table';
+import { GuestMenu } from './menu/guest-menu';
 import { TabletMenuComponent } from './menu/tablet-menu.component';
-import * as placing from './placing';
 import { SidePanelComponent } from './side-panel/side-panel.component';
-import * as start from './start';
-import { summaryOf } from './table-orders';
+import { TableOrders } from './table-orders';
 
-type PanelView = 'history' | 'summary' | 'cart';
-
-const WARNING_PAUSE_MS = 5 * 60_000;
+const REFRESH_PAUSE_MS = 10_000;
 
 /**
  * The self-order tablet: a till in a guest's hands, alone at one table for weeks. So nothing is read only once:
@@ -52,236 +30,129 @@ const WARNING_PAUSE_MS = 5 * 60_000;
   host: { '(window:resize)': 'platformResize()' },
 })
 export class ClienttabletPage implements OnInit, OnDestroy {
-  readonly gv = inject(GlobalVarService);
-  readonly db = inject(Database);
-  readonly storage = inject(DeviceStorage);
   readonly authdata = inject(AuthDataService);
-  readonly messages = inject(Messages);
-  readonly dialogs = inject(Dialogs);
-  readonly nav = inject(NavController);
-  readonly screen = inject(GuestScreen);
-  readonly deviceLock = inject(DeviceLock);
-  readonly idle = inject(IdleGuard);
-  readonly runningDay = inject(RunningDay);
-  readonly cartLines = inject(CartLines);
-  readonly calls = inject(TableCalls);
-  readonly injector = inject(Injector);
-  readonly host = inject<ElementRef<HTMLElement>>(ElementRef, { optional: true })?.nativeElement;
-  private readonly font = inject(FontSize);
+  private readonly storage = inject(DeviceStorage);
+  private readonly dialogs = inject(Dialogs);
+  private readonly nav = inject(NavController);
+  private readonly screen = inject(GuestScreen);
+  private readonly deviceLock = inject(DeviceLock);
+  private readonly injector = inject(Injector);
 
-  readonly held = new Held();
-  /** What the present guests have open. The attract screen takes it away. */
-  readonly heldForGuests = new Held();
+  readonly table = new GuestTable();
+  readonly menu = new GuestMenu(this.table);
+  readonly cart = new Cart(this.table, this.menu);
+  readonly cover = new Cover(this.table, this.cart);
+  readonly orders = new TableOrders(this.table, this.cart, this.cover);
+  readonly calls = new StaffCalls(this.table);
 
-  // Shop and table
-
-  shopkey = '';
-  tableno?: number;
-  readonly shopdata = signal<Shop | undefined>(undefined);
-  readonly shop = computed(() => this.shopdata() ?? {});
-  readonly options = computed(() => this.shop().clienttablet_options ?? {});
-  readonly displayProcess = computed(() => this.shop().POS_options?.displayProcess ?? 2);
-  readonly pickup = signal<OrderType>('dinein');
-  /** Locked until the table's cell says otherwise. */
-  clientTabletLock: NonNullable<TableCell['clientTabletLock']> = true;
-  tableTimer: TableTimer | null = null;
-  /** Staff have opened the buffet to this table. */
-  readonly flexGroupCatShow = signal(false);
-  /** When the page was built, and when it was last refreshed, in ms. */
-  readonly datenow = Date.now();
-  refreshed = this.datenow;
+  /** In ms. */
+  refreshed = Date.now();
   /** Px; 0 leaves the menu panel what the side panel does not need. */
   panelwidth = 0;
 
-  // The menu
-
-  readonly storedMenu = signal<Doc<MenuItem>[] | undefined>(undefined);
-  readonly loading = computed(() => !this.shopdata() || !this.storedMenu());
-  private readonly windows = ticking(now => windowStates(this.shop(), shopClock(this.shop(), now)));
-  readonly menus = keepUnchanged(() => {
-    this.windows();
-    return tabletMenu(this.storedMenu() ?? [], this.shop(), this.pickup(), shopClock(this.shop(), new Date()));
-  });
-  readonly groupCate = computed(() => offeredGroups(this.shop(), this.flexGroupCatShow()));
-  /** A slug; the first group stands in for none, and for one that is no longer offered. */
-  readonly chosenGroup = signal<string | undefined>(undefined);
-  readonly selectedgroup = computed(() => this.groupCate().find(({ slug }) => slug === this.chosenGroup()) ?? this.groupCate().at(0));
-  readonly selectedCat = signal('All');
-  readonly menuView = computed(() => menuViewOf(this.menus(), this.shop(), this.selectedgroup(), this.selectedCat()));
-  readonly hours = ticking(now => calcLastOpenHour(this.shop(), shopClock(this.shop(), now)));
-
-  // The side panel
-
-  paneldisplaytype: PanelView = 'history';
-  /** The table's open orders, newest first. */
-  readonly data = signal<Docket[]>([]);
-  readonly summarydata = computed(() => summaryOf(this.data()));
-  /** Every order's head also shows its number and cook time. */
-  orderinfoToggle = false;
-  comment: string | null = null;
-  name?: string;
-  noteToggle = false;
-  /** From the first tap on "Place Order" until its lines have left the cart, or it has failed. */
-  placeorderLoading = false;
-  waitingAttendant = false;
-  waitingCheckout = false;
-
-  // The attract screen
-
-  /** False while the attract screen covers the page. */
-  touchToStart = false;
-  touchToStartFadeOut = false;
-  /** The banner in view, which the side panel's slider hands on to the attract screen's. */
-  slide = 0;
-  /** Quick taps on the hidden buttons of the side panel or the lock, and of the group bar. */
-  escapeCount = 0;
-  escapeCount_cat = 0;
-
-  get lines() {
-    return this.cartLines.lines;
-  }
-
-  get ordertotal() {
-    return linesTotal(this.lines);
-  }
-
-  get platetotal() {
-    return platesTotal(this.lines);
-  }
-
-  get orderPlaced() {
-    return this.held.has('orderPlaced');
-  }
-
-  get warningCustomerDetail() {
-    return this.held.has('warningCustomerDetail');
-  }
-
-  get blockCalling() {
-    return this.held.has('blockCalling');
-  }
-
-  /** The attract screen is not fading just now. */
-  get lockerClickable() {
-    return !this.held.has('switching');
-  }
-
-  get closedWarningClicked() {
-    return this.held.has('closedWarningClicked');
-  }
-
   ngOnInit() {
-    start.begin(this);
+    const { gv, held } = this.table;
+    gv.clientTablet = true;
+    held.open('screen', () => this.screen.open(shopkey => void this.findTableNumber(shopkey)));
+    this.cover.setTouchToStartInterval();
   }
 
+  /** Nothing of the table is left for the staff's own orders. */
   ngOnDestroy() {
-    start.end(this);
+    const { gv, held, heldForGuests, shopkey } = this.table;
+    held.releaseAll();
+    heldForGuests.releaseAll();
+    gv.clientTablet = false;
+    if (!shopkey) return;
+    this.cart.cartLines.clear();
+    Object.assign(gv, { directorder: false, directorderTable: null, directorderTableName: null, directorderTableType: null });
+    if (gv.nativeShell && gv.user) void this.authdata.initnotification();
   }
 
   refresh() {
-    start.refresh(this);
+    const waitMs = this.refreshed + REFRESH_PAUSE_MS - Date.now();
+    if (waitMs >= 0) return this.table.presentToast(`Please retry in ${Math.max(Math.ceil(waitMs / 1000), 1)}s`);
+    this.refreshed = Date.now();
+    this.getData();
   }
 
   platformResize() {
     this.panelwidth = 0;
   }
 
-  fontsize() {
-    this.font.step();
+  private async findTableNumber(shopkey: string) {
+    const { gv, held } = this.table;
+    const { clientTablet_number } = deviceKeys;
+    const known = tableNumber(gv.clientTablet_number ?? (await held.latest('number', this.storage.get(clientTablet_number))));
+    const tableno = known ?? (await this.enterCustomerTable());
+    if (tableno === null) return void this.nav.navigateRoot('/home');
+    this.storage.save(clientTablet_number, tableno);
+    this.takeTable(shopkey, tableno);
   }
 
-  clickGroupCat(group: GroupCategory | undefined) {
-    this.chosenGroup.set(group?.slug);
-    this.showcate('All');
+  /** A locked device has nowhere else to go, so it asks until it is told. */
+  private async enterCustomerTable(): Promise<number | null> {
+    const { held, messages } = this.table;
+    const field = { type: 'number', label: 'Table Number', placeholder: 'Table Number', attributes: { inputmode: 'numeric' } } as const;
+    const question = whileShown(held, 'table question', messages.prompt({ header: 'Enter Table Number', field, ok: 'Enter' }));
+    const tableno = tableNumber(await held.latest('number', question));
+    return tableno === null && this.deviceLock.screen() ? this.enterCustomerTable() : tableno;
   }
 
-  showcate(slug: string) {
-    this.selectedCat.set(slug);
-    this.host?.querySelector('app-tablet-menu .list')?.scrollTo(0, 0);
+  /** Runs again when the member comes back to this shop: nothing of before stays. */
+  private takeTable(shopkey: string, tableno: number) {
+    const { table, authdata } = this;
+    const { gv, held } = table;
+    this.screen.lock('tablet', shopkey);
+    Object.assign(table, { shopkey, tableno });
+    Object.assign(gv, { clientTablet_number: tableno, directorder: true, directorderTable: tableno });
+    this.cover.clientTabletLock = true;
+    table.shopdata.set(undefined);
+    table.storedMenu.set(undefined);
+    this.cart.clearCart();
+    this.cover.showAttractScreen();
+    this.getData();
+
+    // A tablet on a guest's table must not ring for the shop.
+    if (gv.nativeShell) for (const topic of [gv.user?.uid, shopkey]) if (topic) void authdata.clearfcm(topic);
+    void held.latest('width', this.storage.get(deviceKeys.panelsize_menu)).then(width => (this.panelwidth = width ?? 0));
+    // Fetched now, so that guests can still order when the network has gone.
+    detailModal.load().catch(error => console.warn('The item detail is fetched at the first tap.', error));
+    import('./sending')
+      .then(({ GuestOrders }) => this.injector.get(GuestOrders).staffOrders.resume())
+      .catch(error => console.warn('Earlier orders are sent at the next start.', error));
   }
 
-  limittimeInfo(window: LimitTime) {
-    browsing.tell(this, windowAlert(window));
+  private getData() {
+    const { held, shopkey } = this.table;
+    held.release('day', 'orders', 'timer', 'buffet');
+    held.open('shop', () => this.authdata.shop$.subscribe(shop => shop?.id === shopkey && this.applyShop(shop.data)));
+    this.menu.getMenu();
+    this.calls.followCall();
   }
 
-  dismissKitchenWarning() {
-    this.flag('closedWarningClicked', WARNING_PAUSE_MS);
-  }
+  private applyShop(shop: Shop) {
+    const { table, cart, cover } = this;
+    const { gv, held } = table;
+    const cell = findTable(shop.gridSet, table.tableno);
+    if (table.shop().resettime !== shop.resettime) held.release('day', 'orders');
+    table.shopdata.set(shop);
 
-  showDetail(item: PricedItem) {
-    return browsing.showDetail(this, item);
-  }
+    if (cell?.clientTabletLock && !cover.clientTabletLock) cover.showAttractScreen();
+    if (cell) cover.clientTabletLock = cell.clientTabletLock ?? false;
 
-  switchPanel(view: PanelView) {
-    this.paneldisplaytype = view;
-  }
+    const pickup = cell?.ordertype === 'takeaway' ? 'pickup' : cell?.ordertype || 'dinein';
+    Object.assign(gv, { pickup, directorderTableName: tableNickname(cell?.name), directorderTableType: cell?.ordertype || null });
+    if (pickup !== table.pickup()) {
+      table.pickup.set(pickup);
+      // An open item would go into the cart at the other type's price.
+      this.dialogs.dismiss(table.heldForGuests, detailModal);
+      cart.updateCart();
+    }
+    if (pickup !== 'dinein') cart.switchPanel('cart');
 
-  removeitem(line: OrderLine) {
-    cart.removeitem(this, line);
-  }
-
-  clearCartAlert() {
-    return cart.clearCartAlert(this);
-  }
-
-  alertName() {
-    return cart.alertName(this);
-  }
-
-  checkout() {
-    return placing.checkout(this);
-  }
-
-  askCalling(kind: CallKind) {
-    return calls.askCalling(this, kind);
-  }
-
-  callattendant() {
-    return calls.raiseCall(this, 'attendant');
-  }
-
-  checkoutcall() {
-    return calls.raiseCall(this, 'checkout');
-  }
-
-  offStaffCalling(kind: CallKind) {
-    return calls.offStaffCalling(this, kind);
-  }
-
-  checkoutinform_modal() {
-    return calls.checkoutinform_modal(this);
-  }
-
-  noteTableTimer() {
-    calls.noteTableTimer(this);
-  }
-
-  touchToStartOrder() {
-    attract.touchToStartOrder(this);
-  }
-
-  touchToStartOrderToggler(showsMenu = false) {
-    if (this.lockerClickable) attract.switchScreen(this, showsMenu);
-  }
-
-  escapeBtn() {
-    return escape.countTap(this, 'escapeCount');
-  }
-
-  escapeBtn_cat() {
-    return escape.countTap(this, 'escapeCount_cat');
-  }
-
-  unlockself() {
-    return escape.unlockself(this);
-  }
-
-  presentToast(message: string, options?: ToastOptions) {
-    this.messages.toast(message, { duration: 2500, position: 'middle', cssClass: 'middleToast', ...options });
-  }
-
-  /** Turns the getter of that name on for a while. */
-  flag(name: 'orderPlaced' | 'warningCustomerDetail' | 'blockCalling' | 'switching' | 'closedWarningClicked', ms: number) {
-    this.held.after(name, ms, () => undefined);
+    if (!held.has('day')) this.orders.getOrder();
+    table.getTableTimer();
+    this.menu.followBuffet();
   }
 }

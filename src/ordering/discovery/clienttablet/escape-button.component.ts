@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { fingerPrint } from 'ionicons/icons';
 import { useIcons } from '#ui';
-import { ESCAPE_TAPS } from './escape';
+import { ESCAPE_TAPS } from './attract/cover';
 
 useIcons({ fingerPrint });
 

@@ -1,12 +1,12 @@
-// What the table has ordered today and not yet settled.
-import { Held } from '#platform';
+import { computed, inject, signal } from '@angular/core';
 import { type Docket, followOrders } from '#pos/orders/day';
 import { type BusinessDay, type Order, type OrderLine, seatOf } from '#records';
 import { mergedLines } from '#records/lines';
 import { linesTotal, platesTotal } from '#records/sale';
-import { showAttractScreen } from './attract/switching';
-import { clearCart } from './cart';
-import type { ClienttabletPage } from './clienttablet.page';
+import { RunningDay } from '#ui/clock';
+import type { Cover } from './attract/cover';
+import type { Cart } from './cart';
+import type { GuestTable } from './guest-table';
 
 interface TableSummary {
   lines: OrderLine[];
@@ -14,32 +14,45 @@ interface TableSummary {
   total: number;
 }
 
-/** Opened anew for each business day. */
-export function getOrder(page: ClienttabletPage, table: number) {
-  const { db, shopkey } = page;
-  page.held.open('orders', () => {
-    const held = new Held();
-    const followDay = (day: BusinessDay) => {
-      page.data.set([]);
-      const wanted = { shopkey, table, day, ongoingOnly: true };
-      held.open('query', () => followOrders(db, wanted, { next: ({ dockets, fromCache }) => takeOrders(page, dockets, fromCache) }));
-    };
-    held.open('day', () => page.runningDay.follow(page.shop().resettime, followDay));
-    return () => held.releaseAll();
-  });
-}
+/** What the table has ordered today and not yet settled. */
+export class TableOrders {
+  private readonly runningDay = inject(RunningDay);
 
-function takeOrders(page: ClienttabletPage, dockets: Docket[], fromCache: boolean) {
-  // An order that the server never had is no sign that the guests have paid, nor is what the device merely remembers.
-  const isSeated = (docket: Docket) => seatOf(docket) !== null;
-  const hasLeft = page.data().some(docket => !docket.pending && isSeated(docket)) && !dockets.some(isSeated);
-  if (hasLeft && fromCache) return;
-  page.data.set(dockets.toReversed());
-  if (!dockets.length && page.paneldisplaytype === 'summary') page.switchPanel('history');
-  if (!hasLeft) return;
-  clearCart(page);
-  page.switchPanel('history');
-  showAttractScreen(page);
+  /** Newest first. */
+  readonly data = signal<Docket[]>([]);
+  readonly summarydata = computed(() => summaryOf(this.data()));
+  /** Every order's head also shows its number and cook time. */
+  orderinfoToggle = false;
+
+  constructor(
+    private readonly table: GuestTable,
+    private readonly cart: Cart,
+    private readonly cover: Cover,
+  ) {}
+
+  /** Opened anew for each business day. */
+  getOrder() {
+    const { held, db, shopkey, tableno: table } = this.table;
+    const followDay = (day: BusinessDay) => {
+      this.data.set([]);
+      const wanted = { shopkey, table, day, ongoingOnly: true };
+      held.open('orders', () => followOrders(db, wanted, { next: ({ dockets, fromCache }) => this.takeOrders(dockets, fromCache) }));
+    };
+    held.open('day', () => this.runningDay.follow(this.table.shop().resettime, followDay));
+  }
+
+  private takeOrders(dockets: Docket[], fromCache: boolean) {
+    // An order that the server never had is no sign that the guests have paid, nor is what the device merely remembers.
+    const isSeated = (docket: Docket) => seatOf(docket) !== null;
+    const hasLeft = this.data().some(docket => !docket.pending && isSeated(docket)) && !dockets.some(isSeated);
+    if (hasLeft && fromCache) return;
+    this.data.set(dockets.toReversed());
+    if (!dockets.length && this.cart.paneldisplaytype === 'summary') this.cart.switchPanel('history');
+    if (!hasLeft) return;
+    this.cart.clearCart();
+    this.cart.switchPanel('history');
+    this.cover.showAttractScreen();
+  }
 }
 
 /** The lines of all orders, which come newest first: merged, by the shop's categories and then by name. */

@@ -36,20 +36,20 @@ export async function startTablet(project: TestProject, options: DeviceOptions =
 /** The tablet of table 5, with guests who have touched it. */
 export async function openTablet(project: TestProject, options: DeviceOptions = {}) {
   const { page, device, person } = await startTablet(project, options);
-  await expect.poll(() => page.loading()).toBe(false);
-  page.touchToStartOrder();
+  await expect.poll(() => page.table.loading()).toBe(false);
+  page.cover.touchToStartOrder();
 
-  const item = (id: string) => page.menus().find(item => item.id === id)!;
+  const item = (id: string) => page.menu.menus().find(item => item.id === id)!;
   /** As the item detail does. */
   const add = (menukey: string, quantity = 1) => {
     const menu = item(menukey);
-    const menuprice = page.pickup() === 'dinein' ? menu.finalPrice_dinein : menu.finalPrice_takeaway;
-    page.cartLines.add({ shopkey: 'cafe1', shopdata: page.shop() }, linesFor({ menukey, menu, menuprice, extra: [], quantity }));
-    page.switchPanel('cart');
+    const menuprice = page.table.pickup() === 'dinein' ? menu.finalPrice_dinein : menu.finalPrice_takeaway;
+    page.cart.cartLines.add({ shopkey: 'cafe1', shopdata: page.table.shop() }, linesFor({ menukey, menu, menuprice, extra: [], quantity }));
+    page.cart.switchPanel('cart');
   };
-  const inCart = () => page.lines.map(({ menuname, quantity, total }) => `${menuname} x${quantity} ${total}`);
+  const inCart = () => page.cart.lines.map(({ menuname, quantity, total }) => `${menuname} x${quantity} ${total}`);
   const listed = () =>
-    page.menuView().sections.map(({ category, items }) => `${category ?? 'Not Available'}: ${items.map(({ name }) => name).join()}`);
+    page.menu.menuView().sections.map(({ category, items }) => `${category ?? 'Not Available'}: ${items.map(({ name }) => name).join()}`);
   const stored = async () => (await project.db.list<Order>({ collection: 'order' })).map(({ data }) => data);
   return { page, device, person, item, add, inCart, listed, stored };
 }

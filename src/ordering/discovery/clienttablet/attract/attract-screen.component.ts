@@ -1,11 +1,11 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, Input, signal } from '@angular/core';
 import { lockClosed } from 'ionicons/icons';
 import { useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { SlidesComponent } from '#ui/slides';
-import { bannersOf, slideOptions } from '../banners';
-import type { ClienttabletPage } from '../clienttablet.page';
+import type { GuestTable } from '../guest-table';
 import { KitchenCardComponent } from '../kitchen-card.component';
+import type { Cover } from './cover';
 import { Watermarks } from './watermarks';
 
 useIcons({ lockClosed });
@@ -16,22 +16,22 @@ useIcons({ lockClosed });
   imports: [UiModule, KitchenCardComponent, SlidesComponent],
   templateUrl: './attract-screen.component.html',
   styleUrl: './attract-screen.component.scss',
-  host: { class: 'sv-dark' },
+  host: { class: 'sv-dark', '[class.fadeout]': 'cover.touchToStartFadeOut', '(click)': 'cover.touchToStartOrder()' },
 })
 export class AttractScreenComponent {
-  readonly page = input.required<ClienttabletPage>();
+  @Input({ required: true }) table!: GuestTable;
+  @Input({ required: true }) cover!: Cover;
   private readonly watermarks = inject(Watermarks);
 
-  protected readonly slideOptions_big = slideOptions;
   protected readonly banners = computed(() => {
-    const { img, testfeature } = this.page().shop();
-    const plain = bannersOf(this.page().options());
+    const { img, testfeature } = this.table.shop();
+    const plain = this.cover.banners();
     const useWatermark = testfeature?.watermarkClientTablet;
     return useWatermark && img?.url ? this.watermarks.of(plain, img.url) : plain.map(url => signal(url));
   });
 
   protected get roleLetter() {
-    const role = this.page().gv.user?.shopowner;
+    const role = this.table.gv.user?.shopowner;
     return role === 'owner' ? 'O' : role === 'manager' ? 'M' : 'S';
   }
 }

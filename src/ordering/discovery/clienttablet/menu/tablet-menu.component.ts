@@ -1,11 +1,15 @@
-import { Component, input } from '@angular/core';
+import { Component, inject, Input } from '@angular/core';
 import { time } from 'ionicons/icons';
+import { FontSize } from '#app';
 import { isOffHours, type PricedItem } from '#menu/listing';
 import { MenuCardComponent } from '#menu/listing/card';
 import { useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import type { ClienttabletPage } from '../clienttablet.page';
+import type { Cover } from '../attract/cover';
+import type { Cart } from '../cart';
 import { EscapeButtonComponent } from '../escape-button.component';
+import type { GuestTable } from '../guest-table';
+import type { GuestMenu } from './guest-menu';
 
 useIcons({ time });
 
@@ -19,20 +23,28 @@ const COLUMNS = [4, 4, 3, 2];
   styleUrl: './tablet-menu.component.scss',
 })
 export class TabletMenuComponent {
-  readonly page = input.required<ClienttabletPage>();
+  @Input({ required: true }) table!: GuestTable;
+  @Input({ required: true }) menu!: GuestMenu;
+  @Input({ required: true }) cart!: Cart;
+  @Input({ required: true }) cover!: Cover;
+  private readonly font = inject(FontSize);
 
   protected get columns() {
-    return COLUMNS[(this.page().gv.fontlevel ?? 1) - 1] ?? COLUMNS[0];
+    return COLUMNS[(this.table.gv.fontlevel ?? 1) - 1] ?? COLUMNS[0];
   }
 
   /** The units in the cart, by item. */
   protected get counts() {
     const counts = new Map<string | null | undefined, number>();
-    for (const { menukey, quantity, nosum } of this.page().lines) if (!nosum) counts.set(menukey, (counts.get(menukey) ?? 0) + quantity);
+    for (const { menukey, quantity, nosum } of this.cart.lines) if (!nosum) counts.set(menukey, (counts.get(menukey) ?? 0) + quantity);
     return counts;
   }
 
+  protected fontsize() {
+    this.font.step();
+  }
+
   protected isOffHours(item: PricedItem) {
-    return isOffHours(item, this.page().shop());
+    return isOffHours(item, this.table.shop());
   }
 }

@@ -1,9 +1,10 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, Input } from '@angular/core';
 import { UiModule } from '#ui/controls';
 import { stages } from '../../tableorder/progress';
-import { formatTimestampToString } from '../calls';
-import type { ClienttabletPage } from '../clienttablet.page';
-import { usesTableTimer } from '../start';
+import type { StaffCalls } from '../calls';
+import type { Cart } from '../cart';
+import type { GuestTable } from '../guest-table';
+import type { TableOrders } from '../table-orders';
 
 /** Below the orders and their summary: progress or total, the table's service time, and the calls for staff. */
 @Component({
@@ -13,15 +14,13 @@ import { usesTableTimer } from '../start';
   styleUrl: './call-footer.component.scss',
 })
 export class CallFooterComponent {
-  readonly page = input.required<ClienttabletPage>();
+  @Input({ required: true }) table!: GuestTable;
+  @Input({ required: true }) cart!: Cart;
+  @Input({ required: true }) orders!: TableOrders;
+  @Input({ required: true }) calls!: StaffCalls;
 
   protected readonly progress = computed(() => {
-    const orders = this.page().data();
+    const orders = this.orders.data();
     return stages.map(stage => ({ ...stage, count: orders.filter(({ detail }) => detail.state === stage.state).length }));
   });
-
-  protected get serviceEnd() {
-    const { tableTimer, shop } = this.page();
-    return tableTimer?.timerout && usesTableTimer(shop()) ? formatTimestampToString(shop(), tableTimer.timerout) : undefined;
-  }
 }

@@ -1,11 +1,14 @@
-import { afterNextRender, Component, computed, DestroyRef, type ElementRef, inject, input, signal, viewChild } from '@angular/core';
+import { afterNextRender, Component, DestroyRef, type ElementRef, inject, Input, output, signal, viewChild } from '@angular/core';
 import { refresh } from 'ionicons/icons';
 import type { OrderLine } from '#records';
 import { useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { SlidesComponent } from '#ui/slides';
-import { bannersOf, slideOptions } from '../banners';
-import type { ClienttabletPage } from '../clienttablet.page';
+import type { Cover } from '../attract/cover';
+import type { StaffCalls } from '../calls';
+import type { Cart } from '../cart';
+import type { GuestTable } from '../guest-table';
+import type { TableOrders } from '../table-orders';
 import { EscapeButtonComponent } from '../escape-button.component';
 import { KitchenCardComponent } from '../kitchen-card.component';
 import { CallFooterComponent } from './call-footer.component';
@@ -32,16 +35,19 @@ useIcons({ refresh });
   ],
   templateUrl: './side-panel.component.html',
   styleUrl: './side-panel.component.scss',
-  host: { '[class.activeAnimation]': 'page().options().activeAnimation' },
+  host: { '[class.activeAnimation]': 'table.options().activeAnimation' },
 })
 export class SidePanelComponent {
-  readonly page = input.required<ClienttabletPage>();
+  @Input({ required: true }) table!: GuestTable;
+  @Input({ required: true }) cart!: Cart;
+  @Input({ required: true }) orders!: TableOrders;
+  @Input({ required: true }) calls!: StaffCalls;
+  @Input({ required: true }) cover!: Cover;
+  readonly refresh = output();
   private readonly box = viewChild.required<ElementRef<HTMLElement>>('box');
   private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
 
-  protected readonly slideOptions = slideOptions;
   protected readonly standingStill = {};
-  protected readonly banners = computed(() => bannersOf(this.page().options()));
   /** More is hidden behind the footer. */
   protected readonly footerscroll = signal(false);
 
@@ -53,7 +59,7 @@ export class SidePanelComponent {
 
   /** The second tap of a double tap lands on the line that has moved up. */
   protected removeOnce(line: OrderLine, tap: MouseEvent) {
-    if (tap.detail !== 2) this.page().removeitem(line);
+    if (tap.detail !== 2) this.cart.removeitem(line);
   }
 
   private resizing_cartpanel() {
