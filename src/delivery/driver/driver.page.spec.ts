@@ -70,7 +70,7 @@ it('goes from pick-up to the door without a network, after staff have pressed "D
     await expect.poll(() => page.drive.deliverystatus).toBe(step);
   }
   await page.taps.sureComplete();
-  await expect.poll(() => [page.drive.isDriving, page.jobs.todayearning]).toEqual([false, 7.68]);
+  await expect.poll(() => [page.drive.isDriving, page.driver.todayearning]).toEqual([false, 7.68]);
 
   await device.shell.setConnected(true);
   await device.db.delivered();
@@ -105,7 +105,7 @@ it('shows the job that was tapped although the list changed under the sheet, and
   });
   const choosing = page.drive.selectAccetedDelivery();
   await project.db.update('delivery/b', { status: -1, delivery: null });
-  await expect.poll(() => page.jobs.acceptedList?.length).toBe(2);
+  await expect.poll(() => page.driver.acceptedList?.length).toBe(2);
   await Promise.all([choosing, person.tap('#c')]);
   expect(page.drive.item?.id).toBe('c');
 

@@ -9,7 +9,6 @@ import { DriveTaps } from './drive/taps';
 import { Driver } from './driver';
 import { Duty } from './duty';
 import { DriverMapComponent } from './map/driver-map.component';
-import { OwnJobs } from './own-jobs';
 import { JobSearch } from './search/search';
 import { SearchComponent } from './search/search.component';
 
@@ -31,10 +30,9 @@ export class DriverPage implements OnDestroy {
   private readonly nav = inject(NavController);
 
   readonly driver = new Driver();
-  readonly jobs = new OwnJobs(this.driver);
-  readonly drive = new Drive(this.driver, this.jobs);
-  readonly taps = new DriveTaps(this.driver, this.jobs, this.drive);
-  readonly search = new JobSearch(this.driver, this.jobs, this.drive);
+  readonly drive = new Drive(this.driver);
+  readonly taps = new DriveTaps(this.driver, this.drive);
+  readonly search = new JobSearch(this.driver, this.drive);
   readonly duty = new Duty(this.driver, this.drive, this.search);
 
   async ionViewWillEnter() {
@@ -48,11 +46,11 @@ export class DriverPage implements OnDestroy {
       void shell.screen.keepAwake(true);
       return () => void shell.screen.keepAwake(false);
     });
-    this.jobs.chkdriverhasdelivery(() => {
+    this.driver.chkdriverhasdelivery(() => {
       this.drive.followAccepted(this.search.deliveryitem);
       this.search.keepSearching();
     });
-    this.jobs.getdriverdata();
+    this.driver.getdriverdata();
     void this.driver.compareClocks();
     held.every('ticks', TICK_MS, () => held.has('locating') || void this.duty.getposition());
     await this.duty.getposition();
@@ -66,7 +64,7 @@ export class DriverPage implements OnDestroy {
   ngOnDestroy() {
     this.driver.held.releaseAll();
     this.drive.takeInHand(undefined);
-    this.jobs.acceptedList = undefined;
+    this.driver.acceptedList = undefined;
     this.search.stop();
     this.duty.count = 0;
   }

@@ -7,7 +7,6 @@ import { askOnce, tellFailure } from '#ui';
 import type { Driver } from '../driver';
 import { customerPlace, type Job, legsOf, shopPlace, tripOf } from '../job';
 import type { ShownRoute } from '../map/driver-map.component';
-import type { OwnJobs } from '../own-jobs';
 import { arrivalEstimate, stepAt, stepOf } from '../steps';
 
 const ESTIMATE_MS = 60_000;
@@ -32,10 +31,7 @@ export class Drive {
   mapview = false;
   shownRoute?: ShownRoute;
 
-  constructor(
-    private readonly driver: Driver,
-    private readonly jobs: OwnJobs,
-  ) {}
+  constructor(private readonly driver: Driver) {}
 
   get isDriving() {
     return !!this.item;
@@ -54,7 +50,7 @@ export class Drive {
 
   /** One of the driver's jobs is always in hand: at first the one that has come least far. What was on offer knows its way. */
   followAccepted(offered: Job[]) {
-    const { acceptedList = [] } = this.jobs;
+    const { acceptedList = [] } = this.driver;
     const same = acceptedList.find(({ id }) => id === this.item?.id);
     if (same) this.item = { ...same, travel: this.item?.travel };
     else {
@@ -79,9 +75,9 @@ export class Drive {
 
   async selectAccetedDelivery() {
     const { held, messages } = this.driver;
-    const buttons = (this.jobs.acceptedList ?? []).map(({ id, order }) => ({ text: `#${order.orderno}`, value: id }));
+    const buttons = (this.driver.acceptedList ?? []).map(({ id, order }) => ({ text: `#${order.orderno}`, value: id }));
     const chosen = await askOnce(held, 'jobs', () => messages.sheet({ header: 'Select delivery you accepted', buttons }));
-    const job = this.jobs.acceptedList?.find(({ id }) => id === chosen);
+    const job = this.driver.acceptedList?.find(({ id }) => id === chosen);
     if (job && job.id !== this.item?.id) this.takeInHand(job);
   }
 
@@ -115,8 +111,8 @@ export class Drive {
 
   /** Mostly the shop has closed the job already, and the write is refused. */
   private async closeCancelled(job: Job) {
-    if (this.jobs.ended.has(job.id)) return;
-    await Promise.all([this.jobs.ordercancelled(job), this.storeQuietly(job, { status: DeliveryStatus.cancelled })]);
+    if (this.driver.ended.has(job.id)) return;
+    await Promise.all([this.driver.ordercancelled(job), this.storeQuietly(job, { status: DeliveryStatus.cancelled })]);
   }
 
   /** For what the driver did not ask for, and need not hear of when the job has moved on meanwhile. */

@@ -6,7 +6,6 @@ import { askOnce, tellFailure, tellIfQueued } from '#ui';
 import { copyClipboard, dial } from '#ui/dial';
 import type { Driver } from '../driver';
 import type { Job } from '../job';
-import type { OwnJobs } from '../own-jobs';
 import type { Drive } from './drive';
 
 /**
@@ -20,7 +19,6 @@ export class DriveTaps {
 
   constructor(
     private readonly driver: Driver,
-    private readonly jobs: OwnJobs,
     private readonly drive: Drive,
   ) {}
 
@@ -58,7 +56,7 @@ export class DriveTaps {
   private async completed(job: Job) {
     const { user } = this.driver.gv;
     if (!user) return;
-    this.jobs.getdriverdata();
+    this.driver.getdriverdata();
     await this.end(job, 'The delivery was not completed.', writes => {
       writes.update(deliveryPath(job.id), { status: DeliveryStatus.delivered });
       writes.update(orderPath(job.order.orderkey), { 'detail.state': OrderState.done });
@@ -86,13 +84,13 @@ export class DriveTaps {
   private async end(job: Job, whatFailed: string, fill: (writes: Writes) => void): Promise<boolean> {
     const { held, messages } = this.driver;
     if (held.has(`ending ${job.id}`)) return false;
-    this.jobs.ended.add(job.id);
+    this.driver.ended.add(job.id);
     try {
       const storing = this.db.batch(fill, undefined, `the delivery of order #${job.order.orderno}`);
       tellIfQueued(messages, await held.latest(`ending ${job.id}`, storing));
       return true;
     } catch (error) {
-      this.jobs.ended.delete(job.id);
+      this.driver.ended.delete(job.id);
       tellFailure(messages, whatFailed, error);
       return false;
     } finally {

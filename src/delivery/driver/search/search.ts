@@ -7,7 +7,6 @@ import { rich, tellFailure } from '#ui';
 import type { Drive } from '../drive/drive';
 import type { Driver } from '../driver';
 import { type Job, jobsToOffer, termsOf, tripOf } from '../job';
-import type { OwnJobs } from '../own-jobs';
 
 const RADIUS_KM = 7;
 /** After this much driving the search is made anew. */
@@ -29,7 +28,6 @@ export class JobSearch {
 
   constructor(
     private readonly driver: Driver,
-    private readonly jobs: OwnJobs,
     private readonly drive: Drive,
   ) {}
 
@@ -43,7 +41,8 @@ export class JobSearch {
     const { searchCentre } = this;
     const { position } = this.driver;
     if (!this.isSearching) this.stop();
-    else if (position && this.jobs.acceptedList && (!searchCentre || distanceKm(searchCentre, position) > STALE_KM)) this.listendelivery();
+    else if (position && this.driver.acceptedList && (!searchCentre || distanceKm(searchCentre, position) > STALE_KM))
+      this.listendelivery();
   }
 
   stop() {
@@ -108,7 +107,7 @@ export class JobSearch {
     const missed = () => messages.toast(rich`You've missed the order.<br>Someone just acceptted the order.`, { duration: 3500 });
 
     this.accepting = job.id;
-    this.jobs.ended.delete(job.id);
+    this.driver.ended.delete(job.id);
     try {
       const taking = this.db.transaction(async transaction => {
         const stored = await transaction.get(deliveryPath(job.id));
