@@ -92,7 +92,7 @@ export class ShopMenu {
 
   /** Brings windows and prices up to the clock. A live check keeps the items it does not change, so their cells are not drawn again. */
   limittimeCheck(live: boolean) {
-    const { shopdata, limittime, day, groupfunc_client, orderType } = this.shop;
+    const { shopdata, limittime, day, groupfunc_client } = this.shop;
     const now = shopClock(shopdata ?? {}, new Date());
     const changed = new Map<string, WindowMarks>();
     for (const category of this.categories) {
@@ -106,11 +106,13 @@ export class ShopMenu {
       if (live) this.announce(category, now);
     }
     if (live && !changed.size) return;
-    this.menus = this.menus.map(item => {
-      if (live && !changed.has(item.slug)) return item;
-      const marked = { ...item, ...changed.get(item.slug) };
-      return { ...marked, ...finalPrices(marked, orderType) };
-    });
+    this.menus = this.menus.map(item =>
+      live && !changed.has(item.slug) ? item : this.calcFinalPrice({ ...item, ...changed.get(item.slug) }),
+    );
+  }
+
+  private calcFinalPrice(item: ListedItem): ListedItem {
+    return { ...item, ...finalPrices(item, this.shop.orderType) };
   }
 
   private announce(category: ListedCategory, now: WallClock) {
