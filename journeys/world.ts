@@ -11,6 +11,8 @@ const ONLY_THIS_MACHINE = '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE localh
 
 /** Chromium draws its own address bar as web pages in every profile, seen or not, which costs a third of a journey's processor time. */
 const OWN_PAGES = 'WebUIOmniboxPopup,WebUIOmniboxAimPopup,WebUIOmniboxFullPopup,InitialWebUI,WebUIReloadButton,PreloadTopChromeWebUI';
+/** A process that is started for a page which never comes. */
+const SPARE = 'SpareRendererForSitePerProcess';
 /** A second list of features takes the place of the driver's, so these of its list are named again. */
 const DRIVERS_OWN = [
   'AvoidUnnecessaryBeforeUnloadCheckSync,DestroyProfileOnBrowserClose,HttpsUpgrades,HttpsFirstBalancedModeAutoEnable,LensOverlay',
@@ -20,7 +22,7 @@ const DRIVERS_OWN = [
 
 export const launchOptions = () => ({
   executablePath: findChromium(),
-  args: ['--disable-background-networking', '--disable-quic', `--disable-features=${OWN_PAGES},${DRIVERS_OWN}`, ONLY_THIS_MACHINE],
+  args: ['--disable-background-networking', '--disable-quic', `--disable-features=${OWN_PAGES},${SPARE},${DRIVERS_OWN}`, ONLY_THIS_MACHINE],
 });
 
 const screens = { phone: { width: 390, height: 844 }, tablet: { width: 1180, height: 820 } };
