@@ -27,6 +27,7 @@ import {
   randomKey,
   sumOf,
   uuid,
+  voidedShopkey,
   type Written,
 } from '#records';
 import {
@@ -50,7 +51,7 @@ import { askOnce, Messages } from '#ui';
 import {
   billOf,
   changesIn,
-  inTurn,
+  marksInTurn,
   paydateOf,
   readStored,
   revisionAfter,
@@ -59,6 +60,7 @@ import {
   writeAmendment,
   writeBill,
 } from './bill-writes';
+import { removalOf } from './order-voids';
 import { checkGiftcards, checkKnownReturns, GiftcardReturned } from './charged-giftcards';
 import { LatePayments } from './late-payments';
 import { type MergedBill, mergedBill, paymentsBeyond, refundedTwice, takesPlaceOf } from './payatshop/rules/merge';
@@ -108,12 +110,20 @@ export class BillOrderHelper {
     return this.logged('add', data, adding);
   }
 
-  updateBill(billId: string, updatedata: Changes<Bill>, alongside?: Alongside): Promise<WriteOutcome> {
-    const updating = this.db.batch(writes => {
+  /** `subject` names it to staff, should it be queued and then refused. */
+  updateBill(billId: string, updatedata: Changes<Bill>, alongside?: Alongside, subject?: string): Promise<WriteOutcome> {
+    const fill = (writes: Writes) => {
       writes.update(billPath(billId), updatedata);
       alongside?.(writes);
-    });
-    return this.logged(billId, updatedata, updating);
+    };
+    return this.logged(billId, updatedata, this.db.batch(fill, undefined, subject));
+  }
+
+  /** With its orders, or not at all: the access rules turn it away when another till has changed its payments since they were `known`. */
+  async voidBill(billId: string, known: BillContent, shopkey: string, alongside: Alongside): Promise<WriteOutcome> {
+    const stored = await unlessSilent(this.db.current(billPath(billId))).catch(() => undefined);
+    const removed = { shopkey: voidedShopkey(shopkey), revision: revisionAfter(stored, known) };
+    return this.updateBill(billId, removed, alongside, removalOf(known));
   }
 
   /**
@@ -313,7 +323,7 @@ export class BillOrderHelper {
     const markOrders = (writes: Writes) => {
       writeBill(writes, payment, payment);
       for (const [at, order] of orders.entries())
-        if (order) writes.update(orderPath(orderkeyArr[at]), inTurn(order, paymentFields(payment, order, payment.paidAt)));
+        if (order) writes.update(orderPath(orderkeyArr[at]), marksInTurn(order, paymentFields(payment, order, payment.paidAt)));
       for (const drop of payment.drops ?? []) writes.delete(drop);
     };
     return this.noted(payment, async isLate => {

@@ -25,7 +25,7 @@ export const changesIn = (bill: Bill | undefined) => (bill?.revision ? [...(bill
 
 /** Names a change that is queued. It is turned away unless the stored bill is still the `known` one, and that the one `before` it. */
 export const revisionAfter = (known: Bill | undefined, before: BillContent | undefined) => {
-  const isMadeOf = !known || !before || haveSamePayments(known.data, before.data);
+  const isMadeOf = !known?.data || !before?.data || haveSamePayments(known.data, before.data);
   return { id: randomKey(), after: isMadeOf ? (known?.revision?.id ?? null) : NO_SUCH_REVISION, holds: changesIn(known) };
 };
 
@@ -76,13 +76,16 @@ export function billOf(payment: Payment): Written<Bill> {
   return { data, shopkey, tbldata, createdDate: paydateOf(payment), ...listsOf(tbldata[0]), ...(revision && { revision }) };
 }
 
-/** Has the access rules treat the marks of a payment as a queued change of the lines. What ends an order must know that it is not being cooked. */
-export function inTurn({ lineChanges, orderinfo, detail }: Order, marks: Changes<Order>): Changes<Order> {
-  if (detail.state === OrderState.cancelled) return marks;
+/** Has the access rules treat a write as a queued change of the order's lines: it must have missed neither another nor a payment. */
+export function inTurn({ lineChanges, orderinfo, detail }: Order): Changes<Order> {
+  if (detail.state === OrderState.cancelled) return {};
   const ids = [...(lineChanges?.ids ?? []), randomKey()];
-  return {
-    ...marks,
-    lineChanges: { ids, time: serverTime(), queued: true, allowPaid: !!orderinfo.paid },
-    ...('detail.processdone' in marks && { queuedMove: { from: detail.state, time: serverTime() } }),
-  };
+  return { lineChanges: { ids, time: serverTime(), queued: true, allowPaid: !!orderinfo.paid } };
 }
+
+/** What ends an order must know that it is not being cooked. */
+export const marksInTurn = (order: Order, marks: Changes<Order>): Changes<Order> => ({
+  ...marks,
+  ...inTurn(order),
+  ...('detail.processdone' in marks && { queuedMove: { from: order.detail.state, time: serverTime() } }),
+});

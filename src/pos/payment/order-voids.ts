@@ -3,8 +3,9 @@ import { GlobalVarService } from '#app';
 import { Database, serverTime, type Writes } from '#platform';
 import { KitchenPaper } from '#printing';
 import { type Changes, HOUR_MS, isInKitchen, isPaid, type Order, orderPath, OrderState, toDate } from '#records';
-import { voidFields } from '#records/bills';
+import { type BillContent, listsOf, voidFields } from '#records/bills';
 import { cancelledFields, lineStateOf, needsCooking } from '#records/confirm';
+import { inTurn } from './bill-writes';
 
 const COOKED_AFTER_MS = HOUR_MS;
 
@@ -32,11 +33,12 @@ export class OrderVoids {
     return (await Promise.all(orderkeys.map(orderkey => read(orderkey).catch(() => [{ orderkey }])))).flat();
   }
 
+  /** The access rules turn it away when another till has been paid for one of them, or has changed it, since it was found. */
   write(writes: Writes, orders: Known[], shopkey: string, changes: Changes<Order>) {
     const { uid = null, name = null } = this.gv.user ?? {};
     for (const { orderkey, order } of orders) {
       const ended = order && isOpen(order) && cancelledFields(order, { uid, name, time: serverTime() });
-      writes.update(orderPath(orderkey), { ...changes, ...ended, ...voidFields(shopkey) });
+      writes.update(orderPath(orderkey), { ...changes, ...ended, ...(order && inTurn(order)), ...voidFields(shopkey) });
     }
   }
 
@@ -48,6 +50,10 @@ export class OrderVoids {
     }
   }
 }
+
+/** What staff are told of when it was refused. An old bill may lack its docket. */
+export const removalOf = ({ tbldata }: Partial<BillContent>) =>
+  tbldata?.[0] ? `the removal of #${listsOf(tbldata[0]).ordernoArr.join(', #')}` : 'the removal of a bill';
 
 /** It is still to be cooked or served. */
 export const isOpen = ({ detail }: Order) => detail.state > OrderState.done;

@@ -1,5 +1,5 @@
 // Voiding bills, and deleting them for good.
-import { billPath, orderPath, plainShopkey, voidedShopkey } from '#records';
+import { billPath, orderPath, plainShopkey } from '#records';
 import { holdsPayments, ordersOn, releaseFields } from '#records/bills';
 import { askOnce, tellFailure } from '#ui';
 import { dropCashOuts } from '../cash-outs';
@@ -30,7 +30,7 @@ async function voidBill(page: HistoryPage, { id, billdata }: HistoryRow) {
   if (billdata.onlinepay && holdsPayments(billdata.data ?? []) && orders.some(({ order }) => order && isOpen(order)))
     return page.presentToast('Please refund all payments first.');
   const changes = releaseFields(tbldata?.[0]?.detail ?? {});
-  await page.orderHelper.updateBill(id, { shopkey: voidedShopkey(shopkey) }, writes => {
+  await page.orderHelper.voidBill(id, billdata, shopkey, writes => {
     page.voids.write(writes, orders, shopkey, changes);
     dropCashOuts(writes, shopkey, billdata.data);
   });

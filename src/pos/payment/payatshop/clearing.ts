@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database, type Held, type Writes } from '#platform';
-import { isPaid, orderPath, voidedShopkey } from '#records';
+import { isPaid, orderPath } from '#records';
 import { holdsPayments, releaseFields } from '#records/bills';
 import { NO_REFUNDS } from '#records/tenders';
 import { askOnce, Messages, rich, tellFailure } from '#ui';
@@ -9,7 +9,7 @@ import { dateText } from '#ui/date-text';
 import { askPasscode } from '#ui/passcode';
 import { BillOrderHelper } from '../bill-order-helper';
 import { dropCashOuts } from '../cash-outs';
-import { OrderVoids } from '../order-voids';
+import { OrderVoids, removalOf } from '../order-voids';
 import type { Books } from './books';
 import type { Rebuilding } from './rebuilding';
 import type { Recall } from './recall';
@@ -127,8 +127,8 @@ export class Clearing {
     sale.onCheckout = true;
     try {
       if (!books.storedBill && (await this.isPaidElsewhere())) return this.tellPaidElsewhere();
-      if (voidsBill) await this.orderHelper.updateBill(sale.billKey, { shopkey: voidedShopkey(detail.shopkey) }, writeOrders);
-      else await db.batch(writeOrders);
+      if (voidsBill) await this.orderHelper.voidBill(sale.billKey, books.storedBill!, detail.shopkey, writeOrders);
+      else await db.batch(writeOrders, undefined, voids ? removalOf(sale) : undefined);
     } catch (error) {
       sale.onCheckout = false;
       return tellFailure(messages, 'The table was not cleared.', error);

@@ -2564,6 +2564,40 @@ it('does not void an order that another till has been paid for meanwhile', async
   expect([(await stored('b')).detail.shopkey, person.alerts]).toEqual(['cafe1', [expect.stringContaining('already been paid')]]);
 });
 
+describe('a void that waits for a connection', () => {
+  type Till = Awaited<ReturnType<typeof cafe>>;
+  const giveBack = async ({ reopen }: Till, second: TestDevice) => (await reopen(second)).refunding.refundFunc(0, 10);
+  async function payAnew({ reopen }: Till, second: TestDevice) {
+    const page = await reopen(second);
+    await page.refunding.cancelbillFunc(0);
+    await payAndFinish(page);
+  }
+  const payElsewhere = async ({ checkOut }: Till, second: TestDevice) => payAndFinish(await checkOut(['a', 'b'], second));
+  it.each<{ then: string; isPaid: boolean; work: (till: Till, second: TestDevice) => unknown; holds?: true; sums: number[] }>([
+    { then: 'nothing else has happened', isPaid: true, work: () => undefined, holds: true, sums: [50, 50] },
+    { then: 'another till has given some of it back', isPaid: true, work: giveBack, sums: [40, 40] },
+    { then: 'another till was paid anew', isPaid: true, work: payAnew, sums: [50, 50] },
+    { then: 'another till was paid for its orders', isPaid: false, work: payElsewhere, sums: [50, 50] },
+  ])('holds only for the payments that it knew: $then', async ({ isPaid, work, holds, sums }) => {
+    const till = await cafe();
+    const { checkOut, reopen, secondTill, device, bills, stored, person } = till;
+    if (isPaid) await payAndFinish(await checkOut());
+    const [page, second] = [isPaid ? await reopen() : await checkOut(), await secondTill()];
+    await device.db.setConnected(false);
+    await Promise.all([page.clearing.clear('', true), isPaid && person.tap('Remove all')]);
+    await work(till, second);
+    await device.db.setConnected(true);
+    await device.db.delivered();
+
+    const shopkey = holds ? 'cc_cafe1' : 'cafe1';
+    expect([(await stored('a')).detail.shopkey, (await bills()).map(({ data }) => data.shopkey)]).toEqual([shopkey, [shopkey]]);
+    expect([(await bills()).map(sumsOf), (await stored('a')).orderinfo.paid]).toEqual([[sums], 'paid']);
+    await expect
+      .poll(() => person.toasts.slice(+isPaid))
+      .toEqual(holds ? [] : [expect.stringContaining('not accepted: the removal of #301, #302')]);
+  });
+});
+
 it('cancels what is still to be cooked or served with a void, so that kitchen and guest hear of it', async () => {
   const { checkOut, stored, device, project } = await cafe(
     { printer_autokitchen: true, canceledOrderDocketPrint: true },
