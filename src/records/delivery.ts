@@ -1,6 +1,7 @@
 import type { OrderLine } from './cart';
 import type { CardMoney, PaidMark, StoredTip } from './order';
 import { collectionPath, docIn } from './paths';
+import { roundToCent } from './money';
 import type { GeoPosition } from './position';
 import type { Stamp } from './stamp';
 
@@ -54,6 +55,10 @@ export interface DriverAssignment {
   distance: string;
   earning: number;
 }
+
+/** What the driver gets for delivering it: never more than is left of what the customer's card has brought. */
+export const earningOf = ({ delivery, charged }: Pick<DeliveryJob, 'delivery' | 'charged'>) =>
+  Math.min(delivery?.earning ?? 0, charged ? roundToCent(charged.amount - charged.refunded) : Infinity);
 
 /** `driver/{uid}` */
 export interface DriverRecord {

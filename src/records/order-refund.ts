@@ -15,7 +15,7 @@ export interface OrderRefund {
   amount: number;
   /** The order was cancelled: this is all that was left of its payment. */
   isRest: boolean;
-  /** Who had the order's delivery. */
+  /** Who had delivered it by then. */
   driver?: Pick<DriverAssignment, 'uid' | 'name' | 'earning'> | null;
 }
 

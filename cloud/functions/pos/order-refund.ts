@@ -1,4 +1,4 @@
-import { type CardMoney, type DeliveryJob, type Order, type OrderInfo, orderRefundPath, OrderState } from '#records';
+import { type CardMoney, type DeliveryJob, DeliveryStatus, type Order, type OrderInfo, orderRefundPath, OrderState } from '#records';
 import { serverTime, type Writer } from '../documents';
 import type { Charge, Purchase } from '../ordering/cards/ledger';
 
@@ -19,6 +19,7 @@ export function bookOrderRefund(
   job: DeliveryJob | undefined,
 ) {
   const { shopkey, orderno } = purchase;
+  const driver = job?.status === DeliveryStatus.delivered ? job.delivery : null;
   writer.set(orderRefundPath(`${pspReference}-${name}`), {
     createdDate: serverTime(),
     orderkey: reference,
@@ -28,7 +29,7 @@ export function bookOrderRefund(
     },
     amount: cents / 100,
     isRest,
-    driver: job?.delivery && { uid: job.delivery.uid, name: shortText(job.delivery.name), earning: job.delivery.earning },
+    driver: driver && { uid: driver.uid, name: shortText(driver.name), earning: driver.earning },
   });
 }
 

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
 import { location, star } from 'ionicons/icons';
-import { type DeliveryJob, toDate } from '#records';
+import { type DeliveryJob, earningOf, toDate } from '#records';
 import { netTip } from '#records/review';
 import { useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -22,6 +22,7 @@ export class RecordCardComponent {
   readonly called = output<string | null | undefined>();
 
   protected readonly date = computed(() => toDate(this.job().createdDate));
+  protected readonly earning = computed(() => earningOf(this.job()));
   protected readonly tip = computed(() => {
     const { drivertip } = this.job();
     return drivertip?.paid && drivertip.amount ? netTip(drivertip.amount) : undefined;

@@ -1,7 +1,7 @@
 import { Component, inject, type OnDestroy } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService } from '#app';
-import { isPlatformStaff } from '#records';
+import { earningOf, isPlatformStaff } from '#records';
 import { UiModule } from '#ui/controls';
 import { Drive } from './drive/drive';
 import { DriveComponent } from './drive/drive.component';
@@ -34,6 +34,7 @@ export class DriverPage implements OnDestroy {
   readonly taps = new DriveTaps(this.driver, this.drive);
   readonly search = new JobSearch(this.driver, this.drive);
   readonly duty = new Duty(this.driver, this.drive, this.search);
+  protected readonly earningOf = earningOf;
 
   async ionViewWillEnter() {
     const { gv, held, messages, shell } = this.driver;

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { GlobalVarService, ServerTimeService } from '#app';
 import { Database, errorCode, Held, keepWatching, Shell } from '#platform';
-import { addDays, businessDay, type Coordinates, type DeliveryJob, deliveryPath, DeliveryStatus, sumOf } from '#records';
+import { addDays, businessDay, type Coordinates, type DeliveryJob, deliveryPath, DeliveryStatus, earningOf, sumOf } from '#records';
 import { completedBetween, runningJobsOf } from '#records/delivery-log';
 import { askOnce, Messages } from '#ui';
 import type { Job } from './job';
@@ -86,7 +86,7 @@ export class Driver {
     this.held.open('earnings', () =>
       keepWatching(this.db, completedBetween(today, addDays(today, 1), { driver }), {
         next: ({ docs }) => {
-          this.todayearning = sumOf(docs, ({ data }) => data.delivery?.earning ?? 0);
+          this.todayearning = sumOf(docs, ({ data }) => earningOf(data));
           this.lastdata = docs.at(0)?.data;
         },
       }),

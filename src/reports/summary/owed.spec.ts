@@ -39,9 +39,14 @@ async function cafe() {
   }
   const deliver = (to: typeof brisbane) =>
     pay(dish(11), 16, { orderdata: order({ item: dish(11), pickup: 'delivery' }), delivery: doorIn(to) });
+  const accept = (id: string, earning: number) =>
+    dan.db.update(`delivery/${id}`, { status: 1, delivery: { uid: 'dan', name: 'Dan', earning } });
 
   return {
-    ...{ project, will, dan, pay, deliver },
+    project,
+    will,
+    pay,
+    deliver,
     /** The card of such an order is charged when the shop confirms it. */
     async announce() {
       await project.db.set('order/announced', order({ item: dish(10), paid: 'payrequested' }));
@@ -60,7 +65,11 @@ async function cafe() {
       await max.db.set(`order/${id}`, order({ paid: 'paid' }));
       await max.get(CloudFunctions).call('refundpay', { piid: card.paymentInfo, amount: 50 });
     },
-    accept: (id: string, earning: number) => dan.db.update(`delivery/${id}`, { status: 1, delivery: { uid: 'dan', name: 'Dan', earning } }),
+    accept,
+    async bring(id: string, earning: number) {
+      await accept(id, earning);
+      await dan.db.update(`delivery/${id}`, { status: 0 });
+    },
     async refund(id: string, amount: number) {
       await max.get(CloudFunctions).call('refundpay', { piid: (await stored(id)).orderinfo.piid, amount });
     },
@@ -131,26 +140,26 @@ it.each<[what: string, kept: number, mischief: (cafe: Cafe) => Promise<unknown>]
     },
   ],
   ['a gift card that is refunded as if it were an order', 50, ({ refundGiftcardAsOrder }) => refundGiftcardAsOrder()],
-  ['a lemonade to the other side of the country', 0, async ({ deliver, accept }) => accept(await deliver(perth), 1900)],
+  ['a lemonade to the other side of the country', 0, async ({ deliver, bring }) => bring(await deliver(perth), 1900)],
   [
     'a delivery that was refunded',
     0,
-    async ({ deliver, accept, cancel }) => {
+    async ({ deliver, bring, cancel }) => {
       const id = await deliver(brisbane);
-      await accept(id, 6.7);
+      await bring(id, 6.7);
       await cancel(id);
     },
   ],
   [
     'a job that was made up',
     0,
-    async ({ will, accept }) => {
+    async ({ will, bring }) => {
       const job = { paid: 'app-paid', status: 9, shop: { shopkey: 'cafe1' }, shop_position: brisbane, customer_position: perth };
       await will.db.batch(writes => {
         writes.set('order/made', order({ pickup: 'delivery', paid: 'paid' }));
         writes.set('delivery/made', { ...job, createdDate: stamp() });
       });
-      await accept('made', 1900);
+      await bring('made', 1900);
     },
   ],
 ])('owes no more than it has kept for %s', async (_, kept, mischief) => {
@@ -162,10 +171,12 @@ it.each<[what: string, kept: number, mischief: (cafe: Cafe) => Promise<unknown>]
   for (const owed of books.owed) expect(owed).toBeLessThanOrEqual(kept);
 });
 
-it.each<[what: string, weeks: ((cafe: Cafe, id: string) => Promise<unknown>)[], owed: [shop: number, driver: number][]]>([
+type Step = (cafe: Cafe, id: string) => Promise<unknown>;
+
+it.each<[what: string, weeks: Step[], owed: [shop: number, driver: number][]]>([
   [
     'a part, and then the rest',
-    [({ refund }, id) => refund(id, 5), ({ cancel }, id) => cancel(id)],
+    [({ bring }, id) => bring(id, 6.7), ({ refund }, id) => refund(id, 5), ({ cancel }, id) => cancel(id)],
     [
       [8.8, 6.7],
       [-6.75, 0],
@@ -175,6 +186,7 @@ it.each<[what: string, weeks: ((cafe: Cafe, id: string) => Promise<unknown>)[], 
   [
     'an order that the shop has removed',
     [
+      ({ bring }, id) => bring(id, 6.7),
       async ({ will, cancel }, id) => {
         await will.db.update(`order/${id}`, { 'detail.shopkey': 'cc_cafe1' });
         await cancel(id);
@@ -185,18 +197,24 @@ it.each<[what: string, weeks: ((cafe: Cafe, id: string) => Promise<unknown>)[], 
       [-10.55, -6.7],
     ],
   ],
+  [
+    'an order whose driver never came',
+    [({ accept }, id) => accept(id, 6.7), ({ cancel }, id) => cancel(id)],
+    [
+      [8.8, 0],
+      [-10.55, 0],
+    ],
+  ],
 ])('takes what is refunded after its week from the week of the refund: %s', async (_, weeks, owed) => {
   const place = await cafe();
   const id = await place.deliver(brisbane);
-  await place.accept(id, 6.7);
-  await place.dan.db.update(`delivery/${id}`, { status: 0 });
-  const paidOut = [(await place.books()).owed];
-  for (const refund of weeks) {
-    await place.aWeekPasses();
-    await refund(place, id);
+  const paidOut: number[][] = [];
+  for (const happens of weeks) {
+    if (paidOut.length) await place.aWeekPasses();
+    await happens(place, id);
     paidOut.push((await place.books()).owed);
   }
   expect(paidOut.map(week => week.map(roundToCent))).toEqual(owed);
   // A look back shows what was paid out then.
-  expect((await place.books(weeks.length)).owed.map(roundToCent)).toEqual(owed[0]);
+  expect((await place.books(weeks.length - 1)).owed.map(roundToCent)).toEqual(owed[0]);
 });

@@ -2,7 +2,7 @@ import { DatePipe, DecimalPipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { location, star, storefront } from 'ionicons/icons';
-import type { DeliveryJob } from '#records';
+import { type DeliveryJob, earningOf } from '#records';
 import { PricePipe, useIcons } from '#ui';
 import { statusLooks } from './driver-view';
 
@@ -18,5 +18,6 @@ useIcons({ location, star, storefront });
 })
 export class DeliveryRowComponent {
   readonly job = input.required<DeliveryJob>();
+  readonly earning = computed(() => earningOf(this.job()));
   readonly status = computed(() => statusLooks[this.job().status]);
 }

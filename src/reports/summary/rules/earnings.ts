@@ -3,6 +3,8 @@ import type { Doc } from '#platform';
 import {
   type Booking,
   type DeliveryJob,
+  DeliveryStatus,
+  earningOf,
   type GcLogEntry,
   type Order,
   OrderState,
@@ -185,15 +187,14 @@ export function getShoplist(records: OrderRecord[], bookings: Booking[]): ShopEn
 
 export const payableTo = ({ total, totalRefund, totalTransactionFee }: ShopEntry) => total - totalRefund - totalTransactionFee;
 
-/** Never more than is left of what the customer's card has brought. */
-export const earningOf = ({ delivery, charged }: DeliveryJob) =>
-  Math.min(delivery?.earning ?? 0, charged ? roundToCent(charged.amount - charged.refunded) : Infinity);
+/** Whoever has accepted a job has earned nothing yet. */
+export const payableFor = (job: DeliveryJob) => (job.status === DeliveryStatus.delivered ? earningOf(job) : 0);
 
 export const getDriverlist = (jobs: DeliveryJob[]): DriverEntry[] =>
   [...grouped(jobs, job => (job.paid && PAID_ONLINE.includes(job.paid) ? job.delivery?.uid : undefined))].map(([driveruid, results]) => ({
     driveruid,
     drivername: results[0].delivery?.name ?? '',
-    total: sumOf(results, earningOf),
+    total: sumOf(results, payableFor),
     results,
   }));
 

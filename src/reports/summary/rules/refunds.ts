@@ -1,7 +1,17 @@
 // Refunds that came after an order's period was over. That one has been paid out and keeps its sums; the refund's own period bears it.
 import type { Doc } from '#platform';
-import { type CardMoney, type DeliveryJob, DeliveryStatus, type Order, type OrderRefund, OrderState, roundToCent, toDate } from '#records';
-import { earningOf, type OrderRecord, orderRecord } from './earnings';
+import {
+  type CardMoney,
+  type DeliveryJob,
+  DeliveryStatus,
+  earningOf,
+  type Order,
+  type OrderRefund,
+  OrderState,
+  roundToCent,
+  toDate,
+} from '#records';
+import { type OrderRecord, orderRecord } from './earnings';
 
 /** The order as it counted until the refund, whatever its shop has made of it since. */
 export const beforeRefund = ({ orderkey, order }: OrderRefund, stored?: Order) =>
@@ -51,7 +61,7 @@ export function lateJobRefund({ data: refund }: Doc<OrderRefund>): DeliveryJob[]
   const { driver, order, orderkey, createdDate } = refund;
   if (!driver) return [];
   const job: DeliveryJob = {
-    ...{ customer_position: null, shop_position: null, createdDate, status: DeliveryStatus.cancelled, paid: 'app-paid' },
+    ...{ customer_position: null, shop_position: null, createdDate, status: DeliveryStatus.delivered, paid: 'app-paid' },
     shop: { shopkey: order.detail.shopkey, name: order.detail.shopname ?? undefined },
     order: { orderkey, orderno: order.orderinfo.orderno, menus: [], deliveryfee: 0 },
     delivery: { ...driver, contact: '', duration: '', distance: '' },

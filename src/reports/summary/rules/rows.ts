@@ -3,7 +3,7 @@ import { type Booking, countText, type DeliveryJob, DeliveryStatus, isSameDay, o
 import { netTip } from '#records/review';
 import { dateText } from '#ui/date-text';
 import { dollars } from '../../saleresult/rules/summary';
-import { cardFees, chargedTip, earningOf, type OrderRecord, payableTo, RATE, type ShopEntry, USUAL_APP_RATE } from './earnings';
+import { cardFees, chargedTip, type OrderRecord, payableFor, payableTo, RATE, type ShopEntry, USUAL_APP_RATE } from './earnings';
 import { formatDate } from './periods';
 
 interface Coloured {
@@ -147,7 +147,7 @@ export function driverRow(job: DeliveryJob, withTime: boolean): PayoutRow<Delive
     day: formatDateWithSuffix(date),
     label: orderNumber(job.order?.orderno),
     aside: job.shop?.name && `[${job.shop.name}] ${withTime ? dateText(date, 'h:mm a') : ''}`,
-    amount: dollars(earningOf(job)),
+    amount: dollars(payableFor(job)),
     tip: tipText(chargedTip(job.drivertip)),
     details: { state: jobState(job) },
   };

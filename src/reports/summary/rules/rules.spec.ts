@@ -14,7 +14,7 @@ const recordsOf = (...orders: Order[]) => orderRecords(orders.map((data, at) => 
 const deposit = (depositamount: number, shopkey = 'cafe1'): Booking => ({ shopkey, state: 0, bookingdate: { value: 0 }, depositamount });
 const entryOf = (orders: Order[], bookings: Booking[] = []) => getShoplist(recordsOf(...orders), bookings)[0];
 const job = (orderno: string, earning: number, paid: string | null = 'app-paid') =>
-  ({ paid, order: { orderno }, delivery: { uid: 'dev', earning } }) as DeliveryJob;
+  ({ paid, status: 0, order: { orderno }, delivery: { uid: 'dev', earning } }) as DeliveryJob;
 
 describe('periods', () => {
   const shown = (mode: Mode, date: Date) => {
