@@ -57,7 +57,7 @@ export interface DriverAssignment {
 }
 
 /** What the driver gets for delivering it: never more than is left of what the customer's card has brought. */
-export const earningOf = ({ delivery, charged }: Pick<DeliveryJob, 'delivery' | 'charged'>) =>
+export const earningOf = ({ delivery, charged }: { delivery?: Pick<DriverAssignment, 'earning'> | null; charged?: CardMoney }) =>
   Math.min(delivery?.earning ?? 0, charged ? roundToCent(charged.amount - charged.refunded) : Infinity);
 
 /** `driver/{uid}` */

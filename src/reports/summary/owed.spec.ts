@@ -205,6 +205,14 @@ it.each<[what: string, weeks: Step[], owed: [shop: number, driver: number][]]>([
       [-10.55, 0],
     ],
   ],
+  [
+    'an order that was cancelled in its own week',
+    [({ will }, id) => will.db.update(`order/${id}`, { 'detail.state': -1 }), ({ cancel }, id) => cancel(id)],
+    [
+      [8.8, 0],
+      [-10.55, 0],
+    ],
+  ],
 ])('takes what is refunded after its week from the week of the refund: %s', async (_, weeks, owed) => {
   const place = await cafe();
   const id = await place.deliver(brisbane);

@@ -7,6 +7,7 @@ import {
   earningOf,
   type GcLogEntry,
   type Order,
+  type OrderInfo,
   OrderState,
   type PaidMark,
   roundToCent,
@@ -19,7 +20,7 @@ import {
 export const RATE = { delivery: 0.2, card: 0.023, deposit: 0.015 };
 const FEE_PER_CARD = 0.3;
 /** For a cancellation, and for each refund. */
-const REFUND_FEE = 1.75;
+export const REFUND_FEE = 1.75;
 /** Percent. */
 export const USUAL_APP_RATE = 5;
 /** Older orders have true. */
@@ -81,28 +82,37 @@ export const cardFees = (amount: number, payments = 1) => RATE.card * amount + F
 
 export const chargedTip = (tip: { amount: number; paid?: boolean | null } | undefined) => (tip?.paid && tip.amount > 0 ? tip.amount : 0);
 
-function feeOn(amount: number, { orderinfo, detail }: Order): number {
-  const { pickup, addProcessingFee, customerFeeRate, storeSideFee } = orderinfo;
-  const appFeeRate = orderinfo.appFeeRate || USUAL_APP_RATE;
-  if (detail.state === OrderState.cancelled) return REFUND_FEE;
+export function feeOn(amount: number, { pickup, addProcessingFee, customerFeeRate, appFeeRate, storeSideFee }: OrderInfo): number {
+  const rate = appFeeRate || USUAL_APP_RATE;
   if (pickup === 'delivery') return RATE.delivery * amount;
-  if (addProcessingFee) return customerFeeRate ? (amount * (appFeeRate - customerFeeRate)) / 100 : 0;
-  return storeSideFee ? (amount * appFeeRate) / 100 : cardFees(amount);
+  if (addProcessingFee) return customerFeeRate ? (amount * (rate - customerFeeRate)) / 100 : 0;
+  return storeSideFee ? (amount * rate) / 100 : cardFees(amount);
 }
 
-/** The shop's staff can write most of an order until it is paid, and its state after that, so what the functions have booked comes first. */
+/**
+ * The shop's staff can write most of an order until it is paid, and its state after that, so what the functions have booked comes first.
+ * A cancelled order therefore counts as sold until its card has got the money back.
+ */
 export function orderRecord({ id, data: order }: Doc<Order>): OrderRecord {
   const { orderinfo, detail } = order;
   const { charged } = orderinfo;
-  const isCancelled = detail.state === OrderState.cancelled;
+  const isCancelled = detail.state === OrderState.cancelled && (!charged || !!orderinfo.refunded);
   const isTipOnly = !orderinfo.paid || orderinfo.paid === 'paid';
   const subtotal = sumOf([orderinfo.ordertotal, orderinfo.platetotal], Number);
   const priced = (subtotal * (100 + (Number(detail.surcharge) || 0))) / 100;
   const ordertotal = Math.min(priced, charged?.amount ?? priced);
+  const fee = isCancelled ? REFUND_FEE : feeOn(ordertotal, orderinfo);
   const givenBack = charged?.refunded ?? (orderinfo.refunded ? ordertotal : 0);
   return {
-    ...{ orderinfo, detail, orderkey: id, date: toDate(orderinfo.orderdate), isCancelled, isTipOnly, subtotal, ordertotal },
-    transactionfee: isTipOnly ? 0 : roundToCent(feeOn(ordertotal, order) + REFUND_FEE * Math.max(Number(orderinfo.refundcount) || 0, 0)),
+    orderkey: id,
+    orderinfo,
+    detail,
+    date: toDate(orderinfo.orderdate),
+    isCancelled,
+    isTipOnly,
+    subtotal,
+    ordertotal,
+    transactionfee: isTipOnly ? 0 : roundToCent(fee + REFUND_FEE * Math.max(Number(orderinfo.refundcount) || 0, 0)),
     refundfee: isCancelled || isTipOnly ? 0 : Math.max(Number(orderinfo.refundamount) || 0, givenBack),
     tipamount: chargedTip(orderinfo.shoptip),
   };
@@ -145,7 +155,10 @@ export function shopEntry(shopkey: string, shopname = '', records: OrderRecord[]
   const tipped = records.filter(record => record.tipamount);
   const depositamount = sumOf(depositList, booking => booking.depositamount ?? 0);
   return {
-    ...{ shopkey, shopname, depositList, depositamount },
+    shopkey,
+    shopname,
+    depositList,
+    depositamount,
     isBare: !records.length && !depositList.length,
     count: records.filter(record => !record.isLateRefund).length,
     total: total + depositamount,

@@ -43,6 +43,7 @@ it.each<[why: string, Fields, fee: number, payable: number]>([
   ['two refunds', { orderinfo: { refundcount: 2, refundamount: 5 } }, 4.26, 10.74],
   ['a delivery', { pickup: 'delivery' }, 4, 16],
   ['a cancellation', { state: -1, orderinfo: { refundamount: 20 } }, 1.75, -1.75],
+  ['a cancellation that is refunded', { state: -1, orderinfo: { refunded: true, charged: { amount: 20, refunded: 20 } } }, 1.75, -1.75],
   ['the customer’s fee', { orderinfo: { addProcessingFee: true, customerFeeRate: 3 } }, 0.4, 19.6],
   ['the customer’s fee without a rate', { orderinfo: { addProcessingFee: true } }, 0, 20],
   ['the shop’s fee', { orderinfo: { storeSideFee: true, appFeeRate: 4 } }, 0.8, 19.2],
