@@ -1,5 +1,5 @@
 import { Location } from '@angular/common';
-import { Component, Injector, type OnDestroy, type OnInit, type QueryList, ViewChildren } from '@angular/core';
+import { Component, DestroyRef, inject, Injector, type OnInit, type QueryList, ViewChildren } from '@angular/core';
 import { NavigationEnd, NavigationError, Router } from '@angular/router';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { NavController } from '@ionic/angular/nav-controller';
@@ -24,8 +24,24 @@ const UNATTENDED = /\/pview|\/oview/;
 
 /** The root: the drawer beside the page outlet, and the start-up work that is not the session's. */
 @Component({ selector: 'app-root', standalone: false, templateUrl: './app.component.html' })
-export class AppComponent implements OnInit, OnDestroy {
+export class AppComponent implements OnInit {
   @ViewChildren(IonRouterOutlet) routerOutlets?: QueryList<IonRouterOutlet>;
+
+  readonly gv = inject(GlobalVarService);
+  readonly lock = inject(DeviceLock);
+  private readonly font = inject(FontSize);
+  private readonly authdata = inject(AuthDataService);
+  private readonly shell = inject(Shell);
+  private readonly storage = inject(DeviceStorage);
+  private readonly messages = inject(Messages);
+  private readonly dialogs = inject(Dialogs);
+  private readonly presenter = inject(Presenter);
+  private readonly platform = inject(Platform);
+  private readonly router = inject(Router);
+  private readonly location = inject(Location);
+  private readonly nav = inject(NavController);
+  private readonly injector = inject(Injector);
+  private readonly held = new Held(inject(DestroyRef));
 
   lastTimeBackPress = 0;
   /** Milliseconds within which a second back press on the home screen exits. */
@@ -37,24 +53,8 @@ export class AppComponent implements OnInit, OnDestroy {
   /** The key of the drawer's entry that was tapped last. */
   selectedMenu?: string;
 
-  private readonly held = new Held();
-
-  constructor(
-    readonly gv: GlobalVarService,
-    readonly lock: DeviceLock,
-    private readonly font: FontSize,
-    private readonly authdata: AuthDataService,
-    private readonly shell: Shell,
-    private readonly storage: DeviceStorage,
-    private readonly messages: Messages,
-    private readonly dialogs: Dialogs,
-    private readonly presenter: Presenter,
-    private readonly platform: Platform,
-    private readonly router: Router,
-    private readonly location: Location,
-    private readonly nav: NavController,
-    private readonly injector: Injector,
-  ) {
+  constructor() {
+    const { gv, messages, router } = this;
     this.initializeApp();
     this.held.open('navigation', () =>
       router.events.subscribe(event => {
@@ -100,10 +100,6 @@ export class AppComponent implements OnInit, OnDestroy {
     this.held.open('woken', () => renewWokenCart(this.gv));
     void this.getfontsize();
     void this.checkStorageDate();
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   checkNetwork(status: NetworkStatus) {

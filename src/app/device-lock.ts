@@ -1,4 +1,4 @@
-import { inject, Injectable, signal } from '@angular/core';
+import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { type CanMatchFn, Router } from '@angular/router';
 import { DeviceStorage, Held, Shell, TabStorage } from '#platform';
 import { deviceKeys } from './device-keys';
@@ -26,8 +26,8 @@ const isLockKey = (stored: string | null) => NAMES.some(name => stored?.endsWith
 export class DeviceLock {
   private readonly storage = inject(DeviceStorage);
   private readonly windowStorage = inject(Shell).native ? this.storage : inject(TabStorage);
+  private readonly held = new Held(inject(DestroyRef));
   private readonly lockedTo = signal<LockedScreen | null>(null);
-  private readonly held = new Held();
 
   readonly screen = this.lockedTo.asReadonly();
   /** The shop that a device is locked for, whatever shop its account works in later. */
@@ -59,10 +59,6 @@ export class DeviceLock {
     this.lockedTo.set(null);
     this.shopkey = null;
     await Promise.all([...NAMES.map(name => this.storageOf(name).remove(SCREENS[name].key)), this.storage.remove(deviceKeys.lock_shopkey)]);
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   private storageOf(screen: LockedScreen) {

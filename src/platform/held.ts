@@ -10,6 +10,11 @@ export const pause = (ms: number) => new Promise<void>(resolve => setTimeout(res
 export class Held {
   private readonly releases = new Map<string, Release>();
 
+  /** With its owner's `DestroyRef`, everything is released when the owner goes. */
+  constructor(owner?: { onDestroy(callback: () => void): unknown }) {
+    owner?.onDestroy(() => this.releaseAll());
+  }
+
   has(name: string) {
     return this.releases.has(name);
   }

@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { DestroyRef, inject, Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database, type Doc, Held, keepWatching, type Release, Shell } from '#platform';
 import { type CustomerDevice, customerDevicesPath, docIn, type EarningPayment, type EarningStep, type Query } from '#records';
@@ -15,7 +15,8 @@ export class CustomerDevices {
   private readonly db = inject(Database);
   private readonly gv = inject(GlobalVarService);
   private readonly shell = inject(Shell);
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
+
   /** As last read, by shop. Steps are written without asking first: so they keep their order, and are queued without a network. */
   private readonly known = new Map<string, Doc<CustomerDevice>[]>();
 
@@ -73,9 +74,5 @@ export class CustomerDevices {
       }
       tell(seconds);
     });
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 }

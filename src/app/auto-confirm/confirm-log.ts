@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { Database, errorText, FailureLog, logPath, serverTime } from '#platform';
 import { Messages } from '#ui';
 import { GlobalVarService } from '../global-var.service';
@@ -7,13 +7,11 @@ import { PushSender } from '../push/push-sender';
 /** Nobody watches this device, so what goes wrong is told to the platform's staff. Nothing here fails. */
 @Injectable({ providedIn: 'root' })
 export class ConfirmLog {
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly db: Database,
-    private readonly failures: FailureLog,
-    private readonly sender: PushSender,
-    private readonly messages: Messages,
-  ) {}
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly failures = inject(FailureLog);
+  private readonly sender = inject(PushSender);
+  private readonly messages = inject(Messages);
 
   listenerFailed(error: Error) {
     return this.recordError('subscribe_autoconfirm_retryWhen', error, 'subscribe_autoconfirm_retryWhen_errorsDataFailed');

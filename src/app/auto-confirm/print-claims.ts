@@ -1,4 +1,4 @@
-import { Inject, Injectable, InjectionToken } from '@angular/core';
+import { inject, Injectable, InjectionToken } from '@angular/core';
 import { arrayRemove, arrayUnion, Database, type Freshness, Held, type WriteOutcome } from '#platform';
 import { docPath, type DocPath } from '#records';
 
@@ -28,10 +28,8 @@ const DROPPED_AT_ONCE = 20;
 /** Decides which of a shop's devices prints an order on the printers they share: the one whose claim the server took first. */
 @Injectable({ providedIn: 'root' })
 export class PrintClaims {
-  constructor(
-    private readonly db: Database,
-    @Inject(claimPatienceMs) private readonly patienceMs: number,
-  ) {}
+  private readonly db = inject(Database);
+  private readonly patienceMs = inject(claimPatienceMs);
 
   /** The jobs that another device prints. In doubt none: a docket too many is noticed, a missing one is not. */
   async lost<Job extends ClaimedJob>(shopkey: string, device: string, jobs: Job[], awaitsAnswer: boolean): Promise<Job[]> {

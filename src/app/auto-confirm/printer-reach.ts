@@ -1,4 +1,4 @@
-import { Inject, Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { pause } from '#platform';
 import type { PrinterSetting } from '#records';
 import type { OrderPrinter } from '../order-printer';
@@ -10,9 +10,8 @@ const TRUSTED_MS = 5 * 60_000;
 /** Keeps a device that is away from the shop, such as the owner's at home, from claiming dockets that it cannot print. */
 @Injectable({ providedIn: 'root' })
 export class PrinterReach {
+  private readonly pauseMs = inject(retryPauseMs);
   private reachedAt = -Infinity;
-
-  constructor(@Inject(retryPauseMs) private readonly pauseMs: number) {}
 
   /** Settles at once on a device that reaches a network printer; on any other when those have had time to claim. */
   async waitIfOutOfReach(printfunc: OrderPrinter, printers: PrinterSetting[]) {

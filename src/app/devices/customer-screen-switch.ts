@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { DeviceStorage } from '#platform';
 import { deviceKeys } from '../device-keys';
 import { GlobalVarService } from '../global-var.service';
@@ -6,10 +6,8 @@ import { GlobalVarService } from '../global-var.service';
 /** Whether this device shows its payments on the screen that faces the customer: `gv.viewbillmode`, kept for each shop. */
 @Injectable({ providedIn: 'root' })
 export class CustomerScreenSwitch {
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly storage: DeviceStorage,
-  ) {}
+  private readonly gv = inject(GlobalVarService);
+  private readonly storage = inject(DeviceStorage);
 
   async read(shopkey: string) {
     const modes = await this.storage.get(deviceKeys.viewbillmode);

@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { DestroyRef, inject, Injectable } from '@angular/core';
 import { Database, Held, keepWatchingDoc, type Release } from '#platform';
 import { type DeviceRefresh, deviceRefreshPath } from '#records';
 
@@ -8,9 +8,8 @@ export const PULSE_MS = 3000;
 /** The signal by which one device of a shop calls on all the others. */
 @Injectable({ providedIn: 'root' })
 export class Pulse {
-  private readonly held = new Held();
-
-  constructor(private readonly db: Database) {}
+  private readonly db = inject(Database);
+  private readonly held = new Held(inject(DestroyRef));
 
   /** Fails without a connection: only the devices that are listening now can hear it. */
   async send(shopkey: string, change: Omit<DeviceRefresh, 'refresh'> = {}) {
@@ -35,9 +34,5 @@ export class Pulse {
         started = true;
       },
     });
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 }

@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { FileStore, PictureDecoder } from '#platform/files';
 import type { ImagePair, ImageRef, Pictured } from '#records';
 import { type Messages, tellFailure } from '#ui';
@@ -10,14 +10,11 @@ const FIFTEEN_DAYS = 'public,max-age=1296000';
 /** Stores a picked picture twice: fit for a screen, and as a thumbnail. */
 @Injectable({ providedIn: 'root' })
 export class ImageUploadService {
+  private readonly gv = inject(GlobalVarService);
+  private readonly files = inject(FileStore);
+  private readonly decoder = inject(PictureDecoder);
   /** Kept by file, so that two uploads at the same time cannot swap their pictures. */
   private readonly inHand = new WeakMap<File, string>();
-
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly files: FileStore,
-    private readonly decoder: PictureDecoder,
-  ) {}
 
   async readfile(file: File): Promise<true> {
     this.inHand.set(file, await this.decoder.read(file));

@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { Held, type PushMessage, Shell } from '#platform';
 import { Messages } from '#ui';
@@ -30,18 +30,16 @@ const AFTER_A_TAP = new Map<string | undefined, Lead>([
 /** What the open app does when a push arrives or a notification is tapped. */
 @Injectable({ providedIn: 'root' })
 export class PushReactions {
+  private readonly gv = inject(GlobalVarService);
+  private readonly shell = inject(Shell);
+  private readonly messages = inject(Messages);
+  private readonly router = inject(Router);
+  private readonly lock = inject(DeviceLock);
+
   /** The sound and timers of the urgent alert. While there are any, further urgent messages are dropped. */
   private ringing?: Held;
   private orderAlert?: { dismiss(): void };
   private readonly held = new Held();
-
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly shell: Shell,
-    private readonly messages: Messages,
-    private readonly router: Router,
-    private readonly lock: DeviceLock,
-  ) {}
 
   received(message: PushMessage) {
     const { type, orderkey } = message.data;

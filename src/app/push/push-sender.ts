@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { CloudFunctions } from '#platform';
 import { Messages } from '#ui';
 import { GlobalVarService } from '../global-var.service';
@@ -16,11 +16,9 @@ export interface OutgoingPush {
 /** Sends pushes, from a browser too. */
 @Injectable({ providedIn: 'root' })
 export class PushSender {
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly functions: CloudFunctions,
-    private readonly messages: Messages,
-  ) {}
+  private readonly gv = inject(GlobalVarService);
+  private readonly functions = inject(CloudFunctions);
+  private readonly messages = inject(Messages);
 
   /** Shows nothing; false when the push did not go out. */
   async send({ target, title, body, sound, type }: OutgoingPush): Promise<boolean> {

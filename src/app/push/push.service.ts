@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { DestroyRef, inject, Injectable } from '@angular/core';
 import { CloudFunctions, Held, type PushChannel, Shell } from '#platform';
 import { CHANNEL_SOUNDS } from '#records/push-channels';
 import { Messages } from '#ui';
@@ -15,18 +15,16 @@ const COMMON_TOPICS = ['ios', 'android', 'all'];
 /** Registers the phone shell for pushes and keeps it on the right topics. In a browser it does nothing. */
 @Injectable({ providedIn: 'root' })
 export class PushService {
+  private readonly gv = inject(GlobalVarService);
+  private readonly shell = inject(Shell);
+  private readonly functions = inject(CloudFunctions);
+  private readonly messages = inject(Messages);
+  private readonly reactions = inject(PushReactions);
+  readonly sender = inject(PushSender);
+  private readonly held = new Held(inject(DestroyRef));
+
   /** The topics that were wanted when they were last joined; absent before a registration. One left by hand stays left. */
   private joined?: string[];
-  private readonly held = new Held();
-
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly shell: Shell,
-    private readonly functions: CloudFunctions,
-    private readonly messages: Messages,
-    private readonly reactions: PushReactions,
-    readonly sender: PushSender,
-  ) {}
 
   /** A second call registers again, and replaces the handlers of the first. */
   async initnotification() {
@@ -55,10 +53,6 @@ export class PushService {
     if (!before) return;
     this.joined = this.gv.user ? [...personalTopics(this.gv.user), ...this.gv.get_notireject()] : [];
     await Promise.all(this.joined.filter(topic => !before.includes(topic)).map(topic => this.scribefcm(topic)));
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   private async registered() {

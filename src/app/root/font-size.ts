@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { DestroyRef, inject, Injectable } from '@angular/core';
 import { DeviceStorage, Held } from '#platform';
 import { deviceKeys } from '../device-keys';
 import { GlobalVarService } from '../global-var.service';
@@ -9,7 +9,7 @@ import { FONT_SIZES } from './view-steps';
 export class FontSize {
   private readonly gv = inject(GlobalVarService);
   private readonly storage = inject(DeviceStorage);
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
   px = FONT_SIZES[0];
 
   async restore() {
@@ -31,10 +31,6 @@ export class FontSize {
       this.storage.save(deviceKeys.fontSize, this.px);
       this.storage.save(deviceKeys.fontLevel, this.gv.fontlevel);
     });
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   private set(px: number, level: number) {

@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { CloudFunctions, Shell } from '#platform';
 import type { ImportantMessage } from '#records';
 import { Messages } from '#ui';
@@ -6,13 +6,10 @@ import { Messages } from '#ui';
 /** The platform's notices to a shop's people. */
 @Injectable({ providedIn: 'root' })
 export class ImportantMessages {
+  private readonly messages = inject(Messages);
+  private readonly functions = inject(CloudFunctions);
+  private readonly shell = inject(Shell);
   private shown = false;
-
-  constructor(
-    private readonly messages: Messages,
-    private readonly functions: CloudFunctions,
-    private readonly shell: Shell,
-  ) {}
 
   showOncePerRun(notices: ImportantMessage[] = []) {
     if (this.shown || !notices.length) return;

@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { type StorageKey, TabStorage } from '#platform';
 import { type CartEntry, HOUR_MS } from '#records';
 import type { OrderDraft } from '#records/sale';
@@ -22,10 +22,8 @@ const LASTS_MS = 12 * HOUR_MS;
 /** The copy of a customer's cart that outlives a reload. Phones also reload a tab that was only in the background. */
 @Injectable({ providedIn: 'root' })
 export class KeptCart {
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly tab: TabStorage,
-  ) {}
+  private readonly gv = inject(GlobalVarService);
+  private readonly tab = inject(TabStorage);
 
   /** Without an entry nothing is kept. Nor are the lines that staff enter: they would come back as a customer's. */
   keep(entry: CartEntry | undefined, count: number) {

@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { DeviceStorage } from '#platform';
 import type { Shop, UserProfile } from '#records';
 import { deviceKeys } from '../device-keys';
@@ -16,7 +16,7 @@ interface KnownSession {
  */
 @Injectable({ providedIn: 'root' })
 export class LastSession {
-  constructor(private readonly storage: DeviceStorage) {}
+  private readonly storage = inject(DeviceStorage);
 
   read() {
     return this.storage.get<KnownSession>(deviceKeys.lastSession.name);

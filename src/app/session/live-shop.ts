@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { DestroyRef, inject, Injectable } from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
 import { Database, type Doc, Held, keepWatchingDoc } from '#platform';
 import { type PrinterSetting, type Shop, type ShopCodes, shopCodesPath, shopPath } from '#records';
@@ -10,6 +10,9 @@ import { shopSettings } from './shop-settings';
 /** The signed-in person's current shop and its codes, kept live in `gv` and in two streams. */
 @Injectable({ providedIn: 'root' })
 export class LiveShop {
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly held = new Held(inject(DestroyRef));
   /** Undefined while it is not known yet; null without a shop. */
   readonly shop$ = new BehaviorSubject<Doc<Shop> | null | undefined>(undefined);
   /** Undefined while they are not known. */
@@ -19,12 +22,6 @@ export class LiveShop {
 
   private shopkey?: string | null;
   private storedCodes?: ShopCodes;
-  private readonly held = new Held();
-
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly db: Database,
-  ) {}
 
   /** Nothing of the shop before stays behind. `lastKnown` stands in until the database answers. */
   follow(shopkey: string | null, lastKnown?: Shop) {
@@ -57,10 +54,6 @@ export class LiveShop {
   expect() {
     this.shopkey = undefined;
     this.take(undefined);
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   private take(shop: Doc<Shop> | null | undefined) {

@@ -1,5 +1,5 @@
-import { Inject, Injectable, NgZone } from '@angular/core';
-import { Database, Held, servoraSupport } from '#platform';
+import { DestroyRef, inject, Injectable, NgZone } from '@angular/core';
+import { Held, servoraSupport } from '#platform';
 import { collectionPath, type Shop } from '#records';
 import type { QnaEntry } from '../global-state';
 import { GlobalVarService } from '../global-var.service';
@@ -17,26 +17,20 @@ const IDLE_AT_LATEST_MS = 10_000;
 /** Reads the support chat's questions and answers into `gv`. They are large, so only a shop that has the chat pays for them. */
 @Injectable({ providedIn: 'root' })
 export class SupportBase {
+  private readonly gv = inject(GlobalVarService);
+  private readonly supportDb = inject(servoraSupport);
+  private readonly zone = inject(NgZone);
+  private readonly held = new Held(inject(DestroyRef));
+
   private asked = false;
   /** Whose conversation `gv.chatList` is. */
   private uid?: string;
-  private readonly held = new Held();
-
-  constructor(
-    private readonly gv: GlobalVarService,
-    @Inject(servoraSupport) private readonly supportDb: Database,
-    private readonly zone: NgZone,
-  ) {}
 
   follow(shop: Shop | undefined) {
     if (this.uid !== this.gv.user?.uid) this.gv.chatList = this.gv.chatList.slice(0, 1);
     this.uid = this.gv.user?.uid;
     if (!shop?.testfeature?.aiSupport) this.held.release('read');
     else if (!this.asked) this.held.open('read', () => whenIdle(() => this.zone.run(() => void this.read())));
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   private async read() {

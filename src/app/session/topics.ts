@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { Shell } from '#platform';
 import { GlobalVarService } from '../global-var.service';
 import type { SessionUser } from './session-user';
@@ -9,12 +9,9 @@ export const personalTopics = ({ uid, shopkey, admin }: SessionUser) =>
 /** Keeps `gv`'s list of push topics true to the signed-in person, and takes the device off those that are no longer theirs. */
 @Injectable({ providedIn: 'root' })
 export class Topics {
+  private readonly gv = inject(GlobalVarService);
+  private readonly shell = inject(Shell);
   private personal: string[] = [];
-
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly shell: Shell,
-  ) {}
 
   follow(user: SessionUser) {
     void this.replace(personalTopics(user));

@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { type Account, Database, type DeviceInfo, type Doc, serverTime, Shell, type WriteOutcome } from '#platform';
 import { type Changes, type Merged, type Shop, userPath, type UserProfile } from '#records';
 import { GlobalVarService } from '../global-var.service';
@@ -8,17 +8,15 @@ import { type EntryChanges, entryChanges } from './shop-entry';
 /** What the session itself writes to `user/{uid}`. No screen waits for it, and a failure is only logged. */
 @Injectable({ providedIn: 'root' })
 export class UserDocument {
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly shell = inject(Shell);
+  private readonly servertime = inject(ServerTimeService);
+
   private device?: DeviceInfo;
   private deviceRefreshed = false;
   /** Writes under way or refused. A refusal puts the document back as it was, which would ask for the same write again. */
   private readonly tried = new Set<string>();
-
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly db: Database,
-    private readonly shell: Shell,
-    private readonly servertime: ServerTimeService,
-  ) {}
 
   /** Never fails. */
   async readDevice() {

@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { Database, environment, Shell } from '#platform';
 import { appOptionsPath } from '#records';
 import { Messages, type Question } from '#ui';
@@ -15,17 +15,15 @@ export function isBelow(version: string | undefined, other: string | undefined):
 /** Offers or demands an update of the shell. However often it is asked, one alert shows at a time. */
 @Injectable({ providedIn: 'root' })
 export class VersionCheck {
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly shell = inject(Shell);
+  private readonly messages = inject(Messages);
+  private readonly lock = inject(DeviceLock);
+
   private minver?: string;
   private offer?: Question<string | undefined>;
   private demanding = false;
-
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly db: Database,
-    private readonly shell: Shell,
-    private readonly messages: Messages,
-    private readonly lock: DeviceLock,
-  ) {}
 
   async check() {
     if (!this.shell.native || !this.gv.appver) return;

@@ -1,5 +1,5 @@
 import { DatePipe } from '@angular/common';
-import { Component, EventEmitter, Injector, Input, Output } from '@angular/core';
+import { Component, EventEmitter, inject, Injector, Input, Output } from '@angular/core';
 import type { ShopRole } from '#records';
 import type { AppComponent } from '../app.component';
 import { GlobalVarService } from '../global-var.service';
@@ -18,6 +18,8 @@ export class DeveloperMenuComponent {
   @Input({ required: true }) app!: AppComponent;
   @Output() readonly open = new EventEmitter<string>();
 
+  readonly gv = inject(GlobalVarService);
+  private readonly injector = inject(Injector);
   readonly roles: { role: ShopRole; title: string }[] = [
     { role: 'owner', title: 'Owner' },
     { role: 'manager', title: 'Manager' },
@@ -36,11 +38,6 @@ export class DeveloperMenuComponent {
     { title: 'Check Number of Tables', run: tools => tools.check_noOfTables(false) },
     { title: 'Menu Setting', url: '/menusetting' },
   ];
-
-  constructor(
-    readonly gv: GlobalVarService,
-    private readonly injector: Injector,
-  ) {}
 
   get kilobytes() {
     return (this.app.totalStorage / 1024).toFixed(1);

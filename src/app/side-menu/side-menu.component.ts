@@ -1,4 +1,4 @@
-import { Component, EventEmitter, Input, Output } from '@angular/core';
+import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Platform } from '@ionic/angular/platform';
@@ -21,13 +21,10 @@ export class SideMenuComponent {
   /** A page was chosen. */
   @Output() readonly leave = new EventEmitter<void>();
 
+  readonly gv = inject(GlobalVarService);
+  private readonly nav = inject(NavController);
+  private readonly platform = inject(Platform);
   readonly icons = { secret: eyeOffOutline, columns: gridOutline };
-
-  constructor(
-    readonly gv: GlobalVarService,
-    private readonly nav: NavController,
-    private readonly platform: Platform,
-  ) {}
 
   get sections() {
     return sectionsFor(this.gv.user);

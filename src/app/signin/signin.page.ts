@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit, ViewChild } from '@angular/core';
 import type { IonInput } from '@ionic/angular/ion-input';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Database, DeviceStorage, environment, errorCode, Held, Shell, SignIn, type StorageKey } from '#platform';
@@ -26,9 +26,20 @@ const USER_PATIENCE_MS = 10_500;
 
 /** Signs in by mobile number and SMS code, or a restaurant by e-mail, and completes a new person's profile. */
 @Component({ selector: 'app-signin', imports: [UiModule], templateUrl: './signin.page.html', styleUrl: './signin.page.scss' })
-export class SigninPage implements OnInit, OnDestroy {
+export class SigninPage implements OnInit {
   declare readonly opensWith: Inputs<SigninPage, never, 'signintype' | 'name' | 'contact'>;
   declare readonly closesWith: { status: 'confirmed' };
+
+  readonly gv = inject(GlobalVarService);
+  private readonly authdata = inject(AuthDataService);
+  private readonly signIn = inject(SignIn);
+  private readonly db = inject(Database);
+  private readonly shell = inject(Shell);
+  private readonly storage = inject(DeviceStorage);
+  private readonly messages = inject(Messages);
+  private readonly dialogs = inject(Dialogs);
+  private readonly nav = inject(NavController);
+  private readonly held = new Held(inject(DestroyRef));
 
   signintype?: SigninType;
   name?: string | null = '';
@@ -58,19 +69,6 @@ export class SigninPage implements OnInit, OnDestroy {
   private verificationId?: string;
   /** Whom the code has signed in. A code works only once. */
   private uid?: string;
-  private readonly held = new Held();
-
-  constructor(
-    readonly gv: GlobalVarService,
-    private readonly authdata: AuthDataService,
-    private readonly signIn: SignIn,
-    private readonly db: Database,
-    private readonly shell: Shell,
-    private readonly storage: DeviceStorage,
-    private readonly messages: Messages,
-    private readonly dialogs: Dialogs,
-    private readonly nav: NavController,
-  ) {}
 
   /** The field to type in next gets the focus as it appears, unless the person was quicker. */
   @ViewChild('firstField') set firstField(field: IonInput | undefined) {
@@ -101,10 +99,6 @@ export class SigninPage implements OnInit, OnDestroy {
     this.contact ||= '+61';
     this.contactverify();
     void this.storage.get(LAST_NUMBER).then(last => last && this.contactverify(last));
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   /** Gives back what the field is to show. */

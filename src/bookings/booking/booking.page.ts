@@ -1,5 +1,5 @@
 import { DecimalPipe, NgTemplateOutlet } from '@angular/common';
-import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonBackButton } from '@ionic/angular/ion-back-button';
 import { IonBadge } from '@ionic/angular/ion-badge';
@@ -80,13 +80,13 @@ const LINKS = ['ed', 'cc'];
   styleUrl: './booking.page.scss',
   host: { '(window:resize)': 'resized()' },
 })
-export class BookingPage implements OnInit, OnDestroy {
+export class BookingPage implements OnInit {
   readonly gv = inject(GlobalVarService);
   private readonly authdata = inject(AuthDataService);
   private readonly db = inject(Database);
   private readonly dialogs = inject(Dialogs);
   private readonly nav = inject(NavController);
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
 
   readonly form = new BookingForm();
   readonly sending = new Sending(this.form, this.held, booking => this.showResult(booking));
@@ -129,10 +129,6 @@ export class BookingPage implements OnInit, OnDestroy {
     choice.datechanged(handedOver && dayOfBooking(handedOver.value), hasTime ? timeOfBooking(handedOver.value) : undefined);
     if (!form.useBooktime && hasTime) choice.bookingdate = handedOver;
     await this.submission.prepareDeposit();
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   resized() {

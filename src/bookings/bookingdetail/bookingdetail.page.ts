@@ -1,4 +1,4 @@
-import { Component, inject, Input, type OnDestroy } from '@angular/core';
+import { Component, DestroyRef, inject, Input } from '@angular/core';
 import { clipboard, mail, send } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
 import { Database, Held, Shell } from '#platform';
@@ -21,7 +21,7 @@ const LONGEST_REPLY = 100;
   templateUrl: './bookingdetail.page.html',
   styleUrl: './bookingdetail.page.scss',
 })
-export class BookingdetailPage implements OnDestroy {
+export class BookingdetailPage {
   declare readonly opensWith: Inputs<BookingdetailPage, 'data'>;
   declare readonly closesWith: { func: 'confirm' | 'goedit' | 'cancel' };
 
@@ -32,15 +32,12 @@ export class BookingdetailPage implements OnDestroy {
   private readonly db = inject(Database);
   private readonly shell = inject(Shell);
   private readonly dialogs = inject(Dialogs);
+  private readonly held = new Held(inject(DestroyRef));
+
   private readonly messages = bookingMessages();
-  private readonly held = new Held();
 
   protected readonly view = { partyText, tablesText, toDate };
   protected readonly State = BookingState;
-
-  ngOnDestroy() {
-    this.held.releaseAll();
-  }
 
   get isRequest() {
     return this.data.state === BookingState.pending || this.data.state === BookingState.amendRequested;

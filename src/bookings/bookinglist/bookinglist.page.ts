@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy } from '@angular/core';
+import { Component, DestroyRef, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { calendar, ellipse, grid } from 'ionicons/icons';
 import { AuthDataService, GlobalVarService } from '#app';
@@ -27,15 +27,16 @@ const STALE_AFTER_MS = 3000;
   templateUrl: './bookinglist.page.html',
   styleUrl: './bookinglist.page.scss',
 })
-export class BookinglistPage implements OnDestroy {
+export class BookinglistPage {
   readonly gv = inject(GlobalVarService);
   readonly db = inject(Database);
   readonly nav = inject(NavController);
   readonly dialogs = inject(Dialogs);
   readonly functions = inject(CloudFunctions);
+  readonly held = new Held(inject(DestroyRef));
+
   readonly settings = inject(Cloud).settings;
   readonly messages = bookingMessages();
-  readonly held = new Held();
   private readonly authdata = inject(AuthDataService);
   private readonly storage = inject(DeviceStorage);
 
@@ -91,10 +92,6 @@ export class BookinglistPage implements OnDestroy {
   }
 
   ionViewWillLeave() {
-    this.held.releaseAll();
-  }
-
-  ngOnDestroy() {
     this.held.releaseAll();
   }
 

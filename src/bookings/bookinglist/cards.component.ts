@@ -1,4 +1,4 @@
-import { Component, inject, Input, type OnDestroy, type OnInit, output } from '@angular/core';
+import { Component, DestroyRef, inject, Input, type OnInit, output } from '@angular/core';
 import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
 import { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-content';
 import { Database, Held, keepWatching } from '#platform';
@@ -28,7 +28,7 @@ function periodStart(period: Period, day: number, steps: number): number {
   templateUrl: './cards.component.html',
   styleUrl: './cards.component.scss',
 })
-export class BookingCardsComponent implements OnInit, OnDestroy {
+export class BookingCardsComponent implements OnInit {
   @Input({ required: true }) shopkey = '';
   /** Where the calendar stood. */
   @Input({ required: true }) range!: CalendarRange;
@@ -36,7 +36,7 @@ export class BookingCardsComponent implements OnInit, OnDestroy {
   readonly cancelledToggled = output();
 
   private readonly db = inject(Database);
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
 
   cardViewType: Period = 'month';
   start = 0;
@@ -49,10 +49,6 @@ export class BookingCardsComponent implements OnInit, OnDestroy {
   ngOnInit() {
     this.cardViewType = periods[this.range.type];
     this.getdataCard(this.range.current);
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   get tablebklist() {

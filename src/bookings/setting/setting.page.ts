@@ -1,4 +1,4 @@
-import { Component, inject, Input, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, Input, type OnInit } from '@angular/core';
 import { closeCircleOutline, removeCircle } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
 import { Database, Held, serverTime } from '#platform';
@@ -47,7 +47,7 @@ const MOST_GUESTS = 99;
   templateUrl: './setting.page.html',
   styleUrl: './setting.page.scss',
 })
-export class BookingSettingPage implements OnInit, OnDestroy {
+export class BookingSettingPage implements OnInit {
   declare readonly opensWith: Inputs<BookingSettingPage, 'shopkey'>;
   declare readonly closesWith: { bookingOption: BookingOptions; gridTables: TableCell[] };
 
@@ -56,8 +56,9 @@ export class BookingSettingPage implements OnInit, OnDestroy {
   readonly gv = inject(GlobalVarService);
   private readonly db = inject(Database);
   private readonly dialogs = inject(Dialogs);
+  private readonly held = new Held(inject(DestroyRef));
+
   private readonly messages = bookingMessages();
-  private readonly held = new Held();
 
   /** As it was when the settings opened. */
   shop?: Shop;
@@ -75,10 +76,6 @@ export class BookingSettingPage implements OnInit, OnDestroy {
 
   ngOnInit() {
     return this.getdata();
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   async getdata() {

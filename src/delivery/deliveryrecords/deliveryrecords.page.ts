@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { IonMenuButton } from '@ionic/angular/ion-menu-button';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
@@ -23,7 +23,16 @@ const PATIENCE_MS = 15_000;
   templateUrl: './deliveryrecords.page.html',
   styleUrl: './deliveryrecords.page.scss',
 })
-export class DeliveryrecordsPage implements OnInit, OnDestroy {
+export class DeliveryrecordsPage implements OnInit {
+  readonly gv = inject(GlobalVarService);
+  readonly shell = inject(Shell);
+  private readonly authdata = inject(AuthDataService);
+  private readonly db = inject(Database);
+  private readonly functions = inject(CloudFunctions);
+  private readonly dialogs = inject(Dialogs);
+  private readonly runningDay = inject(RunningDay);
+  private readonly nav = inject(NavController);
+
   /** Today and the days before it. */
   datelist: Date[] = [];
   selecteddateindex = TODAY;
@@ -32,22 +41,8 @@ export class DeliveryrecordsPage implements OnInit, OnDestroy {
   loading = true;
   failed = false;
 
-  readonly messages: Messages;
-  private readonly held = new Held();
-
-  constructor(
-    readonly gv: GlobalVarService,
-    readonly shell: Shell,
-    private readonly authdata: AuthDataService,
-    private readonly db: Database,
-    private readonly functions: CloudFunctions,
-    private readonly dialogs: Dialogs,
-    private readonly runningDay: RunningDay,
-    private readonly nav: NavController,
-    messages: Messages,
-  ) {
-    this.messages = messages.withDefaults({ toast: { duration: 2500 } });
-  }
+  readonly messages = inject(Messages).withDefaults({ toast: { duration: 2500 } });
+  private readonly held = new Held(inject(DestroyRef));
 
   get showotherdates() {
     return this.selecteddateindex === OTHERS;
@@ -55,10 +50,6 @@ export class DeliveryrecordsPage implements OnInit, OnDestroy {
 
   ngOnInit() {
     this.held.open('today', () => this.runningDay.follow(0, ({ start }) => this.dayBegan(start)));
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   private dayBegan(today: Date) {

@@ -1,4 +1,4 @@
-import { Component, type OnDestroy } from '@angular/core';
+import { Component, inject, type OnDestroy } from '@angular/core';
 import { IonMenuButton } from '@ionic/angular/ion-menu-button';
 import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
 import { NavController } from '@ionic/angular/nav-controller';
@@ -24,6 +24,14 @@ const SAVED = 10;
   styleUrl: './signdriver.page.scss',
 })
 export class SigndriverPage implements OnDestroy {
+  private readonly gv = inject(GlobalVarService);
+  private readonly authdata = inject(AuthDataService);
+  private readonly db = inject(Database);
+  private readonly imgupload = inject(ImageUploadService);
+  private readonly messages = inject(Messages);
+  private readonly dialogs = inject(Dialogs);
+  private readonly nav = inject(NavController);
+
   state: 'loading' | 'signedOut' | 'failed' | 'ready' = 'loading';
   step = 1;
   form = prefill();
@@ -45,16 +53,6 @@ export class SigndriverPage implements OnDestroy {
   ];
   private readonly held = new Held();
   private saving = false;
-
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly authdata: AuthDataService,
-    private readonly db: Database,
-    private readonly imgupload: ImageUploadService,
-    private readonly messages: Messages,
-    private readonly dialogs: Dialogs,
-    private readonly nav: NavController,
-  ) {}
 
   /** The digits that were typed, else "later" when that is ticked. */
   get abn() {

@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { CloudFunctions, Database, HttpError, pause, serverTime, within } from '#platform';
 import { deliveryPath, type ImagePair, orderPath, roundToCent } from '#records';
 import { reviewPath, type TipRecord } from '#records/review';
@@ -26,10 +26,8 @@ const PAUSE_MS = 1000;
 /** Stores a customer's feedback and has its tips charged. The cloud counts the stars, and marks the tips. */
 @Injectable({ providedIn: 'root' })
 export class FeedbackStore {
-  constructor(
-    private readonly db: Database,
-    private readonly functions: CloudFunctions,
-  ) {}
+  private readonly db = inject(Database);
+  private readonly functions = inject(CloudFunctions);
 
   /** All or nothing, and each party once. Answers whose stored review is this submission's, also from an earlier try. */
   store({ orderkey, deliveryinfo }: RatedOrder, { author, keys, shop, driver }: Submission): Promise<Record<Tipped, boolean>> {

@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { camera } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
 import { ImageUploadService } from '#app/image-upload';
@@ -24,6 +24,13 @@ useIcons({ camera });
 })
 export class TipsPage implements OnInit, OnDestroy {
   declare readonly opensWith: Inputs<TipsPage, 'order'>;
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly store = inject(FeedbackStore);
+  private readonly imgupload = inject(ImageUploadService);
+  private readonly messages = inject(Messages);
+  private readonly dialogs = inject(Dialogs);
+
   order!: RatedOrder;
   /** `reload`: a review was sent. */
   declare readonly closesWith: { reload: boolean };
@@ -54,21 +61,10 @@ export class TipsPage implements OnInit, OnDestroy {
 
   protected readonly isUnpaid = isUnpaid;
   private readonly held = new Held();
-  private readonly keys: Record<Tipped, string>;
+  private readonly keys: Record<Tipped, string> = { shop: this.db.newId(), driver: this.db.newId() };
   /** A review that shows the photos may be stored, even where its answer was lost. */
   private wasSent = false;
   private isGone = false;
-
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly db: Database,
-    private readonly store: FeedbackStore,
-    private readonly imgupload: ImageUploadService,
-    private readonly messages: Messages,
-    private readonly dialogs: Dialogs,
-  ) {
-    this.keys = { shop: db.newId(), driver: db.newId() };
-  }
 
   get assignedDriver() {
     return this.order.deliveryinfo?.delivery;

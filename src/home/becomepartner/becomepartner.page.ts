@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy } from '@angular/core';
+import { Component, DestroyRef, inject } from '@angular/core';
 import { IonMenuButton } from '@ionic/angular/ion-menu-button';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService, signinModal } from '#app';
@@ -16,13 +16,13 @@ import { PITCH } from './pitch';
   templateUrl: './becomepartner.page.html',
   styleUrl: './becomepartner.page.scss',
 })
-export class BecomepartnerPage implements OnDestroy {
+export class BecomepartnerPage {
   private readonly gv = inject(GlobalVarService);
   private readonly authdata = inject(AuthDataService);
   private readonly db = inject(Database);
   private readonly dialogs = inject(Dialogs);
   private readonly nav = inject(NavController);
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
 
   shopname = '';
   shopaddr = '';
@@ -36,10 +36,6 @@ export class BecomepartnerPage implements OnDestroy {
 
   protected readonly pitch = PITCH;
   protected readonly video = embedAddress(environment.video.partnerVideoId, '?autoplay=1&controls=0&rel=0');
-
-  ngOnDestroy() {
-    this.held.releaseAll();
-  }
 
   async nexttosignin() {
     if (!(await this.held.latest('user', this.authdata.knownUser()))) {

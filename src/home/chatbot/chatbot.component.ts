@@ -1,4 +1,4 @@
-import { Component, type DoCheck, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { Component, DestroyRef, type DoCheck, inject, type OnInit, ViewChild } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { arrowUp, chatbubbles } from 'ionicons/icons';
 import { GlobalVarService, type QnaEntry } from '#app';
@@ -28,14 +28,14 @@ function getRandomValuesFromArray<T>(list: readonly T[], count: number): T[] {
   templateUrl: './chatbot.component.html',
   styleUrl: './chatbot.component.scss',
 })
-export class ChatbotComponent implements OnInit, DoCheck, OnDestroy {
+export class ChatbotComponent implements OnInit, DoCheck {
   declare readonly closesWith: { chatList: string[] };
 
   @ViewChild(IonContent) private scroller?: IonContent;
   readonly gv = inject(GlobalVarService);
   private readonly gptService = inject(GptService);
   private readonly dialogs = inject(Dialogs);
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
 
   /** What the service has been told since the chat was opened. */
   messageHistory: ChatMessage[] = [];
@@ -60,10 +60,6 @@ export class ChatbotComponent implements OnInit, DoCheck, OnDestroy {
   ngDoCheck() {
     const { faqList = [] } = this.gv;
     if (faqList.length > SUGGESTIONS) this.gv.faqList = getRandomValuesFromArray(faqList, SUGGESTIONS);
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   dismiss() {

@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy } from '@angular/core';
+import { Component, DestroyRef, inject } from '@angular/core';
 import { IonMenuButton } from '@ionic/angular/ion-menu-button';
 import { push, send } from 'ionicons/icons';
 import { AuthDataService, GlobalVarService } from '#app';
@@ -18,12 +18,12 @@ useIcons({ push, send });
   templateUrl: './contact.page.html',
   styleUrl: './contact.page.scss',
 })
-export class ContactPage implements OnDestroy {
+export class ContactPage {
   readonly gv = inject(GlobalVarService);
   private readonly authdata = inject(AuthDataService);
   private readonly db = inject(Database);
   private readonly messages = inject(Messages).withDefaults({ toast: { duration: 2500 } });
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
 
   title = '';
   content = '';
@@ -51,10 +51,6 @@ export class ContactPage implements OnDestroy {
     await this.held.latest('user', this.authdata.knownUser());
     this.contactFillFunc();
     this.followAllowance();
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   contactFillFunc() {

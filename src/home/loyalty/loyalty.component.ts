@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
 import { chevronForward } from 'ionicons/icons';
@@ -34,13 +34,10 @@ const entries = [
   styleUrl: './loyalty.component.scss',
 })
 export class LoyaltyComponent {
+  readonly authdata = inject(AuthDataService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly nav = inject(NavController);
   readonly entries = entries;
-
-  constructor(
-    readonly authdata: AuthDataService,
-    private readonly dialogs: Dialogs,
-    private readonly nav: NavController,
-  ) {}
 
   async routingTo(route: string) {
     await this.dialogs.close(this);

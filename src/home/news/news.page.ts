@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit, ViewChild } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonMenuButton } from '@ionic/angular/ion-menu-button';
 import { flag, flagOutline } from 'ionicons/icons';
@@ -26,13 +26,13 @@ type ListedPost = Doc<NewsPost> & { shopkey: string };
   templateUrl: './news.page.html',
   styleUrl: './news.page.scss',
 })
-export class NewsPage implements OnInit, OnDestroy {
+export class NewsPage implements OnInit {
   @ViewChild(IonContent) private scroller?: IonContent;
   readonly gv = inject(GlobalVarService);
   private readonly authdata = inject(AuthDataService);
   private readonly db = inject(Database);
   private readonly messages = inject(Messages).withDefaults({ toast: { duration: 2200 } });
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
 
   newslist: ListedPost[] = [];
   loading = true;
@@ -71,10 +71,6 @@ export class NewsPage implements OnInit, OnDestroy {
 
   ngOnInit() {
     void this.getnews();
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   async getnews() {

@@ -1,4 +1,4 @@
-import { Component, Input, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, Input, type OnInit } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { close, hourglass } from 'ionicons/icons';
@@ -18,13 +18,16 @@ useIcons({ close, hourglass });
   templateUrl: './orderstate.component.html',
   styleUrl: './orderstate.component.scss',
 })
-export class OrderstateComponent implements OnInit, OnDestroy {
+export class OrderstateComponent implements OnInit {
   declare readonly opensWith: Inputs<OrderstateComponent, 'order', 'feed'>;
 
   @Input({ required: true }) order!: OrderCard;
   /** Has the order's card as it is now. */
   @Input() feed?: OrderFeed;
 
+  private readonly db = inject(Database);
+  private readonly dialogs = inject(Dialogs);
+  private readonly held = new Held(inject(DestroyRef));
   isDelivery = false;
   /** Not the card's: an order that is cancelled meanwhile keeps the step it showed. */
   state?: OrderState;
@@ -39,12 +42,6 @@ export class OrderstateComponent implements OnInit, OnDestroy {
   };
 
   protected readonly toneOf = toneOf;
-  private readonly held = new Held();
-
-  constructor(
-    private readonly db: Database,
-    private readonly dialogs: Dialogs,
-  ) {}
 
   get rows() {
     return timelineOf(this.order.orderinfo.pickup, this.state, this.delivery?.status);
@@ -63,10 +60,6 @@ export class OrderstateComponent implements OnInit, OnDestroy {
         error: error => console.warn('The timeline stays where it is.', error),
       }),
     );
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   countdownOf(step: number, now = new Date()) {

@@ -1,4 +1,4 @@
-import { Component, Input, type OnInit } from '@angular/core';
+import { Component, inject, Input, type OnInit } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonReorder } from '@ionic/angular/ion-reorder';
@@ -28,6 +28,11 @@ export class UsertypeComponent implements OnInit {
   @Input() shoplist: ShoplistEntry[] = [];
   declare readonly closesWith: { shop: ShoplistEntry | null };
 
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly messages = inject(Messages);
+  private readonly dialogs = inject(Dialogs);
+
   abcsorting = false;
   reorderMode = false;
   removeShopMode = false;
@@ -36,13 +41,6 @@ export class UsertypeComponent implements OnInit {
   pressedKey = '';
   quickList: string[] = [];
   readonly listPermissions = listPermissions;
-
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly db: Database,
-    private readonly messages: Messages,
-    private readonly dialogs: Dialogs,
-  ) {}
 
   get developer() {
     return !!this.gv.user?.developer;

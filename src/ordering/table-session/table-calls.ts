@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { PushSender } from '#app/push';
 import { Database, keepWatchingDoc, type Release, serverTime } from '#platform';
 import { docIn, type TableCall, tableCallsPath } from '#records';
@@ -15,10 +15,8 @@ const pathOf = ({ shopkey, table }: Table) => docIn(tableCallsPath(shopkey), tab
 /** A table's call for staff: a document that their screens show, and a push that rings their devices. */
 @Injectable({ providedIn: 'root' })
 export class TableCalls {
-  constructor(
-    private readonly db: Database,
-    private readonly push: PushSender,
-  ) {}
+  private readonly db = inject(Database);
+  private readonly push = inject(PushSender);
 
   /** No document, no call: of the two writes that end a call, a device may hear only the second. */
   watch(table: Table, next: (call: TableCall) => void): Release {

@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { Subject } from 'rxjs';
 import { deviceKeys, GlobalVarService } from '#app';
 import { DeviceStorage, type Doc } from '#platform';
@@ -8,6 +8,8 @@ import { type VisitLimits, withOrder } from './visit';
 /** What this device has ordered at each shop's table. The one writer of the stored list and of `gv.tableorder`; nothing here fails. */
 @Injectable({ providedIn: 'root' })
 export class TableSessions {
+  private readonly gv = inject(GlobalVarService);
+  private readonly storage = inject(DeviceStorage);
   /** An order has joined a session. */
   readonly ordered$ = new Subject<void>();
   /** The scanned code of the visit that ended last. A shop may refuse every other way back to its tables. */
@@ -17,11 +19,6 @@ export class TableSessions {
   private turn: Promise<unknown> = Promise.resolve();
   /** The device refused the last write: `gv` knows more than the storage. */
   private unstored = false;
-
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly storage: DeviceStorage,
-  ) {}
 
   async of(shopkey: string): Promise<TableOrderSession | undefined> {
     return sessionOf(await this.inTurn(() => this.read()), shopkey);

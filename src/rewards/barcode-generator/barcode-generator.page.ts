@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy } from '@angular/core';
+import { Component, DestroyRef, inject } from '@angular/core';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { GlobalVarService } from '#app';
@@ -35,12 +35,12 @@ const barcodeListText = (cards: GiftCard[]) =>
   templateUrl: './barcode-generator.page.html',
   styleUrl: './barcode-generator.page.scss',
 })
-export class BarcodeGeneratorPage implements OnDestroy {
+export class BarcodeGeneratorPage {
   searchStr = '';
   shopList: FoundShop[] = [];
   selectedShopList: FoundShop[] = [];
 
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
   private readonly gv = inject(GlobalVarService);
   private readonly db = inject(Database);
   private readonly longLists = inject(LongLists);
@@ -57,10 +57,6 @@ export class BarcodeGeneratorPage implements OnDestroy {
 
   get selectedShopName() {
     return this.selectedShopList.map(({ name }) => name).join(', ');
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   goBack() {

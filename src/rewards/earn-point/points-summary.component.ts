@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, type OnChanges, type OnDestroy, type OnInit, output, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, DestroyRef, inject, input, type OnChanges, type OnInit, output, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonText } from '@ionic/angular/ion-text';
 import { Held } from '#platform';
@@ -39,7 +39,7 @@ const FADE_MS = 600;
   styleUrl: './points-summary.component.scss',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class PointsSummaryComponent implements OnInit, OnChanges, OnDestroy {
+export class PointsSummaryComponent implements OnInit, OnChanges {
   readonly earningPoint = input.required<number>();
   readonly loyaltyData = input.required<MemberBalance>();
   readonly pointSpent = input(0);
@@ -49,7 +49,7 @@ export class PointsSummaryComponent implements OnInit, OnChanges, OnDestroy {
 
   protected readonly isCompleted = signal(false);
   private previousBalance = 0;
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
 
   protected get balance() {
     return this.loyaltyData().totalUsablePoints ?? 0;
@@ -62,10 +62,6 @@ export class PointsSummaryComponent implements OnInit, OnChanges, OnDestroy {
 
   ngOnChanges() {
     if (this.confirmed() && !this.isCompleted()) this.startAnimation();
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   getPointText() {

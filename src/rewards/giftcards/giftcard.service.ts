@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { CloudFunctions, Database, type Doc, within } from '#platform';
 import { type Condition, type GiftCard, giftcardLogPath, giftcardPath, giftcardsPath, type PaidEntry, type StoredTime } from '#records';
@@ -34,11 +34,9 @@ type Tender = Pick<PaidEntry, 'id' | 'paidLogId' | 'status' | 'refund'>;
 /** Gift cards, their balances and their logs. Whatever moves money needs the server. */
 @Injectable({ providedIn: 'root' })
 export class GiftcardService {
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly db: Database,
-    private readonly functions: CloudFunctions,
-  ) {}
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly functions = inject(CloudFunctions);
 
   /** Finds a card that the signed-in user's shop may take. Fails with a `BarcodeRefusal`, or with another error when the card could not be looked up. */
   async validBarcode(barcodeNumber: string, cvv: string): Promise<{ isExist: true; doc: Doc<GiftCard> }> {

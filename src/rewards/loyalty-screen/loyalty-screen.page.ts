@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { AuthDataService } from '#app';
 import { Database, type Doc, Held, keepWatchingDoc } from '#platform';
 import { type CustomerDevice, type EarningPayment, type Shop, type ShopGroup, shopGroupPath } from '#records';
@@ -34,7 +34,7 @@ import { WaitScreenComponent } from './wait-screen.component';
     }
   `,
 })
-export class LoyaltyScreenPage implements OnInit, OnDestroy {
+export class LoyaltyScreenPage implements OnInit {
   declare readonly opensWith: Inputs<LoyaltyScreenPage, 'payment'>;
   /** What the second screen shows as paid. The till's own word, in the device's document, comes first. */
   payment?: EarningPayment;
@@ -46,7 +46,7 @@ export class LoyaltyScreenPage implements OnInit, OnDestroy {
   deviceId = '';
 
   private device?: CustomerDevice;
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
   private readonly authdata = inject(AuthDataService);
   private readonly db = inject(Database);
   private readonly dialogs = inject(Dialogs);
@@ -57,10 +57,6 @@ export class LoyaltyScreenPage implements OnInit, OnDestroy {
 
   ngOnInit() {
     void this.start();
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   handleExit() {

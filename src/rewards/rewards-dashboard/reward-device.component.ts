@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database, type Doc, Held } from '#platform';
@@ -58,7 +58,7 @@ const registerModal = modal(() => import('./register-device-modal.component').th
   `,
   styleUrl: './tab.scss',
 })
-export class RewardDeviceComponent implements OnInit, OnDestroy {
+export class RewardDeviceComponent implements OnInit {
   devices: Doc<CustomerDevice>[] = [];
   shopID = '';
   deviceId = '';
@@ -66,7 +66,7 @@ export class RewardDeviceComponent implements OnInit, OnDestroy {
 
   protected readonly gv = inject(GlobalVarService);
   protected readonly nav = inject(NavController);
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
   private readonly authdata = inject(AuthDataService);
   private readonly customerDevices = inject(CustomerDevices);
   private readonly db = inject(Database);
@@ -75,10 +75,6 @@ export class RewardDeviceComponent implements OnInit, OnDestroy {
 
   ngOnInit() {
     void this.loadDevices();
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   async loadDevices() {

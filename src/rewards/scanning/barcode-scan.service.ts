@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { Shell } from '#platform';
 
 /** The second is for whoever expected the other kind of barcode. */
@@ -14,7 +14,7 @@ const unreadable = () => Promise.reject({ error: 'BARCODE_FORMAT_ERROR' satisfie
 /** Reads gift cards and vouchers with the camera, and tells them apart by the kind of their barcode. */
 @Injectable({ providedIn: 'root' })
 export class BarcodeScanService {
-  constructor(private readonly shell: Shell) {}
+  private readonly shell = inject(Shell);
 
   get hasCamera() {
     return this.shell.native;

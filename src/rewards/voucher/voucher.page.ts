@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
 import { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-content';
 import { NavController } from '@ionic/angular/nav-controller';
@@ -36,7 +36,7 @@ const EXPIRE = {
   templateUrl: './voucher.page.html',
   styleUrl: '../card-list.scss',
 })
-export class VoucherPage implements OnInit, OnDestroy {
+export class VoucherPage implements OnInit {
   vouchers: ListedVoucher[] = [];
   lists = listsOf([], new Date());
   summary = summaryOf(this.lists);
@@ -46,10 +46,10 @@ export class VoucherPage implements OnInit, OnDestroy {
 
   protected readonly filters = (['available', 'expired', 'redeemed'] as const).map(value => ({ value, ...STATES[value] }));
   protected readonly gv = inject(GlobalVarService);
+  private readonly held = new Held(inject(DestroyRef));
   private drawn = DRAWN_AT_ONCE;
   private readonly expiredHere: string[] = [];
   private readonly changing = new Set<string>();
-  private readonly held = new Held();
   private readonly db = inject(Database);
   private readonly longLists = inject(LongLists);
   private readonly slips = inject(VoucherSlips);
@@ -64,10 +64,6 @@ export class VoucherPage implements OnInit, OnDestroy {
   ngOnInit() {
     if (this.gv.user?.shopkey) void this.getVoucherList();
     else void this.nav.navigateRoot('/home');
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   goBack() {

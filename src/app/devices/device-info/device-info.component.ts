@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { caretDown, caretUp, checkmark, closeOutline, refreshOutline, remove, tabletLandscapeOutline } from 'ionicons/icons';
 import { Database, Held } from '#platform';
 import { type DeviceRefresh, devicesPath } from '#records';
@@ -21,31 +21,25 @@ useIcons({ caretDown, caretUp, checkmark, closeOutline, refreshOutline, remove, 
   templateUrl: './device-info.component.html',
   styleUrl: './device-info.component.scss',
 })
-export class DeviceInfoComponent implements OnInit, OnDestroy {
+export class DeviceInfoComponent implements OnInit {
+  readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly deviceService = inject(DeviceService);
+  private readonly settings = inject(StoredSettings);
+  private readonly pulse = inject(Pulse);
+  private readonly messages = inject(Messages);
+  private readonly dialogs = inject(Dialogs);
+  private readonly held = new Held(inject(DestroyRef));
+
   cards: DeviceCard[] = [];
   state: 'loading' | 'failed' | 'ready' = 'loading';
   /** The ids of the cards whose detail row is open. */
   readonly opened = new Set<string>();
 
   private readonly shopkey = this.gv.user?.shopkey ?? '';
-  private readonly held = new Held();
-
-  constructor(
-    readonly gv: GlobalVarService,
-    private readonly db: Database,
-    private readonly deviceService: DeviceService,
-    private readonly settings: StoredSettings,
-    private readonly pulse: Pulse,
-    private readonly messages: Messages,
-    private readonly dialogs: Dialogs,
-  ) {}
 
   ngOnInit() {
     this.load();
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   load() {

@@ -4,6 +4,7 @@ import {
   computed,
   effect,
   type ElementRef,
+  inject,
   input,
   NgZone,
   type OnInit,
@@ -80,6 +81,8 @@ export class DriverMapComponent implements OnInit {
   readonly route = input<ShownRoute>();
 
   private readonly element = viewChild.required<ElementRef<HTMLElement>>('map');
+  private readonly cloud = inject(Cloud);
+  private readonly zone = inject(NgZone);
   private readonly scene = computed((): MapScene => {
     const route = this.route();
     const position = { latitude: this.latitude(), longitude: this.longitude() };
@@ -95,11 +98,8 @@ export class DriverMapComponent implements OnInit {
   protected readonly drawing = computed(() => drawingOf(this.scene()));
   protected readonly viewBox = [-REACH, -REACH, 2 * REACH, 2 * REACH].join(' ');
 
-  constructor(
-    private readonly cloud: Cloud,
-    private readonly zone: NgZone,
-  ) {
-    effect(() => zone.runOutsideAngular(() => this.streets()?.show(this.scene())));
+  constructor() {
+    effect(() => this.zone.runOutsideAngular(() => this.streets()?.show(this.scene())));
   }
 
   ngOnInit() {

@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { deviceKeys, type SessionUser } from '#app';
 import { Database, DeviceStorage, type Doc } from '#platform';
 import { newsPath, type NewsPost } from '#records';
@@ -7,12 +7,9 @@ import type { Role } from '../role';
 /** The posts that are pinned to the home page, for whomever. */
 @Injectable({ providedIn: 'root' })
 export class PinnedNews {
+  private readonly db = inject(Database);
+  private readonly storage = inject(DeviceStorage);
   posts?: Doc<NewsPost>[];
-
-  constructor(
-    private readonly db: Database,
-    private readonly storage: DeviceStorage,
-  ) {}
 
   /** Until they are read, those of the app's last run. */
   async recall() {

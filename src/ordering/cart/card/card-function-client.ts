@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { CloudFunctions, Database, HttpError, within } from '#platform';
 import { orderPath } from '#records';
 import type { OrderRefusal } from '#records/sale';
@@ -23,10 +23,8 @@ export interface PaymentOutcome {
 /** Talks to the card function. A request that fails is no answer, for the card may have been charged all the same. Nothing here fails. */
 @Injectable({ providedIn: 'root' })
 export class CardFunctionClient {
-  constructor(
-    private readonly functions: CloudFunctions,
-    private readonly db: Database,
-  ) {}
+  private readonly functions = inject(CloudFunctions);
+  private readonly db = inject(Database);
 
   async send(payment: OpenPayment, body: CheckoutRequest | DetailsRequest): Promise<PaymentOutcome> {
     let reply: CheckoutReply | undefined;

@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { deviceKeys, GlobalVarService } from '#app';
 import { CloudFunctions, Database, DeviceStorage, serverTime } from '#platform';
 import { docPath, type Stamp } from '#records';
@@ -17,13 +17,11 @@ const storedCardPath = (uid: string) => docPath<StoredCard>('savePaymethod', uid
 /** The reference of the customer's card at the payment platform: with their account, or for a guest on the device. Nothing here fails. */
 @Injectable({ providedIn: 'root' })
 export class StoredCards {
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly db: Database,
-    private readonly storage: DeviceStorage,
-    private readonly functions: CloudFunctions,
-    private readonly messages: Messages,
-  ) {}
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly storage = inject(DeviceStorage);
+  private readonly functions = inject(CloudFunctions);
+  private readonly messages = inject(Messages);
 
   async find(): Promise<StoredCard | undefined> {
     const uid = this.gv.user?.uid;

@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { CloudFunctions, Database, DeviceStorage, type StorageKey } from '#platform';
 import { type CartEntry, type CartOptions, type Order, type OrderLine, ordersAtTable, OrderState } from '#records';
 import { Messages } from '#ui';
@@ -14,12 +14,10 @@ export const ordersOfSitting = (shopkey: string, tableno: number) => ordersAtTab
 /** The checks before an order that need the database. Each says itself why it refuses, and fails when it cannot read. */
 @Injectable({ providedIn: 'root' })
 export class OrderChecks {
-  constructor(
-    private readonly db: Database,
-    private readonly functions: CloudFunctions,
-    private readonly storage: DeviceStorage,
-    private readonly messages: Messages,
-  ) {}
+  private readonly db = inject(Database);
+  private readonly functions = inject(CloudFunctions);
+  private readonly storage = inject(DeviceStorage);
+  private readonly messages = inject(Messages);
 
   async rememberedCode(shopkey: string): Promise<string | undefined> {
     const stored = await this.storage.get(ORDER_CODE);

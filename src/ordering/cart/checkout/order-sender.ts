@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { CloudFunctions, FailureLog, serverTime } from '#platform';
 import type { Shop } from '#records';
@@ -21,12 +21,10 @@ export interface Sending {
 /** Gets a customer's order that is paid at the counter to the shop: by the function, or else by writing it. */
 @Injectable({ providedIn: 'root' })
 export class OrderSender {
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly functions: CloudFunctions,
-    private readonly writer: OrderWriter,
-    private readonly failures: FailureLog,
-  ) {}
+  private readonly gv = inject(GlobalVarService);
+  private readonly functions = inject(CloudFunctions);
+  private readonly writer = inject(OrderWriter);
+  private readonly failures = inject(FailureLog);
 
   /** Never fails. */
   async send(request: OrderRequest, { shop, writeable }: Sending): Promise<Sent> {

@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { Database, serverTime, type Writes } from '#platform';
 import { billPath, deviceZone, orderPath } from '#records';
 import { type BillDraft, billOfNewOrder, type OrderDraft, type OrderRequest, type PlacedOrder } from '#records/sale';
@@ -24,7 +24,7 @@ type NewOrder = Pick<OrderRequest, 'id' | 'orderdata'> & { bill?: BillDraft };
 /** Writes an order from the device, without a function. */
 @Injectable({ providedIn: 'root' })
 export class OrderWriter {
-  constructor(private readonly db: Database) {}
+  private readonly db = inject(Database);
 
   /** Needs the server. An order that is there already stays as it is: the shop may be working on it. */
   createOnce(request: NewOrder): Promise<PlacedOrder> {

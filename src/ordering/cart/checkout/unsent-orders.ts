@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { deviceKeys, GlobalVarService } from '#app';
 import { DeviceStorage, type StorageKey } from '#platform';
 import type { StaffAttempt } from './staff-orders';
@@ -11,10 +11,8 @@ const keyOf = (id: string): StorageKey<{ uid?: string; attempt: StaffAttempt }> 
 /** The staff's orders of which this device does not know yet that the server has them. They outlive the app. */
 @Injectable({ providedIn: 'root' })
 export class UnsentOrders {
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly storage: DeviceStorage,
-  ) {}
+  private readonly gv = inject(GlobalVarService);
+  private readonly storage = inject(DeviceStorage);
 
   keep(attempt: StaffAttempt) {
     this.storage.save(keyOf(attempt.id), { uid: this.gv.user?.uid, attempt });

@@ -1,4 +1,4 @@
-import { Component, Input } from '@angular/core';
+import { Component, inject, Input } from '@angular/core';
 import { handLeftOutline, megaphoneOutline } from 'ionicons/icons';
 import type { CategoryAlert } from '#records';
 import { Dialogs, type Inputs, useIcons } from '#ui';
@@ -22,7 +22,7 @@ export class ConsentalertPage {
 
   @Input() alert?: ConsentNotice;
 
-  constructor(private readonly dialogs: Dialogs) {}
+  private readonly dialogs = inject(Dialogs);
 
   close() {
     return this.dialogs.close(this);

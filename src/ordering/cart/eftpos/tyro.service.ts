@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { environment } from '#platform';
 import { Eftpos, type PosProductInfo, type TransactionResult } from '#platform/payments';
@@ -10,16 +10,13 @@ const PAIRING_MS = 20_000;
 /** The device's link to a Tyro EFTPOS terminal. Purchases, refunds and reports are asked of `iclient` directly. */
 @Injectable({ providedIn: 'root' })
 export class TyroService {
+  private readonly gv = inject(GlobalVarService);
+  private readonly eftpos = inject(Eftpos);
+  private readonly messages = inject(Messages);
   readonly apiKey = environment.payments.eftposKey;
   readonly iclient = clientOnDemand(() => this.eftpos.createClient(this.apiKey, this.posProductInfo));
   /** What the last successful pairing gave. */
   integrationKey?: string;
-
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly eftpos: Eftpos,
-    private readonly messages: Messages,
-  ) {}
 
   get posProductInfo(): PosProductInfo {
     return {

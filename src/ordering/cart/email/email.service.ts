@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { CloudFunctions, Database, environment } from '#platform';
 import { type Shop, shopPath, type SubBill } from '#records';
 import type { InvoicedOrder } from '#records/invoice';
@@ -12,14 +12,11 @@ const invoices = () => import('#records/invoice');
 /** Sends tax invoices and other mails. Each send gives whether the mail went out, and never fails. */
 @Injectable({ providedIn: 'root' })
 export class EmailService {
+  private readonly db = inject(Database);
+  private readonly functions = inject(CloudFunctions);
+  private readonly messages = inject(Messages);
   /** The shop of the latest invoice. */
   private shop: Shop = {};
-
-  constructor(
-    private readonly db: Database,
-    private readonly functions: CloudFunctions,
-    private readonly messages: Messages,
-  ) {}
 
   async emailtaxinvoice(dest: string, shopkey: string, order: InvoicedOrder, bill: SubBill, suffix?: string): Promise<boolean> {
     const shop = await this.db.get(shopPath(shopkey)).catch(error => console.warn('The invoice’s shop was not read.', error));

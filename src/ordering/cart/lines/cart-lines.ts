@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { GlobalVarService, KeptCart } from '#app';
 import { Database } from '#platform';
 import { type CartEntry, type MenuItem, menuItemPath, type OrderLine } from '#records';
@@ -24,12 +24,10 @@ const ONE_SHOP_ONLY = {
 /** Changes the lines of `gv.cart`, and keeps `gv.cartcount` and the tab's copy in step with them. */
 @Injectable({ providedIn: 'root' })
 export class CartLines {
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly db: Database,
-    private readonly messages: Messages,
-    private readonly kept: KeptCart,
-  ) {}
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly messages = inject(Messages);
+  private readonly kept = inject(KeptCart);
 
   get lines(): OrderLine[] {
     return this.gv.cart[0]?.item ?? [];

@@ -1,4 +1,4 @@
-import { type AfterViewInit, Component, Input, type OnDestroy } from '@angular/core';
+import { type AfterViewInit, Component, inject, Input, type OnDestroy } from '@angular/core';
 import { alertCircleOutline } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
 import { environment, Held, within } from '#platform';
@@ -25,6 +25,11 @@ export class StripeComponent implements AfterViewInit, OnDestroy {
   @Input({ required: true }) p!: CardOpener;
   @Input() username: string | null = null;
 
+  private readonly gv = inject(GlobalVarService);
+  private readonly gateway = inject(CardGateway);
+  private readonly messages = inject(Messages);
+  private readonly dialogs = inject(Dialogs);
+
   openinfo = false;
   cardfront = true;
   complaint = '';
@@ -34,13 +39,6 @@ export class StripeComponent implements AfterViewInit, OnDestroy {
   private submitting = false;
   private closed = false;
   private readonly held = new Held();
-
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly gateway: CardGateway,
-    private readonly messages: Messages,
-    private readonly dialogs: Dialogs,
-  ) {}
 
   get cardback() {
     return !this.cardfront;

@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { IonMenuButton } from '@ionic/angular/ion-menu-button';
 import { calendar, mail } from 'ionicons/icons';
 import { AuthDataService, GlobalVarService } from '#app';
@@ -24,7 +24,16 @@ const midnightOf = (date: string) => Timestamp.fromDate(new Date(`${date}T00:00`
   templateUrl: './checkinlist.page.html',
   styleUrl: './checkinlist.page.scss',
 })
-export class CheckinlistPage implements OnInit, OnDestroy {
+export class CheckinlistPage implements OnInit {
+  readonly gv = inject(GlobalVarService);
+  private readonly authdata = inject(AuthDataService);
+  private readonly db = inject(Database);
+  private readonly shell = inject(Shell);
+  private readonly messages = inject(Messages);
+  private readonly dialogs = inject(Dialogs);
+  private readonly runningDay = inject(RunningDay);
+  private readonly held = new Held(inject(DestroyRef));
+
   /** Today and the four days before it, as "2026-03-04". */
   datelist = lastDays();
   /** Past the last of them stands "Others". */
@@ -35,17 +44,6 @@ export class CheckinlistPage implements OnInit, OnDestroy {
   checkindata: CheckinRecord[] = [];
   loading = true;
   problem?: 'noShop' | 'failed';
-  private readonly held = new Held();
-
-  constructor(
-    readonly gv: GlobalVarService,
-    private readonly authdata: AuthDataService,
-    private readonly db: Database,
-    private readonly shell: Shell,
-    private readonly messages: Messages,
-    private readonly dialogs: Dialogs,
-    private readonly runningDay: RunningDay,
-  ) {}
 
   get showotherdates() {
     return this.selecteddateindex === this.datelist.length;
@@ -58,10 +56,6 @@ export class CheckinlistPage implements OnInit, OnDestroy {
       void this.dateChanged(this.selecteddateindex);
     };
     this.held.open('today', () => this.runningDay.follow(0, beginDay));
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   async getcheckindata(date = this.date) {

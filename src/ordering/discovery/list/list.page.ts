@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit, ViewChild } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { NavController } from '@ionic/angular/nav-controller';
@@ -32,7 +32,18 @@ const MOST_MATCHES = 500;
   templateUrl: './list.page.html',
   styleUrl: './list.page.scss',
 })
-export class ListPage implements OnInit, OnDestroy {
+export class ListPage implements OnInit {
+  readonly gv = inject(GlobalVarService);
+  readonly authdata = inject(AuthDataService);
+  readonly db = inject(Database);
+  readonly cartLines = inject(CartLines);
+  private readonly storage = inject(DeviceStorage);
+  private readonly shell = inject(Shell);
+  private readonly maps = inject(Maps);
+  private readonly dialogs = inject(Dialogs);
+  private readonly navCtrl = inject(NavController);
+  readonly held = new Held(inject(DestroyRef));
+
   list: ListedShop[] = [];
   /** Shops that may be the restaurant which the customer is about to ask for. */
   maybelist: ListedShop[] = [];
@@ -56,27 +67,11 @@ export class ListPage implements OnInit, OnDestroy {
   /** A driver is on duty near the search point; unset until that is known. */
   deliveryAvailableArea?: boolean;
 
-  readonly held = new Held();
-  readonly messages: Messages;
+  readonly messages = inject(Messages).withDefaults({ toast: { duration: 2500 } });
   protected readonly names = orderTypeNames;
   protected readonly icons = orderTypeIcons;
   @ViewChild(IonContent) private content?: IonContent;
   @ViewChild(IonSearchbar) private searchbar?: IonSearchbar;
-
-  constructor(
-    readonly gv: GlobalVarService,
-    readonly authdata: AuthDataService,
-    readonly db: Database,
-    readonly cartLines: CartLines,
-    private readonly storage: DeviceStorage,
-    private readonly shell: Shell,
-    private readonly maps: Maps,
-    private readonly dialogs: Dialogs,
-    private readonly navCtrl: NavController,
-    messages: Messages,
-  ) {
-    this.messages = messages.withDefaults({ toast: { duration: 2500 } });
-  }
 
   get point(): Coordinates | undefined {
     return this.curlat == null || this.curlng == null ? undefined : { latitude: this.curlat, longitude: this.curlng };
@@ -115,10 +110,6 @@ export class ListPage implements OnInit, OnDestroy {
   ionViewWillLeave() {
     this.held.release('noPosition');
     for (const dialog of [locationModal, cartModal]) this.dialogs.dismiss(this.held, dialog);
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   async initlist() {

@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { IonItemOption } from '@ionic/angular/ion-item-option';
 import { IonItemOptions } from '@ionic/angular/ion-item-options';
 import { IonItemSliding } from '@ionic/angular/ion-item-sliding';
@@ -30,9 +30,18 @@ const placeAt = (latitude?: number | null, longitude?: number | null, address?: 
   templateUrl: './location.page.html',
   styleUrl: './location.page.scss',
 })
-export class LocationPage implements OnInit, OnDestroy {
+export class LocationPage implements OnInit {
   declare readonly opensWith: Inputs<LocationPage, never, 'listtype' | 'forDriver'>;
   declare readonly closesWith: { reload: true; listtype?: OrderType };
+
+  readonly gv = inject(GlobalVarService);
+  readonly storage = inject(DeviceStorage);
+  readonly messages = inject(Messages);
+  readonly cartLines = inject(CartLines);
+  private readonly shell = inject(Shell);
+  private readonly maps = inject(Maps);
+  private readonly dialogs = inject(Dialogs);
+  readonly held = new Held(inject(DestroyRef));
 
   listtype?: OrderType;
   /** A driver chooses the place only. */
@@ -51,7 +60,6 @@ export class LocationPage implements OnInit, OnDestroy {
   currentaddress = '';
   geofailed = false;
 
-  readonly held = new Held();
   protected readonly savedRow = savedRow;
   protected readonly icons = orderTypeIcons;
   protected readonly orderTypes = [
@@ -65,16 +73,6 @@ export class LocationPage implements OnInit, OnDestroy {
     { range: 9, label: '9km' },
     { range: WIDEST.range, label: '9km+' },
   ];
-
-  constructor(
-    readonly gv: GlobalVarService,
-    readonly storage: DeviceStorage,
-    readonly messages: Messages,
-    readonly cartLines: CartLines,
-    private readonly shell: Shell,
-    private readonly maps: Maps,
-    private readonly dialogs: Dialogs,
-  ) {}
 
   get offeraddress() {
     return this.found?.address ?? '';
@@ -97,10 +95,6 @@ export class LocationPage implements OnInit, OnDestroy {
     const stored = await this.held.latest('type', this.storage.get(ORDER_TYPE));
     if (stored) this.listtype = this.gv.pickup = stored;
     this.listtype ??= this.gv.pickup ?? 'pickup';
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   async getcurrentloc() {

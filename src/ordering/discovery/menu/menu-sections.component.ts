@@ -1,4 +1,4 @@
-import { booleanAttribute, Component, input } from '@angular/core';
+import { booleanAttribute, Component, inject, input } from '@angular/core';
 import { orderTypeIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { PublicMenu } from './public-menu';
@@ -14,7 +14,6 @@ import { PublicMenu } from './public-menu';
 export class MenuSectionsComponent {
   /** Rows in place of cards. */
   readonly plain = input(false, { transform: booleanAttribute });
+  protected readonly menu = inject(PublicMenu);
   protected readonly icons = orderTypeIcons;
-
-  constructor(protected readonly menu: PublicMenu) {}
 }

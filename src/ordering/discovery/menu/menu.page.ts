@@ -1,4 +1,4 @@
-import { Component, type OnInit } from '@angular/core';
+import { Component, inject, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { IonContent } from '@ionic/angular/ion-content';
 import { MenuSectionsComponent } from './menu-sections.component';
@@ -12,10 +12,8 @@ import { PublicMenu } from './public-menu';
   template: '<ion-content><app-menu-sections /></ion-content>',
 })
 export class MenuPage implements OnInit {
-  constructor(
-    private readonly route: ActivatedRoute,
-    private readonly menu: PublicMenu,
-  ) {}
+  private readonly route = inject(ActivatedRoute);
+  private readonly menu = inject(PublicMenu);
 
   ngOnInit() {
     void this.menu.open(this.route.snapshot.paramMap.get('shopkey') ?? '');

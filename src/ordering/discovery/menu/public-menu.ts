@@ -1,4 +1,4 @@
-import { Injectable, type OnDestroy } from '@angular/core';
+import { DestroyRef, inject, Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { CartLines, ORDER_TYPE } from '#ordering/cart';
 import { Database, DeviceStorage, Held } from '#platform';
@@ -10,7 +10,15 @@ import { type PublicItem, publicItems, type PublicSection, publicSections } from
 
 /** A shop's menu, read once. The public menu page and the site page each have their own. */
 @Injectable()
-export class PublicMenu implements OnDestroy {
+export class PublicMenu {
+  readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly storage = inject(DeviceStorage);
+  private readonly cartLines = inject(CartLines);
+  private readonly messages = inject(Messages);
+  private readonly dialogs = inject(Dialogs);
+  private readonly held = new Held(inject(DestroyRef));
+
   shopkey = '';
   shopdata?: Shop;
   items: PublicItem[] = [];
@@ -18,16 +26,6 @@ export class PublicMenu implements OnDestroy {
   loadFailed = false;
 
   private listed?: { seenAs: string; sections: PublicSection[] };
-  private readonly held = new Held();
-
-  constructor(
-    readonly gv: GlobalVarService,
-    private readonly db: Database,
-    private readonly storage: DeviceStorage,
-    private readonly cartLines: CartLines,
-    private readonly messages: Messages,
-    private readonly dialogs: Dialogs,
-  ) {}
 
   get type() {
     return this.gv.pickup ?? 'pickup';
@@ -50,10 +48,6 @@ export class PublicMenu implements OnDestroy {
     gv.directorder = false;
     gv.pickup ??= (await this.storage.get(ORDER_TYPE)) ?? 'pickup';
     await this.getmenu();
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   async getmenu() {

@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { logoApple, storefront } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
@@ -27,7 +27,20 @@ type OwnType = 'pickup' | 'dinein';
   templateUrl: './old-cart.page.html',
   styleUrl: './old-cart.page.scss',
 })
-export class OldCartPage implements OnInit, OnDestroy, CardOpener {
+export class OldCartPage implements OnInit, CardOpener {
+  readonly gv = inject(GlobalVarService);
+  readonly db = inject(Database);
+  readonly storage = inject(DeviceStorage);
+  readonly functions = inject(CloudFunctions);
+  readonly messages = inject(Messages);
+  readonly dialogs = inject(Dialogs);
+  readonly cartLines = inject(CartLines);
+  readonly orderIds = inject(OrderIds);
+  readonly writer = inject(OrderWriter);
+  readonly applePay = inject(ApplePay);
+  private readonly navCtrl = inject(NavController);
+  readonly held = new Held(inject(DestroyRef));
+
   name = '';
   contact = '';
   comment = '';
@@ -38,26 +51,11 @@ export class OldCartPage implements OnInit, OnDestroy, CardOpener {
   /** The order for which the functions hold a card, and the total agreed to. */
   announced?: { id: string; total: number };
 
-  readonly held = new Held();
   protected readonly icons = orderTypeIcons;
   protected readonly tiles = [
     { type: 'pickup', name: 'Takeaway' },
     { type: 'dinein', name: 'Dine in' },
   ] as const;
-
-  constructor(
-    readonly gv: GlobalVarService,
-    readonly db: Database,
-    readonly storage: DeviceStorage,
-    readonly functions: CloudFunctions,
-    readonly messages: Messages,
-    readonly dialogs: Dialogs,
-    readonly cartLines: CartLines,
-    readonly orderIds: OrderIds,
-    readonly writer: OrderWriter,
-    readonly applePay: ApplePay,
-    private readonly navCtrl: NavController,
-  ) {}
 
   get entry(): CartEntry | undefined {
     return this.gv.cart.at(0);
@@ -103,10 +101,6 @@ export class OldCartPage implements OnInit, OnDestroy, CardOpener {
     if (this.atTable) this.tableno = Number(gv.directorderTable) || '';
     if (entry) entry.item = numbered(entry.item);
     this.keepPaymentOffered(true);
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   /** No processing fee is added here, also for a card. */

@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { CartLines } from '#ordering/cart';
 import {
@@ -66,6 +66,12 @@ const folded = new WeakMap<MenuItem, (boolean | undefined)[]>();
 export class OldDetailPage implements OnInit, OnDestroy {
   declare readonly opensWith: Inputs<OldDetailPage, 'menu' | 'menukey' | 'shopkey' | 'shopdata'>;
 
+  readonly gv = inject(GlobalVarService);
+  readonly db = inject(Database);
+  readonly messages = inject(Messages);
+  private readonly dialogs = inject(Dialogs);
+  private readonly cartLines = inject(CartLines);
+
   menu!: MenuItem;
   menukey = '';
   shopkey = '';
@@ -86,14 +92,6 @@ export class OldDetailPage implements OnInit, OnDestroy {
   private adding = false;
   private hours!: ReturnType<typeof orderingHours>;
   private readonly held = new Held();
-
-  constructor(
-    readonly gv: GlobalVarService,
-    readonly db: Database,
-    readonly messages: Messages,
-    private readonly dialogs: Dialogs,
-    private readonly cartLines: CartLines,
-  ) {}
 
   get type() {
     return this.gv.pickup ?? 'pickup';

@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Dialogs } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -21,10 +21,8 @@ import { UiModule } from '#ui/controls';
   styleUrl: './old-done.page.scss',
 })
 export class OldDonePage {
-  constructor(
-    private readonly dialogs: Dialogs,
-    private readonly navCtrl: NavController,
-  ) {}
+  private readonly dialogs = inject(Dialogs);
+  private readonly navCtrl = inject(NavController);
 
   async leaveFor(address: string) {
     await this.dialogs.close(this);

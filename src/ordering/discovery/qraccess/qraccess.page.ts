@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { arrowBack, arrowForward, home, logoApple, logoGooglePlaystore } from 'ionicons/icons';
@@ -20,7 +20,17 @@ type Card = CheckinGuest & { remember?: boolean };
 
 /** Behind a shop's check-in code: a party signs the visitors' register, or goes on to the menu. */
 @Component({ selector: 'app-qraccess', imports: [UiModule], templateUrl: './qraccess.page.html', styleUrl: './qraccess.page.scss' })
-export class QraccessPage implements OnInit, OnDestroy {
+export class QraccessPage implements OnInit {
+  readonly gv = inject(GlobalVarService);
+  readonly shell = inject(Shell);
+  private readonly route = inject(ActivatedRoute);
+  private readonly db = inject(Database);
+  private readonly storage = inject(DeviceStorage);
+  private readonly authdata = inject(AuthDataService);
+  private readonly messages = inject(Messages);
+  private readonly navCtrl = inject(NavController);
+  private readonly held = new Held(inject(DestroyRef));
+
   mode: 'main' | 'checkin' | 'submitted' = 'main';
   key = '';
   tblno = '';
@@ -40,18 +50,6 @@ export class QraccessPage implements OnInit, OnDestroy {
     { name: 'email', label: 'Email address *', type: 'email', autocomplete: 'email' },
     { name: 'address', label: 'Address *', type: 'text', autocomplete: 'on' },
   ] as const;
-  private readonly held = new Held();
-
-  constructor(
-    readonly gv: GlobalVarService,
-    readonly shell: Shell,
-    private readonly route: ActivatedRoute,
-    private readonly db: Database,
-    private readonly storage: DeviceStorage,
-    private readonly authdata: AuthDataService,
-    private readonly messages: Messages,
-    private readonly navCtrl: NavController,
-  ) {}
 
   get servoraCheckin() {
     return !!this.shop && (this.shop.servoraCheckin ?? true);
@@ -73,10 +71,6 @@ export class QraccessPage implements OnInit, OnDestroy {
 
     const [history] = await Promise.all([this.storage.get(HISTORY), this.getdata()]);
     if (Array.isArray(history)) this.savedPerson = history.map(guestOf);
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   async getdata() {

@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
@@ -31,26 +31,20 @@ const GREETING_MS = 2000;
   `,
   styleUrl: './shop-lookup.page.scss',
 })
-export class ShopLookupPage implements OnInit, OnDestroy {
+export class ShopLookupPage implements OnInit {
+  private readonly route = inject(ActivatedRoute);
+  private readonly db = inject(Database);
+  private readonly navCtrl = inject(NavController);
+  private readonly held = new Held(inject(DestroyRef));
+
   shop?: Shop;
   problem?: 'unknown' | 'failed';
-  private readonly held = new Held();
-
-  constructor(
-    private readonly route: ActivatedRoute,
-    private readonly db: Database,
-    private readonly navCtrl: NavController,
-  ) {}
 
   ngOnInit() {
     void this.getdata();
   }
 
   ionViewWillLeave() {
-    this.held.releaseAll();
-  }
-
-  ngOnDestroy() {
     this.held.releaseAll();
   }
 

@@ -1,4 +1,4 @@
-import { type AfterViewInit, Component, ElementRef, NgZone, type OnInit, ViewChild } from '@angular/core';
+import { type AfterViewInit, Component, ElementRef, inject, NgZone, type OnInit, ViewChild } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { GlobalVarService } from '#app';
 import { environment } from '#platform';
@@ -19,6 +19,11 @@ const HEAD = 'catehead-';
   styleUrl: './site.page.scss',
 })
 export class SitePage implements OnInit, AfterViewInit {
+  readonly gv = inject(GlobalVarService);
+  readonly menu = inject(PublicMenu);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef);
+  private readonly zone = inject(NgZone);
+
   /** Unset, it is the first. */
   selectedCat?: string;
   /** How many taps are still scrolling. The bar does not follow the categories that they pass. */
@@ -27,13 +32,6 @@ export class SitePage implements OnInit, AfterViewInit {
   private landedAt?: number;
   private scroller?: HTMLElement;
   @ViewChild(IonContent) private content!: IonContent;
-
-  constructor(
-    readonly gv: GlobalVarService,
-    readonly menu: PublicMenu,
-    private readonly host: ElementRef<HTMLElement>,
-    private readonly zone: NgZone,
-  ) {}
 
   ngOnInit() {
     const { user } = this.gv;

@@ -1,5 +1,5 @@
 import { DatePipe } from '@angular/common';
-import { Component, Input, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, Input, type OnInit } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
@@ -22,7 +22,7 @@ const LOOK_BACK_MS = 3 * HOUR_MS;
   templateUrl: './tableorder.page.html',
   styleUrl: './tableorder.page.scss',
 })
-export class TableorderPage implements OnInit, OnDestroy {
+export class TableorderPage implements OnInit {
   declare readonly opensWith: Inputs<TableorderPage, 'shopkey' | 'directorderTable', 'displayProcess' | 'orders'>;
   declare readonly closesWith: { tableorders: { list: Order[] } };
 
@@ -32,6 +32,9 @@ export class TableorderPage implements OnInit, OnDestroy {
   /** The opener's holder. Only its list is replaced, so the next opening starts with the last one. */
   @Input() orders: { list: Order[] } = { list: [] };
 
+  private readonly db = inject(Database);
+  private readonly dialogs = inject(Dialogs);
+  private readonly held = new Held(inject(DestroyRef));
   loading = true;
   /** Every head also shows its number and times. */
   orderinfoToggle = false;
@@ -40,19 +43,9 @@ export class TableorderPage implements OnInit, OnDestroy {
   protected readonly shownStage = shownStage;
   protected readonly shownOptions = shownOptions;
   protected readonly toDate = toDate;
-  private readonly held = new Held();
-
-  constructor(
-    private readonly db: Database,
-    private readonly dialogs: Dialogs,
-  ) {}
 
   ngOnInit() {
     this.getTableorder();
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   /** False when there is no table to ask about. */

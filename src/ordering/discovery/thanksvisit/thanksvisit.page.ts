@@ -1,4 +1,4 @@
-import { Component, Input, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, Input, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -24,23 +24,21 @@ const CHECK_EVERY_MS = 60_000;
   templateUrl: './thanksvisit.page.html',
   styleUrl: './thanksvisit.page.scss',
 })
-export class ThanksvisitPage implements OnInit, OnDestroy {
+export class ThanksvisitPage implements OnInit {
   @Input() shopdata?: Shop;
+  private readonly activatedRoute = inject(ActivatedRoute);
+  private readonly navCtrl = inject(NavController);
+  readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly functions = inject(CloudFunctions);
+  private readonly sessions = inject(TableSessions);
+  readonly shell = inject(Shell);
+  private readonly messages = inject(Messages);
+  private readonly held = new Held(inject(DestroyRef));
+
   key = '';
 
   protected readonly features = ['Point of Sales', 'Table management', 'Table Booking', 'QR Table Order', 'Online Order', 'Customer Order'];
-  private readonly held = new Held();
-
-  constructor(
-    private readonly activatedRoute: ActivatedRoute,
-    private readonly navCtrl: NavController,
-    readonly gv: GlobalVarService,
-    private readonly db: Database,
-    private readonly functions: CloudFunctions,
-    private readonly sessions: TableSessions,
-    readonly shell: Shell,
-    private readonly messages: Messages,
-  ) {}
 
   ngOnInit() {
     this.gv.disabledSwipeMenu = true;
@@ -54,10 +52,6 @@ export class ThanksvisitPage implements OnInit, OnDestroy {
   }
 
   ionViewWillLeave() {
-    this.held.releaseAll();
-  }
-
-  ngOnDestroy() {
     this.held.releaseAll();
   }
 

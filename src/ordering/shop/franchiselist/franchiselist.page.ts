@@ -1,4 +1,4 @@
-import { Component, Input, type OnInit } from '@angular/core';
+import { Component, inject, Input, type OnInit } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
@@ -40,13 +40,11 @@ export class FranchiselistPage implements OnInit {
   /** The opener's own entries: what is read into them is there at the next opening. */
   @Input() franchiseList?: FranchiseEntry[];
 
-  constructor(
-    private readonly db: Database,
-    private readonly storage: DeviceStorage,
-    private readonly navCtrl: NavController,
-    private readonly dialogs: Dialogs,
-    private readonly messages: Messages,
-  ) {}
+  private readonly db = inject(Database);
+  private readonly storage = inject(DeviceStorage);
+  private readonly navCtrl = inject(NavController);
+  private readonly dialogs = inject(Dialogs);
+  private readonly messages = inject(Messages);
 
   protected get branches() {
     return this.franchiseList?.filter(({ isGone }) => !isGone) ?? [];

@@ -1,4 +1,4 @@
-import { Component, type ElementRef, Input, type OnDestroy, ViewChild } from '@angular/core';
+import { Component, DestroyRef, type ElementRef, inject, Input, ViewChild } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
@@ -24,7 +24,7 @@ const CLOSABLE_AFTER_MS = 700;
   templateUrl: './notice.page.html',
   styleUrl: './notice.page.scss',
 })
-export class NoticePage implements OnDestroy {
+export class NoticePage {
   declare readonly opensWith: Inputs<NoticePage, 'key' | 'notice' | 'autoPopupNotice', 'autoPopupStored'>;
   declare readonly closesWith: { notice: string; notice_form: string; autoPopupNotice: boolean };
 
@@ -35,15 +35,13 @@ export class NoticePage implements OnDestroy {
   @Input() autoPopupStored?: (on: boolean) => void;
   @ViewChild('editor') editor?: ElementRef<HTMLElement>;
 
-  closable = false;
-  private readonly held = new Held();
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly dialogs = inject(Dialogs);
+  private readonly messages = inject(Messages);
+  private readonly held = new Held(inject(DestroyRef));
 
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly db: Database,
-    private readonly dialogs: Dialogs,
-    private readonly messages: Messages,
-  ) {}
+  closable = false;
 
   get viewer() {
     return viewerOf(this.gv.user, this.key);
@@ -51,10 +49,6 @@ export class NoticePage implements OnDestroy {
 
   ionViewDidEnter() {
     this.held.after('closable', CLOSABLE_AFTER_MS, () => (this.closable = true));
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   async toggleAutoPopup() {

@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { arrayUnion, Database } from '#platform';
 import { FileStore } from '#platform/files';
 import { type RatingSummary, shopPath } from '#records';
@@ -11,10 +11,8 @@ const storedPosting = (review: Review | undefined, kind: Posting) => (kind === '
 /** Reads and changes stored reviews. A change to something that was removed meanwhile writes nothing and answers undefined. */
 @Injectable({ providedIn: 'root' })
 export class ReviewStore {
-  constructor(
-    private readonly db: Database,
-    private readonly files: FileStore,
-  ) {}
+  private readonly db = inject(Database);
+  private readonly files = inject(FileStore);
 
   newest(shopkey: string, limit: number) {
     const where = [['shopkey', '==', shopkey]] as const;

@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Held } from '#platform';
@@ -21,7 +21,7 @@ import { ResendFormComponent } from './resend-form.component';
   templateUrl: './gc-balance.page.html',
   styleUrl: './gc-balance.page.scss',
 })
-export class GcBalancePage implements OnInit, OnDestroy {
+export class GcBalancePage implements OnInit {
   /** Set once a card is known to have it. */
   uuid?: string;
   barcodeNumber = '';
@@ -35,7 +35,7 @@ export class GcBalancePage implements OnInit, OnDestroy {
   expiredDate = '';
   readonly faq = faq.map(entry => ({ ...entry, viewDetail: false }));
 
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
   private readonly route = inject(ActivatedRoute);
   private readonly giftcardService = inject(GiftcardService);
   private readonly lockOut = inject(LockOut);
@@ -48,10 +48,6 @@ export class GcBalancePage implements OnInit, OnDestroy {
 
   ngOnInit() {
     this.held.open('address', () => this.route.queryParamMap.subscribe(query => void this.followLink(query.get('uuid'))));
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   sanitizeBarcode() {

@@ -1,4 +1,4 @@
-import { Component, inject, Input, type OnDestroy, output } from '@angular/core';
+import { Component, DestroyRef, inject, Input, output } from '@angular/core';
 import { Held } from '#platform';
 import { type GiftCard, isPlainEmail } from '#records';
 import { giftMailOf, validityTexts } from '#records/giftcards';
@@ -18,7 +18,7 @@ const DONE_MS = 2000;
   templateUrl: './resend-form.component.html',
   styleUrl: './resend-form.component.scss',
 })
-export class ResendFormComponent implements OnDestroy {
+export class ResendFormComponent {
   @Input({ required: true }) uuid = '';
   readonly finished = output();
 
@@ -29,16 +29,12 @@ export class ResendFormComponent implements OnDestroy {
 
   /** The cloud tells it only for the right code. */
   private giftcard?: GiftCard | null;
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
   private readonly giftcardService = inject(GiftcardService);
   private readonly messages = inject(Messages);
 
   get recipientEmailValidation() {
     return isPlainEmail(this.recipientEmailAddress);
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   async validateGiftcardCode() {

@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit, ViewChild } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
 import { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-content';
@@ -50,7 +50,7 @@ const views = {
   templateUrl: './giftcard.page.html',
   styleUrl: '../../card-list.scss',
 })
-export class GiftcardPage implements OnInit, OnDestroy {
+export class GiftcardPage implements OnInit {
   /** All but the unissued cards. */
   giftcardList: ListedCard[] = [];
   activatedGiftcardList: ListedCard[] = [];
@@ -73,7 +73,7 @@ export class GiftcardPage implements OnInit, OnDestroy {
   private found?: ListedCard[];
   foundSize = FOUND_AT_ONCE;
   @ViewChild(IonContent) private content?: IonContent;
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
   private readonly gv = inject(GlobalVarService);
   private readonly longLists = inject(LongLists);
   private readonly giftcardService = inject(GiftcardService);
@@ -105,10 +105,6 @@ export class GiftcardPage implements OnInit, OnDestroy {
   ngOnInit() {
     if (this.gv.user?.shopkey) void this.getGiftcardList();
     else void this.nav.navigateRoot('/home');
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   goBack() {

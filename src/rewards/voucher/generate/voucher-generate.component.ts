@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database, DeviceStorage, Held, type StorageKey } from '#platform';
 import { roundToCent, type Voucher, voucherPath } from '#records';
@@ -31,7 +31,7 @@ const positive = (typed: Entry['value']) => Math.max(roundToCent(Number(typed) |
   templateUrl: './voucher-generate.component.html',
   styleUrl: './voucher-generate.component.scss',
 })
-export class VoucherGenerateComponent implements OnInit, OnDestroy {
+export class VoucherGenerateComponent implements OnInit {
   declare readonly closesWith: ListedVoucher[];
   readonly MAX_REPEAT_COUNT = 10;
   readonly limitAmount = 1000;
@@ -50,7 +50,7 @@ export class VoucherGenerateComponent implements OnInit, OnDestroy {
 
   protected readonly expiryChoices = [7, 14, 21];
   private isGenerating = false;
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
   private readonly gv = inject(GlobalVarService);
   private readonly authdata = inject(AuthDataService);
   private readonly db = inject(Database);
@@ -78,10 +78,6 @@ export class VoucherGenerateComponent implements OnInit, OnDestroy {
 
   ngOnInit() {
     void this.storage.get(advancedKey).then(isOpen => (this.advancedOption ||= !!isOpen));
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   close() {

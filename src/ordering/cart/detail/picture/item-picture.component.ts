@@ -1,4 +1,4 @@
-import { Component, ElementRef, Input, NgZone, type OnChanges, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, ElementRef, inject, Input, NgZone, type OnChanges, type OnInit } from '@angular/core';
 import type { IonContent } from '@ionic/angular/ion-content';
 import { Held } from '#platform';
 import type { MenuItem } from '#records';
@@ -18,23 +18,20 @@ const CLOSE_UP: SlideOptions = { dots: true, zoom: { maxRatio: 2, toggle: false 
   styleUrl: './item-picture.component.scss',
   host: { '[class]': 'phase', '[class.on]': 'containerZoomed', '[style.height.px]': 'defaultImageSize' },
 })
-export class ItemPictureComponent implements OnChanges, OnInit, OnDestroy {
+export class ItemPictureComponent implements OnChanges, OnInit {
   @Input() menu?: MenuItem;
   @Input() defaultImageSize = 200;
   /** What the pictures stand at the top of. */
   @Input({ required: true }) content!: IonContent;
 
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef);
+  private readonly zone = inject(NgZone);
+  private readonly held = new Held(inject(DestroyRef));
   addresses: (string | undefined)[] = [];
   phase: 'zoomoutEnd' | 'zoominStart' | 'zoominEnd' | 'zoomoutStart' = 'zoomoutEnd';
   /** Px that the pictures fill while they are zoomed. */
   fullHeight = 0;
   private scroller?: HTMLElement;
-  private readonly held = new Held();
-
-  constructor(
-    private readonly host: ElementRef<HTMLElement>,
-    private readonly zone: NgZone,
-  ) {}
 
   get containerZoomed() {
     return this.phase === 'zoominStart' || this.phase === 'zoominEnd';
@@ -50,10 +47,6 @@ export class ItemPictureComponent implements OnChanges, OnInit, OnDestroy {
       const scroller = (this.scroller = await this.content.getScrollElement());
       scroller.addEventListener('scroll', () => this.imgtoggleScrolling(scroller.scrollTop), { passive: true });
     });
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   /** A picture that is looked at closely is not moved on. */

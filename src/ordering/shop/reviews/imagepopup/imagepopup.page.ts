@@ -1,4 +1,4 @@
-import { Component, Input, type OnInit } from '@angular/core';
+import { Component, inject, Input, type OnInit } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { chevronBack, chevronForward, close } from 'ionicons/icons';
@@ -27,12 +27,11 @@ export class ImagepopupPage implements OnInit {
   @Input({ required: true }) feedback!: ReviewEntry;
   @Input() imgindex = 0;
 
+  private readonly dialogs = inject(Dialogs);
   currentidx = 0;
 
   protected readonly withheld = withheld;
   protected touchedAt = 0;
-
-  constructor(private readonly dialogs: Dialogs) {}
 
   ngOnInit() {
     this.currentidx = this.imgindex;

@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { Database, type Doc, Held } from '#platform';
 import { type GiftCard, sumOf, toDate } from '#records';
 import { stateOf } from '#records/giftcards';
@@ -20,7 +20,7 @@ const OPENING_MS = 500;
   templateUrl: './giftcard-check.component.html',
   styleUrl: './giftcard-check.component.scss',
 })
-export class GiftcardCheckComponent implements OnInit, OnDestroy {
+export class GiftcardCheckComponent implements OnInit {
   declare readonly opensWith: Inputs<GiftcardCheckComponent, never, 'giftcard'>;
   declare readonly closesWith: { reload: boolean };
 
@@ -41,7 +41,7 @@ export class GiftcardCheckComponent implements OnInit, OnDestroy {
 
   /** Kept from the first press on, so that a second one after a lost answer adds nothing twice. */
   private attempt?: Pick<Loading, 'logId' | 'at'>;
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
   private readonly db = inject(Database);
   private readonly giftcardService = inject(GiftcardService);
   protected readonly search = inject(CardSearch);
@@ -55,10 +55,6 @@ export class GiftcardCheckComponent implements OnInit, OnDestroy {
   ngOnInit() {
     this.barcodeNumber = this.giftcard?.barcodeNumber ?? '';
     this.isTypeIn = !!this.giftcard;
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   /** After a try whose answer was lost, the card may have changed all the same. */

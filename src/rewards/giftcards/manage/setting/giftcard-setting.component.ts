@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { GlobalVarService } from '#app';
 import { Database, type Doc, Held } from '#platform';
@@ -16,7 +16,7 @@ import { ShopChoiceComponent } from '../../shop-choice.component';
   templateUrl: './giftcard-setting.component.html',
   styleUrl: './giftcard-setting.component.scss',
 })
-export class GiftcardSettingComponent implements OnInit, OnDestroy {
+export class GiftcardSettingComponent implements OnInit {
   state: 'loading' | 'loaded' | 'failed' = 'loading';
   giftcardSharing = false;
   searchKeyword = '';
@@ -26,18 +26,15 @@ export class GiftcardSettingComponent implements OnInit, OnDestroy {
   shopnames: string[] = [];
   minPurchaseAmount = '';
 
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
   private readonly db = inject(Database);
   private readonly messages = inject(Messages);
   private readonly dialogs = inject(Dialogs);
+
   private readonly shop = shopPath(inject(GlobalVarService).user?.shopkey ?? '');
 
   ngOnInit() {
     void this.load();
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   async load() {
