@@ -37,7 +37,12 @@ it('a guest in Perth books a table with a deposit, amends it and cancels it, and
   await sees(form, 'Your booking has been requested!', 'Sat 11 Jul, 6:00 pm', 'Table No. 2', '2 Adults, 1 Child');
   expect(stored()).toMatchObject([
     {
-      ...{ state: 1, adults: 2, children: 1, table: 2, bookablePeople: 4, depositamount: 30 },
+      state: 1,
+      adults: 2,
+      children: 1,
+      table: 2,
+      bookablePeople: 4,
+      depositamount: 30,
       bookingdate: { text: 'Sat 11 Jul, 6:00 pm', value: 1783756800000, endvalue: 1783760400000 },
       bookby: { uid: null, name: null, shopmember: false },
     },

@@ -19,8 +19,13 @@ it('takes an owner from the sign-up to a running shop with staff', async () => {
   expect(shop().openhours?.[1]).toEqual({ day: 'Mon', text: 'AM 11:00~PM 2:30', memo: '' });
   expect(shop().searchKeyword?.slice(0, 7)).toEqual(['blue', 'blu', 'door', 'doo', 'cafe', 'caf', 'blued']);
   expect(documents.get<UserProfile>(`user/${uid}`)).toMatchObject({
-    ...{ email: 'owner@bluedoor.example', name: 'Test Owner', nicknamelower: 'testowner', accounttype: 'Business' },
-    ...{ shopkey, shopowner: 'owner', shoplist: [{ shopkey, role: 'owner' }] },
+    email: 'owner@bluedoor.example',
+    name: 'Test Owner',
+    nicknamelower: 'testowner',
+    accounttype: 'Business',
+    shopkey,
+    shopowner: 'owner',
+    shoplist: [{ shopkey, role: 'owner' }],
   });
 
   const admin = await approveShop(world, 'Blue Door Cafe');

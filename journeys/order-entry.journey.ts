@@ -150,10 +150,9 @@ it('an order survives when the till is closed while the server keeps silent', as
 
 it('a line with two unnamed sets of the same drinks keeps its choices and its price when it is opened and saved', async () => {
   const world = await openWorld();
-  const drinks = (randomkey: string, costs: Record<string, number>) => ({
-    ...{ randomkey, name: '' },
-    items: Object.entries(costs).map(([name, addtionalcost]) => ({ name, addtionalcost })),
-  });
+  function drinks(randomkey: string, costs: Record<string, number>) {
+    return { randomkey, name: '', items: Object.entries(costs).map(([name, addtionalcost]) => ({ name, addtionalcost })) };
+  }
   const options = [drinks('with', { None: 0, Cola: 0, Beer: 4.15 }), drinks('more', { None: 0, Cola: 3.5, Beer: 9 })];
   world.documents.update('list/till-table/menu/berrybowl', { options });
   const placed = newOrdersAt(world, 'till-table');

@@ -7,11 +7,10 @@ import type { World } from './world';
 
 export const payPage = (page: Page) => page.locator('app-payatshop');
 
-export const dish = (menuname: string, menuprice: number, fields: Partial<OrderLine> = {}): OrderLine => ({
-  ...{ menukey: slugOf(menuname), menuname, menuprice, category: 'Food', quantity: 1 },
-  total: menuprice * (fields.quantity ?? 1),
-  ...fields,
-});
+export function dish(menuname: string, menuprice: number, fields: Partial<OrderLine> = {}): OrderLine {
+  const { quantity = 1 } = fields;
+  return { menukey: slugOf(menuname), menuname, menuprice, category: 'Food', quantity, total: menuprice * quantity, ...fields };
+}
 
 /** Stores an unpaid order of a table at the test cafe, which the kitchen is preparing. */
 export function seatAtCafe(world: World, id: string, tableno: number, item: OrderLine[], orderinfo: Pick<OrderInfo, 'surcharge'> = {}) {

@@ -28,8 +28,12 @@ it('shows an owner the week’s payout and its invoice, and with an account of t
 
   const paid = (pspReference: string, time: string, value: number, additionalData = {}) =>
     documents.set(`list/cafe1/payout/${pspReference}`, {
-      ...{ eventCode: 'AUTHORISATION', success: 'true', eventDate: `2024-03-06T${time}:00.000` },
-      ...{ pspReference, amount: { value, currency: 'AUD' }, additionalData },
+      eventCode: 'AUTHORISATION',
+      success: 'true',
+      eventDate: `2024-03-06T${time}:00.000`,
+      pspReference,
+      amount: { value, currency: 'AUD' },
+      additionalData,
     });
   await setAccount(world, 'cafe1', 'Cafe', 'B1');
   documents.set(fixedBalancePath('B1'), { balance: 120_000, pending: 5000, reserved: 20_000 });

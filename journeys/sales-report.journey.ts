@@ -54,7 +54,9 @@ function tradeAtCafe({ documents, cloud }: World) {
     paid: [{ type: 'Cash', received: 20, change: 2 }],
   });
   sell('100002', '09:20', [cake], {}, '09:25', {
-    ...{ subtotal: 8, total: 7, adjusttotal: [{ title: 'discount', name: 'Staff', type: '$', rate: 1, amount: -1 }] },
+    subtotal: 8,
+    total: 7,
+    adjusttotal: [{ title: 'discount', name: 'Staff', type: '$', rate: 1, amount: -1 }],
     paid: [
       { type: 'Card', received: 7 },
       { type: 'Card', received: 2, tip: true },

@@ -15,7 +15,9 @@ const tables = [1, 2, 3, 4, 5, 6, 7, 8];
 /** A restaurant with timed sittings: guest counts, timers, buffet groups, and tables that merge. Its links are `/q/sizzle1` to `/q/sizzle8`. */
 export function seedBuffet(seeding: Seeding) {
   const groups = sections.map(({ name, flexGroupCat }): GroupCategory => ({
-    ...{ name, slug: slugOf(name), count: 1 },
+    name,
+    slug: slugOf(name),
+    count: 1,
     ...(flexGroupCat !== undefined && { flexGroupCat, hide: flexGroupCat }),
   }));
   const menu = sections.flatMap(({ name: category, dishes }) =>
@@ -28,7 +30,10 @@ export function seedBuffet(seeding: Seeding) {
     })),
   );
   const shop: Shop = {
-    ...{ name: shopname, namelower: slugOf(shopname), uid: 'buffet', members: ['buffet'] },
+    name: shopname,
+    namelower: slugOf(shopname),
+    uid: 'buffet',
+    members: ['buffet'],
     status: ShopStatus.open,
     openhours: alwaysOpen,
     resettime: resetHour(),

@@ -32,11 +32,19 @@ function addSubscriber(batch: Writer, shopkey: string, at: number, subscribeNo: 
   const totalAmount = sumOf(orders, ({ amount }) => amount);
   const createdDate = orders.at(-1)?.orderDate ?? lastVisitDate;
   batch.set(path, {
-    ...{ shopkey, contact: contactOf(at), sbid: subscribeNo.toString(32), subscribeStatus: !hasOptedOut(at), createdDate, lastVisitDate },
+    shopkey,
+    contact: contactOf(at),
+    sbid: subscribeNo.toString(32),
+    subscribeStatus: !hasOptedOut(at),
+    createdDate,
+    lastVisitDate,
     ...(orders.length && {
       tableOrder: {
-        ...{ tableOrderCount: orders.length, totalAmount, averageAmount: totalAmount / orders.length },
-        ...{ tableOrderCreatedDate: createdDate, tableOrderLastVisitDate: lastVisitDate },
+        tableOrderCount: orders.length,
+        totalAmount,
+        averageAmount: totalAmount / orders.length,
+        tableOrderCreatedDate: createdDate,
+        tableOrderLastVisitDate: lastVisitDate,
       },
     }),
     ...(at % 2 === 0 && {
@@ -55,7 +63,12 @@ export function seedCampaigns(documents: Documents, webOrigin: string) {
     const message = text + optOutLine(webOrigin);
     return {
       ...recipientsAndCost({ [ALL_SUBSCRIBERS]: { contacts: contacts.slice(0, recipients) } }, message),
-      ...{ from: name, message, timeToSendType: 'sendNow', show: true, createdDate: daysAgo(days), lastModifiedDate: daysAgo(days) },
+      from: name,
+      message,
+      timeToSendType: 'sendNow',
+      show: true,
+      createdDate: daysAgo(days),
+      lastModifiedDate: daysAgo(days),
     };
   };
   const sent = campaign(`${name}: the courtyard is open again. Show this message for a free coffee with lunch.`, 400, 6);
@@ -67,7 +80,10 @@ export function seedCampaigns(documents: Documents, webOrigin: string) {
     batch.set(`list/${key}/smslist/new-menu`, { ...campaign(`${name}: our new menu is here.`, 960, 2), state: 'saved' });
     batch.set(`list/${key}/smslist/desserts`, {
       ...campaign(`${name}: two desserts for the price of one, tonight only.`, 120, 1),
-      ...{ state: 'reserved', timeToSendType: 'sendLater', confirmedDate: daysAgo(1), reservedDate },
+      state: 'reserved',
+      timeToSendType: 'sendLater',
+      confirmedDate: daysAgo(1),
+      reservedDate,
     });
     const totals = { totalSent: sent.totalRecipient, expenseUntilNow: Number(sent.estimatedSMSExpense) };
     batch.set(`list/${key}/info/smsSetting`, { ...FIRST_SMS_SETTING, ...totals });

@@ -51,7 +51,11 @@ export function seedHistory({ documents }: Seeding) {
       const shop = { shopkey: nightOwl.key, shopname: nightOwl.name };
       const orderinfo = {
         ...regular,
-        ...{ orderno, orderdate, pickup, ordertotal, customerorder: true },
+        orderno,
+        orderdate,
+        pickup,
+        ordertotal,
+        customerorder: true,
         ...(state === OrderState.cancelled ? { paid: null, calcedtotal: 0 } : { paid: pickup === 'dinein' ? 'paid' : 'app-paid' }),
         shortno: pickup === 'pickup' ? 21 - index : null,
         deliveryfee: pickup === 'delivery' ? 5 : undefined,
@@ -62,7 +66,10 @@ export function seedHistory({ documents }: Seeding) {
         orderinfo,
         detail: {
           ...shop,
-          ...{ state, item, cooktime: 20, takeorderdate: orderdate },
+          state,
+          item,
+          cooktime: 20,
+          takeorderdate: orderdate,
           tablenowas: pickup === 'dinein' ? 5 : null,
           processdone: state === OrderState.preparing ? null : true,
         },

@@ -87,7 +87,10 @@ const station = (name: string, cooks: string[]): KitchenStation => ({
 /** A restaurant with two kitchen stations, and dockets of every age. */
 export function seedKitchen(seeding: Seeding) {
   const shop: Shop = {
-    ...{ name: shopname, namelower: slugOf(shopname), uid: 'cook', members: ['cook'] },
+    name: shopname,
+    namelower: slugOf(shopname),
+    uid: 'cook',
+    members: ['cook'],
     status: ShopStatus.open,
     openhours: alwaysOpen,
     resettime: resetHour(),

@@ -30,8 +30,11 @@ function eventsOf(trade: ReturnType<typeof tradeOn>): PayoutEvent[] {
       merchantReference: turn === 3 ? shopkey : orderinfo.orderno,
       paymentMethod: ['visa', 'mc', 'visa_applepay'][turn % 3],
       additionalData: {
-        ...{ 'metadata.eftPay': String(!isInApp), 'metadata.rate': '4.5@3' },
-        ...{ merchantOrderReference: reference, issuerCountry: 'AU', cardSummary: orderinfo.orderno.slice(-4) },
+        'metadata.eftPay': String(!isInApp),
+        'metadata.rate': '4.5@3',
+        merchantOrderReference: reference,
+        issuerCountry: 'AU',
+        cardSummary: orderinfo.orderno.slice(-4),
       },
     };
     const refund = payoutEvent('REFUND', `${reference}R`, cents, new Date(orderdate.getTime() + 5 * 60_000));

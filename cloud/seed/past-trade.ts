@@ -80,13 +80,13 @@ function tendersFor(dice: Dice, { total }: SubBill): PaidEntry[] {
 function subBillsOf(dice: Dice, item: OrderLine[], weekday: number): SubBill[] {
   const subtotal = sumOf(item, line => line.total);
   const splitby = subtotal > 60 && dice.chance(25) ? 2 : undefined;
-  const percent = (name: string, rate: number): BillAdjust => ({
-    ...{ title: rate < 0 ? 'discount' : 'addlcharge', name, rate: Math.abs(rate), type: '%' },
-    ...{ amount: roundToCent((subtotal * rate) / 100), inherit: splitby ? 'yes' : '' },
-  });
+  const percent = (title: BillAdjust['title'], name: string, rate: number): BillAdjust => {
+    const amount = roundToCent((subtotal * rate) / 100);
+    return { title, name, rate: Math.abs(rate), type: '%', amount, inherit: splitby ? 'yes' : '' };
+  };
   const adjusttotal = [
-    ...(dice.chance(7) ? [dice.favourite([percent('Regular', -10), percent('Staff', -20)])] : []),
-    ...(weekday ? [] : [percent('Surcharge', 10)]),
+    ...(dice.chance(7) ? [dice.favourite([percent('discount', 'Regular', -10), percent('discount', 'Staff', -20)])] : []),
+    ...(weekday ? [] : [percent('addlcharge', 'Surcharge', 10)]),
   ];
   const part = withTotals({ item, subtotal, total: 0, adjusttotal, splitby });
   if (!splitby && part.total > 10 && dice.chance(1.5)) {
@@ -112,7 +112,11 @@ export function tradeOn(date: Date, count: number, { shopkey, shopname, menu }: 
     const refundamount = data.at(0)?.refundedFromTotal;
     const order: Order = {
       orderinfo: {
-        ...{ orderno, orderdate: orderdate as never, ordertotal: sumOf(item, line => line.total), uid: null, customerorder: isOnline },
+        orderno,
+        orderdate: orderdate as never,
+        ordertotal: sumOf(item, line => line.total),
+        uid: null,
+        customerorder: isOnline,
         pickup: table ? 'dinein' : isOnline && dice.chance(30) ? 'delivery' : 'pickup',
         ...(table ? { pax: 1 + dice.below(4) } : { shortno: 101 + turn }),
         ...(isOnline ? { paid: 'app-paid', name: dice.favourite(GUESTS) } : { paid: 'paid', billKey: id, groupbill: 1, ...lists }),
@@ -176,13 +180,13 @@ function deliveriesOf(trade: Trade): DeliveryJob[] {
     const { orderno, orderdate, paid, name } = order.orderinfo;
     const earning = 6 + (Number(orderno) % 5) / 2;
     return {
-      ...{
-        shop: { shopkey: restaurant.key, name: restaurant.name },
-        shop_position: null,
-        customer: { uid: null, name },
-        customer_position: null,
-      },
-      ...{ paid, status: DeliveryStatus.delivered, createdDate: orderdate },
+      shop: { shopkey: restaurant.key, name: restaurant.name },
+      shop_position: null,
+      customer: { uid: null, name },
+      customer_position: null,
+      paid,
+      status: DeliveryStatus.delivered,
+      createdDate: orderdate,
       order: { orderkey: id, orderno, menus: order.detail.item, deliveryfee: earning },
       delivery: { uid: 'driver', name: 'Dev Patel', contact: '+61400000005', duration: '-', distance: '-', earning },
     };

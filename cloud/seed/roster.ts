@@ -93,7 +93,12 @@ export function seedRoster({ documents }: Seeding) {
         const came = days < 0 && after(hours * 60 + 10) < now;
         const forgotToFinish = uid === 'magpie-chef' && weekday === 3;
         batch.set(`${below}/Roster/${dayRecordId(uid, date)}`, {
-          ...{ uid, name, role, rosterArr: [{ time, memo }], rosterStart: after(0), rosterEnd: after(hours * 60) },
+          uid,
+          name,
+          role,
+          rosterArr: [{ time, memo }],
+          rosterStart: after(0),
+          rosterEnd: after(hours * 60),
           ...(came && { qrScanned: true, attendedDate: after([-4, 0, 2, -1, 14][(at + weekday) % 5]) }),
           ...(came && !forgotToFinish && { finishedDate: after(hours * 60 + at) }),
           ...(came && !forgotToFinish && hours > 5 && { breaktime: 0.5, break_hours: 0, break_mins: 30 }),

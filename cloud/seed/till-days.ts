@@ -137,11 +137,15 @@ function orderOf(sketch: Sketch, turn: number, shop: ShopName, menu: Menu) {
       contact: from ? `+614125550${String(turn).padStart(2, '0')}` : null,
       ordertotal: sumOf(item, line => line.total),
       deliveryfee: at === 'delivery' ? 5 : undefined,
-      ...{ orderdate, paid, uid: null },
+      orderdate,
+      paid,
+      uid: null,
       ...sketch.info,
     },
     detail: {
-      ...{ ...shop, state, item },
+      ...shop,
+      state,
+      item,
       processdone: hasLeft || null,
       tableno: hasLeft ? null : table,
       tablenowas: hasLeft ? table : null,
@@ -175,7 +179,9 @@ function storeBill(batch: Batch, shopkey: string, placed: Placed[]) {
   const docket = { ...newest.order, ...orders, detail, totalamount: total, calcedtotal: total };
   const tender = { type: total > 30 ? 'Card' : 'Cash', received: total };
   batch.set(`bill/${newest.id}`, {
-    ...{ shopkey, ...orders, createdDate: paydate },
+    shopkey,
+    ...orders,
+    createdDate: paydate,
     data: [{ item, subtotal: total, total, paid: [tender], paydone: true, paidonbill: total }],
     tbldata: [{ ...docket, orderkey: orders.orderkeyArr.join() }],
   });

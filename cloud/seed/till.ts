@@ -55,9 +55,17 @@ export function seedTills(seeding: Seeding) {
   const model = documents.get<Shop>(`list/${restaurant.key}`)!;
   const codes = documents.get(`list/${restaurant.key}/private/codes`)!;
   const menu = documents.list<MenuItem>({ collection: `list/${restaurant.key}/menu` });
-  const { newOrderedCate, groupCategories, globalOptions, itemcount, limittime, addorder_option, abn, timeZoneId, img, imgthumb } = model;
   const shared: Shop = {
-    ...{ newOrderedCate, groupCategories, globalOptions, itemcount, limittime, addorder_option, abn, timeZoneId, img, imgthumb },
+    newOrderedCate: model.newOrderedCate,
+    groupCategories: model.groupCategories,
+    globalOptions: model.globalOptions,
+    itemcount: model.itemcount,
+    limittime: model.limittime,
+    addorder_option: model.addorder_option,
+    abn: model.abn,
+    timeZoneId: model.timeZoneId,
+    img: model.img,
+    imgthumb: model.imgthumb,
     status: ShopStatus.open,
     openhours: alwaysOpen,
     resettime: resetHour(),

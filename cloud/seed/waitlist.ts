@@ -78,7 +78,15 @@ export function seedWaitlist({ documents }: Seeding) {
       const entry = { ...busy, number: at + 1, contact: `+6149157015${at}` };
       const wasCalled = status === 'call' || status === 'confirm';
       batch.set(`waitinglist/${id}`, {
-        ...{ ...entry, status, createdate, adults, childs, infants, infantchair: infants > 0, smsreceive: true, cancelby: '' },
+        ...entry,
+        status,
+        createdate,
+        adults,
+        childs,
+        infants,
+        infantchair: infants > 0,
+        smsreceive: true,
+        cancelby: '',
         preferenceList: wish ? [wish] : [],
         ...(wasCalled && { calldate: later, callcount: 1 }),
         ...(status === 'confirm' && { confirmdate: later }),

@@ -1,9 +1,8 @@
 import { type Prepared, projectWith } from '#testing';
 
-const person = (name: string, role: string, entry: object = {}) => ({
-  ...{ name, shopkey: 'cafe', shopowner: role },
-  shoplist: [{ shopkey: 'cafe', role, ...entry }],
-});
+function person(name: string, role: string, entry: object = {}) {
+  return { name, shopkey: 'cafe', shopowner: role, shoplist: [{ shopkey: 'cafe', role, ...entry }] };
+}
 
 export const cafeWith = (documents: Prepared = {}, shop: object = {}) =>
   projectWith({

@@ -11,18 +11,23 @@ export const at = (time: string) => bookingTime(DAY, time);
 
 export const slots = (...times: string[]): BookableRange => ({ timelist: times.map(time => ({ time })) });
 
-export const booking = (time: string, fields: Partial<Booking> = {}): Booking => ({
-  ...{ shopkey: 'bistro', state: 0, name: 'Bo', contact: '0400', email: 'bo@example.com', note: '', adults: 2, children: 0 },
-  bookingdate: bookingDate(at(time), at(time) + HOUR_MS),
-  ...fields,
-});
+const guest = { name: 'Bo', contact: '0400', email: 'bo@example.com' };
+
+export function booking(time: string, fields: Partial<Booking> = {}): Booking {
+  const bookingdate = bookingDate(at(time), at(time) + HOUR_MS);
+  return { ...guest, shopkey: 'bistro', state: 0, note: '', adults: 2, children: 0, bookingdate, ...fields };
+}
 
 /** A shop with tables for two, four and six, whose member is "sam". */
 export async function bistro(options: BookingOptions = {}, bookings: Record<string, Booking> = {}, shop: Shop = {}) {
   const project = await projectWith({
     'user/sam': { name: 'Sam', shopkey: 'bistro', shopowner: 'staff' },
     'list/bistro': {
-      ...{ name: 'Bistro', uid: 'olive', members: ['sam'], status: 6, gridLasttable: 3 },
+      name: 'Bistro',
+      uid: 'olive',
+      members: ['sam'],
+      status: 6,
+      gridLasttable: 3,
       gridSet: [2, 4, 6].map((bookablePeople, index) => ({ ...newTable(index + 1), x: index * 5, bookablePeople })),
       bookingOption: { useBooktime: true, timerange: '01:00', bookableList: [slots('17:00', '18:00', '19:00')], ...options },
       ...shop,

@@ -18,9 +18,16 @@ export const cafeWith = (documents: Prepared = {}) =>
   });
 
 export const campaign = (state: SmsCampaign['state'], contacts: string[], fields: object = {}) => ({
-  ...{ state, show: true, from: 'Test Cafe', message: 'Free tea\nOptout:https://old.example/o/0000', timeToSendType: 'sendNow' },
-  ...{ recipientGroup: { 'All Subscribers': { contacts }, deduplicatedContacts: contacts }, totalRecipient: contacts.length },
-  ...{ createdDate: new Date(), lastModifiedDate: new Date(), ...fields },
+  state,
+  show: true,
+  from: 'Test Cafe',
+  message: 'Free tea\nOptout:https://old.example/o/0000',
+  timeToSendType: 'sendNow',
+  recipientGroup: { 'All Subscribers': { contacts }, deduplicatedContacts: contacts },
+  totalRecipient: contacts.length,
+  createdDate: new Date(),
+  lastModifiedDate: new Date(),
+  ...fields,
 });
 
 export const ownerOn = (project: TestProject) => deviceOn(project, { uid: 'owner', session: true });

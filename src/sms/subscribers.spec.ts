@@ -65,7 +65,8 @@ describe('the extraction', () => {
   it('finds each of many visitors once, also those of one moment', async () => {
     const [yesterday, earlier] = [daysAgo(1), daysAgo(2)];
     const visitor = (at: number) => ({
-      ...{ contact: `+614${at}`, subscribeStatus: at > 0 },
+      contact: `+614${at}`,
+      subscribeStatus: at > 0,
       waitingList: { waitinglistLastVisitDate: at < 150 ? yesterday : at < 300 ? earlier : daysAgo(3 + at / 100) },
     });
     const { page } = await open(

@@ -23,7 +23,12 @@ export const waiting = (count: number): Prepared =>
     Array.from({ length: count }, (_, at) => [
       `waitinglist/p${at + 1}`,
       {
-        ...{ shopkey: 'diner', shopName: 'Test Diner', number: at + 1, contact: `+6141234567${at}`, adults: 2, status: 'wait' },
+        shopkey: 'diner',
+        shopName: 'Test Diner',
+        number: at + 1,
+        contact: `+6141234567${at}`,
+        adults: 2,
+        status: 'wait',
         createdate: new Date(Date.now() - (count - at) * 1000),
       },
     ]),

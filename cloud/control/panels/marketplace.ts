@@ -41,12 +41,27 @@ async function sendOrder({ documents }: Resources, shopkey: string, pickup: 'pic
   const id = documents.newId();
   const order = {
     orderinfo: {
-      ...{ orderno: orderNumber(new Date()), orderdate: serverTime(), pickup, name, contact, uid: null, customerorder: true },
-      ...{ ordertotal: linesTotal(item), paid: 'paid' as const, uberOrderId: uuid() },
+      orderno: orderNumber(new Date()),
+      orderdate: serverTime(),
+      pickup,
+      name,
+      contact,
+      uid: null,
+      customerorder: true,
+      ordertotal: linesTotal(item),
+      paid: 'paid' as const,
+      uberOrderId: uuid(),
     },
     detail: {
-      ...{ shopkey, shopname: shop.name, item, state: OrderState.new, market: true, tableName: 'Uber' },
-      ...{ tableno: tableNumber(shop.gridSet?.find(cell => cell.name === 'Uber')?.tblno), cooktime: null, processdone: null },
+      shopkey,
+      shopname: shop.name,
+      item,
+      state: OrderState.new,
+      market: true,
+      tableName: 'Uber',
+      tableno: tableNumber(shop.gridSet?.find(cell => cell.name === 'Uber')?.tblno),
+      cooktime: null,
+      processdone: null,
     },
     itemstate: {},
     ...(pickup === 'delivery' && { deliveryinfo: DELIVERY }),
@@ -55,9 +70,6 @@ async function sendOrder({ documents }: Resources, shopkey: string, pickup: 'pic
   return { id };
 }
 
-const lineOf = (menukey: string, { name, category }: MenuItem, menuprice: number, quantity: number): OrderLine => ({
-  ...{ menukey, menuname: name, category, menuprice, quantity },
-  total: menuprice * quantity,
-  extra: [],
-  comment: null,
-});
+function lineOf(menukey: string, { name: menuname, category }: MenuItem, menuprice: number, quantity: number): OrderLine {
+  return { menukey, menuname, category, menuprice, quantity, total: menuprice * quantity, extra: [], comment: null };
+}

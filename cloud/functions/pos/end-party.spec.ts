@@ -3,10 +3,9 @@ import { HOUR_MS, type Shop } from '#records';
 import { order, shop } from '#testing/records';
 import { projectWith } from '../../services.fixture';
 
-const link = (table: number, mergedInto?: number) => ({
-  ...{ shopkey: 'cafe1', do: String(table) },
-  ...(mergedInto && { mergeTableNo: String(mergedInto), mergeTableKey: `t${mergedInto}` }),
-});
+function link(table: number, mergedInto?: number) {
+  return { shopkey: 'cafe1', do: String(table), ...(mergedInto && { mergeTableNo: String(mergedInto), mergeTableKey: `t${mergedInto}` }) };
+}
 
 /** A party at table 5, to which table 6 is merged. */
 async function partyWith(orders: Record<string, object>, settings: Shop = {}, more: Record<string, object> = {}) {
@@ -17,7 +16,9 @@ async function partyWith(orders: Record<string, object>, settings: Shop = {}, mo
     'list/cafe1/tableTimer/5': { pax: 4, timerstart: 1, timerout: 60_001, timervalue: 1 },
     'list/cafe1/flexgroupcat/5': { open: true },
     'list/cafe1/tablecall/5': { call: true, checkout: false },
-    ...{ 'qrlink/t5': link(5), 'qrlink/t6': link(6, 5), 'qrlink/t7': link(7, 8) },
+    'qrlink/t5': link(5),
+    'qrlink/t6': link(6, 5),
+    'qrlink/t7': link(7, 8),
     ...more,
     ...Object.fromEntries(Object.entries(orders).map(([id, data]) => [`order/${id}`, data])),
   });

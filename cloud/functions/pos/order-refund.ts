@@ -34,7 +34,12 @@ export function bookOrderRefund(
 }
 
 const countedFields = ({ pickup, orderdate, ordertotal, platetotal, refundcount, refundamount, ...rates }: OrderInfo) => ({
-  ...{ pickup, orderdate, ordertotal, platetotal, refundcount: refundcount ?? 0, refundamount: refundamount ?? 0 },
+  pickup,
+  orderdate,
+  ordertotal,
+  platetotal,
+  refundcount: refundcount ?? 0,
+  refundamount: refundamount ?? 0,
   addProcessingFee: rates.addProcessingFee,
   customerFeeRate: rates.customerFeeRate,
   appFeeRate: rates.appFeeRate,

@@ -9,7 +9,12 @@ const placedAt = april(10, 12);
 const placed = (fields: Parameters<typeof order>[0] = {}) =>
   order({ orderdate: placedAt as never, paid: 'paid', ...fields, detail: { ...fields.detail, processdone: true } });
 const bill = (fields: object = {}, payment: object = {}) => ({
-  ...{ shopkey: 'cafe1', createdDate: april(10, 13), orderkeyArr: ['a'], ordernoArr: ['1'], stateArr: [0], tbldata: [placed()] },
+  shopkey: 'cafe1',
+  createdDate: april(10, 13),
+  orderkeyArr: ['a'],
+  ordernoArr: ['1'],
+  stateArr: [0],
+  tbldata: [placed()],
   data: [{ item: [line()], paydone: true, paid: [{ type: 'Cash', received: 5, change: 0.5, ...payment }] }],
   ...fields,
 });

@@ -7,11 +7,8 @@ import { bookPoints, memberWith } from './points-books';
 export const cancelPoints: CloudFunction = {
   async call(input, context) {
     const [id, groupId, shopKey] = [input.id('id'), input.id('shopGroupId'), input.id('shopKey')];
-    const [totalPayable, source, pspReference] = [
-      input.number('totalPayable', 0, 2e6),
-      input.text('source', 50),
-      input.text('pspReference'),
-    ];
+    const [source, pspReference] = [input.text('source', 50), input.text('pspReference')];
+    const totalPayable = input.number('totalPayable', 0, 2e6);
     await requireMember(context, shopKey);
 
     await context.documents.transaction(async transaction => {
@@ -30,7 +27,14 @@ export const cancelPoints: CloudFunction = {
       const isAll = left - totalPayable < 1;
       const points = 0 - Math.max(isAll ? pointsLeft : Math.min(wholePoints(totalPayable, rewardRate), pointsLeft), 0);
       const entry: LoyaltyHistoryEntry = {
-        ...{ type: 'cancel', totalPayable, points, rewardRate, source, shopKey, pspReference, phoneNumber },
+        type: 'cancel',
+        totalPayable,
+        points,
+        rewardRate,
+        source,
+        shopKey,
+        pspReference,
+        phoneNumber,
         timestamp: context.now,
         details: input.optionalText('details') ?? '',
       };

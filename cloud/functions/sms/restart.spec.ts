@@ -25,10 +25,8 @@ it('gives each of 1,000 people one message, and bills once, when the cloud is ki
   const [port] = (await once(child, 'message')) as [number];
   const carriersDisk = openDisk(dataDir, 'services');
   const reached = () => carriersDisk.prepare('SELECT recipient FROM text_message ORDER BY recipient').pluck().all();
-  const data: CampaignConfirmation = {
-    ...{ shopkey: 'cafe', id: 'monday', wasSaved: false, mainMessage: 'Free coffee' },
-    groups: [{ name: 'All Subscribers', contacts }],
-  };
+  const groups = [{ name: 'All Subscribers', contacts }];
+  const data: CampaignConfirmation = { shopkey: 'cafe', id: 'monday', wasSaved: false, mainMessage: 'Free coffee', groups };
   await send(port, `/${PROJECT}/${settings.region}/confirmSmsCampaign`, { headers: { authorization: 'Bearer owner' }, body: { data } });
   // Without giving way, or a busy machine would let the cloud finish first.
   for (const giveUp = Date.now() + 60_000; reached().length < 100 && Date.now() < giveUp;);

@@ -3,11 +3,10 @@ import { get, list, platform, remove, set, team, update, whoMay } from './table.
 import { everybody, members, type Person } from './town.fixture';
 
 const bookby = (me: Person) => ({ uid: me === 'guest' ? null : me, name: null, shopmember: false });
-const booking = (fields: object = {}) => ({
-  ...{ shopkey: 'cafe', state: 1, name: 'Ann', contact: '0412', email: '', note: '', adults: 2, children: 0 },
-  bookingdate: { text: 'Sat 11 Jul, 6:00 pm', value: 1783756800000, endvalue: 1783760400000 },
-  ...fields,
-});
+const bookingdate = { text: 'Sat 11 Jul, 6:00 pm', value: 1783756800000, endvalue: 1783760400000 };
+function booking(fields: object = {}) {
+  return { shopkey: 'cafe', state: 1, name: 'Ann', contact: '0412', email: '', note: '', adults: 2, children: 0, bookingdate, ...fields };
+}
 const request = (fields?: object) => set('booking/new', me => booking({ createdDate: serverTimestamp(), bookby: bookby(me), ...fields }));
 const amend = (id: string, fields: object) => update(`booking/${id}`, me => ({ state: 2, bookby: bookby(me), ...fields }));
 const shop = (bookingOption: object) => ({ uid: 'owner', members, gridSet: [{ tblno: 1 }], bookingOption });

@@ -86,7 +86,11 @@ function writeUser({ db }: ShopmemberPage, { userkey, accounttype, name, contact
   return db.transaction(async transaction => {
     const shop = hasShop ? await transaction.get(shopPath(shopkey)) : undefined;
     transaction.set(userPath(uid), {
-      ...{ createdDate: serverTime(), accounttype: (accounttype || 'Personal') as UserProfile['accounttype'], contact, email, name },
+      createdDate: serverTime(),
+      accounttype: (accounttype || 'Personal') as UserProfile['accounttype'],
+      contact,
+      email,
+      name,
       ...(hasShop && { shopkey, shopname, shopowner: 'staff', shoplist: [{ shopkey, shopname, role: 'staff' }] }),
     });
     if (!shop) return false;

@@ -4,10 +4,10 @@ import { deviceOn, projectWith } from '#testing';
 import { dialogChanges } from './flags';
 import { ShopmemberPage } from './shopmember.page';
 
-const person = (name: string, role: string, contact?: string) => ({
-  ...{ name, contact, shopkey: 'cafe', shopname: 'Cafe', shopowner: role },
-  shoplist: [{ shopkey: 'cafe', shopname: 'Cafe', role, index: 0 }],
-});
+const cafe = { shopkey: 'cafe', shopname: 'Cafe' };
+function person(name: string, role: string, contact?: string) {
+  return { ...cafe, name, contact, shopowner: role, shoplist: [{ ...cafe, role, index: 0 }] };
+}
 
 async function openMembers(uid = 'olive') {
   const project = await projectWith({
@@ -24,7 +24,9 @@ async function openMembers(uid = 'olive') {
   page.ngOnInit();
   await expect.poll(() => page.loading).toBe(false);
   return {
-    ...{ project, page, person: device.person },
+    project,
+    page,
+    person: device.person,
     card: (id: string) => page.members.find(member => member.id === id)!,
     names: () => page.members.map(member => member.name),
     user: async (id: string) => (await project.db.get(`user/${id}`)) as UserProfile,

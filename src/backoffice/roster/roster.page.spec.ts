@@ -18,7 +18,9 @@ async function open(project: TestProject, uid: string) {
   await expect.poll(() => page.records.loading).toBe(false);
   const { person } = device;
   return {
-    ...{ device, page, person },
+    device,
+    page,
+    person,
     member: (id: string) => page.records.memberList.find(({ uid }) => uid === id)!,
     visible: () => page.records.grid!.rows.filter(row => row.visible).map(row => row.member.name),
     told: () => plainText(person.saw('loading').at(-1)?.message),

@@ -19,11 +19,9 @@ export const intervalFields = (timerange: string | null) => ({
   rangeMin: timerange ? minutesIn(timerange) % 60 : null,
 });
 
-export const newRange = (interval: string | null = '01:00'): BookableRange => ({
-  ...intervalFields(interval),
-  ...{ start: null, end: null, startdate: null, enddate: null },
-  timelist: [],
-});
+export function newRange(interval: string | null = '01:00'): BookableRange {
+  return { ...intervalFields(interval), start: null, end: null, startdate: null, enddate: null, timelist: [] };
+}
 
 /** Without an offset, so that it names the same time everywhere. */
 export const pickedDate = (time: string) => `2000-01-01T${time}:00`;

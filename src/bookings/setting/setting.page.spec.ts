@@ -63,7 +63,9 @@ it('keeps the options that another device has set meanwhile', async () => {
   const { project, page, stored } = await settings({ messageTop: 'Hello' });
   const bookableList = [dinner, { ...dinner, start: '12:00', end: '14:00' }];
   await project.db.update('list/bistro', {
-    ...{ 'bookingOption.onDeposit': true, 'bookingOption.amountDeposit': 20, 'bookingOption.bookableList': bookableList },
+    'bookingOption.onDeposit': true,
+    'bookingOption.amountDeposit': 20,
+    'bookingOption.bookableList': bookableList,
     'bookingOption.messageTop': 'Good evening',
   });
   page.options.messageTop = 'Welcome';
@@ -71,7 +73,10 @@ it('keeps the options that another device has set meanwhile', async () => {
   page.toggleBookable(page.gridTables[0]);
   await page.save();
   expect((await stored()).bookingOption).toMatchObject({
-    ...{ onDeposit: true, amountDeposit: 20, messageTop: 'Welcome', maxGuest: 8 },
+    onDeposit: true,
+    amountDeposit: 20,
+    messageTop: 'Welcome',
+    maxGuest: 8,
     bookableList: [{ start: '17:00' }, { start: '12:00' }],
   });
 });
@@ -89,7 +94,8 @@ it('takes a look at a weekday, and another number of tables, for no edit of the 
   page.selectDay(3);
   await page.save();
   expect((await stored()).bookingOption).toMatchObject({
-    ...{ bookByDay: false, bookableList: [{ start: '17:00' }] },
+    bookByDay: false,
+    bookableList: [{ start: '17:00' }],
     bookableListByDay: [{ data: [{ start: '18:00' }] }, {}, {}, { data: [{ start: '19:00' }] }, {}, {}, {}],
   });
 });

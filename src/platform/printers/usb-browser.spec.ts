@@ -16,7 +16,9 @@ const inlet = (interfaceNumber: number, interfaceClass: number, endpointNumber: 
 function plugIn(status = 'ok') {
   const calls: string[] = [];
   const devices = ['first', 'second'].map(serialNumber => ({
-    ...{ vendorId: 1, productId: 2, serialNumber },
+    vendorId: 1,
+    productId: 2,
+    serialNumber,
     configuration: { interfaces: [inlet(0, 255, 1), inlet(1, 7, 3)] },
     open: async () => calls.push(`open ${serialNumber}`),
     claimInterface: async (number: number) => calls.push(`claim ${number}`),

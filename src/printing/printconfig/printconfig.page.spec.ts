@@ -33,7 +33,13 @@ async function open(printers: PrinterSetting[] = [], { byRoute = false, readable
   page.ngOnInit();
   const { person } = device;
   return {
-    ...{ project, device, page, person, central, usb, sent },
+    project,
+    device,
+    page,
+    person,
+    central,
+    usb,
+    sent,
     stored: async () => (await project.db.get<Shop>('list/cafe1'))?.printer_setting,
     async enter(fields: Record<string, string>, button = 'Done') {
       await person.fill(fields);

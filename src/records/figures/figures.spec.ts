@@ -27,10 +27,9 @@ const shop = {
 };
 const dayOf = (orders: Order[], bills: Bill[] = []) => figuresOfDay({ orders: withIds(orders), bills: withIds(bills) }, shop);
 
-const adjust = (name: string, amount: number, fields: Partial<BillAdjust> = {}): BillAdjust => ({
-  ...{ title: amount < 0 ? 'discount' : 'addlcharge', name, amount, rate: amount, type: '$' },
-  ...fields,
-});
+function adjust(name: string, amount: number, fields: Partial<BillAdjust> = {}): BillAdjust {
+  return { title: amount < 0 ? 'discount' : 'addlcharge', name, amount, rate: amount, type: '$', ...fields };
+}
 const cash = (received: number) => bill([{ paid: [{ type: 'Cash', received }] }]);
 const plates = [line({ menuname: 'Red', quantity: 2, plateitem: true, adjust: [adjust('Old', -1)] })];
 
@@ -39,7 +38,11 @@ it.each<{ why: string; bills: Bill[]; figures: object }>([
     why: 'cash that was refunded after change',
     bills: [bill([{ paid: [{ type: 'Cash', received: 50, change: 8, refunded: 42 }] }])],
     figures: {
-      ...{ todayCash: 0, todayreceived: 50, todaychanges: 8, billrefund: 42, billTotal: 42 },
+      todayCash: 0,
+      todayreceived: 50,
+      todaychanges: 8,
+      billrefund: 42,
+      billTotal: 42,
       billrefundList: [{ amount: -42, type: 'partly', ordertype: 'Table.12', ordernoStr: '#100001', paymethod: ['Cash'] }],
     },
   },
@@ -103,7 +106,10 @@ it('counts orders by their marks, and a bill’s refund only once', () => {
     sold({ state: -1 }),
   ]);
   expect(figures).toMatchObject({
-    ...{ todayapppay: 21, docketsurcharge: 2, totalamount_withoutdc: 38, gstfreeAmount: 20 },
+    todayapppay: 21,
+    docketsurcharge: 2,
+    totalamount_withoutdc: 38,
+    gstfreeAmount: 20,
     ordertypes: { dinein: 2, takeaway: 2, delivery: 1, missing: 0 },
     ordertypesTotal: { dinein: 7, takeaway: 23.5, delivery: 4.5 },
   });
@@ -158,7 +164,8 @@ it('sums days without changing them', () => {
   const days = [dayOf(trade, [cash(5.5)]), noFigures(), storedFigures(dayOf(trade, [cash(7)]))];
   const before = JSON.stringify(days);
   expect(sumOfFigures(days)).toMatchObject({
-    ...{ lowestBill: 5.5, highestBill: 7 },
+    lowestBill: 5.5,
+    highestBill: 7,
     moneyData: { data: [{ count: 6, options: [{ qty: 6 }] }, { menuname: 'Pie', total: 10 }, { menuname: 'Soup' }] },
     groupcatnames: [{ ratio: 100 }],
   });
@@ -167,8 +174,15 @@ it('sums days without changing them', () => {
 
 describe('whatever a single field holds', () => {
   const dish = line({
-    ...{ extra: [large], adjust: [adjust('Old', -1)], plateitem: true, platecolor: 'red', selectedPlate: { price: 3 } as never },
-    ...{ selectedPlateIdx: 1, gstfree: true, addlcharge: true, quickmenu: true },
+    extra: [large],
+    adjust: [adjust('Old', -1)],
+    plateitem: true,
+    platecolor: 'red',
+    selectedPlate: { price: 3 } as never,
+    selectedPlateIdx: 1,
+    gstfree: true,
+    addlcharge: true,
+    quickmenu: true,
   });
   const online = sold({ paid: 'app-paid', item: [dish], orderinfo: { refundamount: 1, surcharge: 10, orderkeyArr: ['o2'], pax: 2 } });
   const paid = [{ type: 'Cash' as const, received: 9, change: 1, refunded: 2, refundReason: 'Cold', tip: false }];

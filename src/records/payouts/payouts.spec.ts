@@ -4,10 +4,9 @@ import { type FeeTerms, getLastCutOffTime, isPaidOut, payTypeIdentifier, platfor
 
 const brisbane = { timeZoneId: 'Australia/Brisbane' };
 const inApp = { additionalData: { 'metadata.eftPay': 'false', 'metadata.rate': '4.5@3' } };
-const event = (value: number, fields: Partial<PayoutEvent> = {}): PayoutEvent => ({
-  ...{ eventCode: 'AUTHORISATION', success: 'true', eventDate: '', pspReference: 'new', amount: { value, currency: 'AUD' } },
-  ...fields,
-});
+function event(value: number, fields: Partial<PayoutEvent> = {}): PayoutEvent {
+  return { eventCode: 'AUTHORISATION', success: 'true', eventDate: '', pspReference: 'new', amount: { value, currency: 'AUD' }, ...fields };
+}
 const refundOf = (originalReference: string) => ({ eventCode: 'REFUND', originalReference });
 const earlier: Record<string, PayoutEvent> = { terminal: event(1000), app: event(1030, inApp) };
 

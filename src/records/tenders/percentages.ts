@@ -64,10 +64,9 @@ export function repriced(bill: SubBill, exemptions: Exemptions): SubBill {
   return withTotals({ ...bill, adjusttotal: taken.adjusttotal });
 }
 
-const surchargeAt = (rate: number): BillAdjust => ({
-  ...{ title: 'addlcharge', name: 'Surcharge', rate, type: '%' },
-  ...{ amount: 0, inherit: '', auto: true },
-});
+function surchargeAt(rate: number): BillAdjust {
+  return { title: 'addlcharge', name: 'Surcharge', rate, type: '%', amount: 0, inherit: '', auto: true };
+}
 
 /** A sub-bill of these lines and nothing else but the order's own surcharge, in percent, and those of lines that have another. */
 export function newSubBill(lines: OrderLine[], surcharge: number | null | undefined, exemptions: Exemptions): SubBill {

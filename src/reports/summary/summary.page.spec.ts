@@ -11,12 +11,19 @@ const daily: Shop = { EFTPOS: { mode: 'servora', toMerchantBank: true, detail: {
 const sold = (time: string, fields: Parameters<typeof order>[0] = {}) =>
   order({ state: 0, paid: 'app-paid', item: [line({ menuprice: 20 })], orderdate: stamp(`2024-03-${time}`), ...fields });
 const delivered = (uid: string, earning: number, time = '06T09:00') => ({
-  ...{ paid: 'app-paid', status: 0, createdDate: stamp(`2024-03-${time}`), shop: { shopkey: 'cafe1' } },
+  paid: 'app-paid',
+  status: 0,
+  createdDate: stamp(`2024-03-${time}`),
+  shop: { shopkey: 'cafe1' },
   delivery: { uid, name: uid, earning },
 });
 const payment = (pspReference: string, time: string, value: number, fields: object = {}) => ({
   [`list/cafe1/payout/${pspReference}`]: {
-    ...{ eventCode: 'AUTHORISATION', success: 'true', eventDate: `2024-03-${time}:00.000`, pspReference, amount: { value } },
+    eventCode: 'AUTHORISATION',
+    success: 'true',
+    eventDate: `2024-03-${time}:00.000`,
+    pspReference,
+    amount: { value },
     ...fields,
   },
 });
@@ -77,10 +84,9 @@ it.each([
   ['olivia', [{ total: 70, totalTransactionFee: 2.21, takeawayRecords: [{ orderkey: 'a' }, { orderkey: 'own' }] }]],
   ['ada', [{ total: 70 }, { total: 50 }]],
 ])('pays the gift cards whose money the platform has taken out with the week: %s', async (uid, shoplist) => {
-  const sale = (shopkey: string, isOwedToShop: boolean, day = '04') => ({
-    ...{ type: 'purchase', createdDate: stamp(`2024-03-${day}T12:00`), isOwedToShop },
-    data: { shopkey, shopname: shopkey, amount: 50 },
-  });
+  function sale(shopkey: string, isOwedToShop: boolean, day = '04') {
+    return { type: 'purchase', createdDate: stamp(`2024-03-${day}T12:00`), isOwedToShop, data: { shopkey, shopname: shopkey, amount: 50 } };
+  }
   const { page } = await open(
     uid,
     { target: 'shop', paymentAgent: 'stripe' },

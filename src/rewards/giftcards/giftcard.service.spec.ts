@@ -5,10 +5,9 @@ import { deviceOn, projectWith, shop, stamp, type TestProject, user } from '#tes
 import { CardChanged, GiftcardRefused, GiftcardService } from './giftcard.service';
 
 const card: GiftCard = { barcodeNumber: '9001', cvv: '123', shopkeys: ['cafe1'], amount: '20.00', uuid: 'u-1', isActivated: true };
-const payment = (paidLogId: string, giftcardPaid: string) => ({
-  ...{ id: 'g', shopkey: 'cafe1', orderkeyArr: ['o'], ordernoArr: ['123456'] },
-  ...{ paidLogId, giftcardPaid },
-});
+function payment(paidLogId: string, giftcardPaid: string) {
+  return { id: 'g', shopkey: 'cafe1', orderkeyArr: ['o'], ordernoArr: ['123456'], paidLogId, giftcardPaid };
+}
 
 const cafeWithCard = (fields: Partial<GiftCard> = {}, more = {}) =>
   projectWith({

@@ -70,8 +70,14 @@ describe('a new shop', () => {
 
     expect(await shops()).toHaveLength(2);
     expect(await project.db.get(`list/${page.shopkey}`)).toMatchObject({
-      ...{ deliverable: true, takeawayable: true, dineinable: true },
-      ...{ name: 'Blue Door', status: 0, uid: 'ann', members: ['ann'], timeZoneId: 'Australia/Perth' },
+      deliverable: true,
+      takeawayable: true,
+      dineinable: true,
+      name: 'Blue Door',
+      status: 0,
+      uid: 'ann',
+      members: ['ann'],
+      timeZoneId: 'Australia/Perth',
       img: { path: expect.stringContaining('door.jpg') },
     });
     expect(await project.db.get(`list/${page.shopkey}/private/roles`)).toEqual({ ann: 'owner' });

@@ -7,6 +7,7 @@ import { weekOf } from './hours';
 import { formFields, isShopEmail } from './shop-fields';
 
 const PATIENCE_MS = 15_000;
+const NO_OPTIONS = { POS_options: {}, KDS_options: {}, addorder_option: {}, cart_option: {}, shop_options: {}, clienttablet_options: {} };
 
 export async function save(page: AddshopPage) {
   if (!page.isComplete || page.isSaving) return;
@@ -60,9 +61,17 @@ async function createShop(page: AddshopPage) {
     if (earlier) return transaction.update(shopPath(shopkey), fields);
     transaction.set(shopPath(shopkey), {
       ...fields,
-      ...{ uid, members: [uid], status: ShopStatus.pending, createdDate: serverTime(), pricelevel: null, itemcount: 0, resettime: 0 },
-      ...{ deliverable: true, takeawayable: true, dineinable: true },
-      ...{ POS_options: {}, KDS_options: {}, addorder_option: {}, cart_option: {}, shop_options: {}, clienttablet_options: {} },
+      uid,
+      members: [uid],
+      status: ShopStatus.pending,
+      createdDate: serverTime(),
+      pricelevel: null,
+      itemcount: 0,
+      resettime: 0,
+      deliverable: true,
+      takeawayable: true,
+      dineinable: true,
+      ...NO_OPTIONS,
     });
     transaction.set(shopRolesPath(shopkey), { [uid]: 'owner' });
     transaction.merge(userPath(uid), withShopJoined(user ?? {}, { shopkey, shopname: fields.name, role: 'owner' }, { switching: true }));

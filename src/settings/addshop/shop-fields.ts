@@ -3,6 +3,7 @@ import type { AddshopPage } from './addshop.page';
 import { keywordsOfName } from '#records/shop-search';
 
 const USUAL_ZONE = 'Australia/Brisbane';
+const NO_SERVICE = { selfdelivery: null, QRtakeaway: null, QRtable: null, clienttablet: null, onlineorder: null, booking: null };
 
 const LOCAL_PART = /[^\s()<>[\]\\.,;:@"]+(\.[^\s()<>[\]\\.,;:@"]+)*|".+"/;
 const DOMAIN = /\[\d{1,3}(\.\d{1,3}){3}\]|([a-z\d-]+\.)+[a-z]{2,}/;
@@ -12,8 +13,8 @@ export const isShopEmail = (text: string) => !text || EMAIL.test(text);
 
 /** The shop's fields as the form has them. */
 export function formFields(form: AddshopPage) {
-  const { img, imgthumb, position, openhours, strictopenhour, strictopenhourForTablet, pointColor, stored } = form;
   const name = form.name.trim();
+  const { deliverable, takeawayable, dineinable } = form.stored ?? {};
   return {
     name,
     namelower: slugOf(name),
@@ -23,14 +24,13 @@ export function formFields(form: AddshopPage) {
     email: form.email.trim(),
     address: form.address.trim(),
     timeZoneId: form.timeZoneId || USUAL_ZONE,
-    servicestatus: serviceStatusOf(stored ?? {}),
-    ...{ img, imgthumb, position, openhours, strictopenhour, strictopenhourForTablet, pointColor },
+    servicestatus: { ...NO_SERVICE, delivery: deliverable || null, takeaway: takeawayable || null, dinein: dineinable || null },
+    img: form.img,
+    imgthumb: form.imgthumb,
+    position: form.position,
+    openhours: form.openhours,
+    strictopenhour: form.strictopenhour,
+    strictopenhourForTablet: form.strictopenhourForTablet,
+    pointColor: form.pointColor,
   } satisfies Shop;
 }
-
-const serviceStatusOf = ({ deliverable, takeawayable, dineinable }: Shop) => ({
-  delivery: deliverable || null,
-  takeaway: takeawayable || null,
-  dinein: dineinable || null,
-  ...{ selfdelivery: null, QRtakeaway: null, QRtable: null, clienttablet: null, onlineorder: null, booking: null },
-});

@@ -15,10 +15,9 @@ async function openStatus(project: TestProject, doc: string) {
 }
 
 describe("a guest's place", () => {
-  const party = (number: number, time: string, status: WaitingStatus = 'wait'): PlaceInLine => ({
-    ...{ number, status },
-    createdate: stamp(`2026-03-${time}`),
-  });
+  function party(number: number, time: string, status: WaitingStatus = 'wait'): PlaceInLine {
+    return { number, status, createdate: stamp(`2026-03-${time}`) };
+  }
   const parties = [party(1, '05T00:10'), party(41, '04T23:50'), party(40, '04T23:40', 'call'), party(39, '04T23:30', 'confirm')];
 
   it.each([

@@ -143,8 +143,15 @@ describe('the wizard', () => {
       'Saved waiting list setting',
     ]);
     expect(await configOf(project)).toMatchObject({
-      ...{ waitIntervalWork: 'fixed', timeinterval: 10, customertype: 'family', preferenceList: ['Window'], SMSalertLevel: '2' },
-      ...{ useSMSalert: true, waitable: true, shopkey: 'diner', createdate: expect.anything() },
+      waitIntervalWork: 'fixed',
+      timeinterval: 10,
+      customertype: 'family',
+      preferenceList: ['Window'],
+      SMSalertLevel: '2',
+      useSMSalert: true,
+      waitable: true,
+      shopkey: 'diner',
+      createdate: expect.anything(),
     });
     expect([page.isFirst, page.canCall]).toEqual([false, true]);
   });

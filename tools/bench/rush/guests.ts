@@ -116,7 +116,9 @@ export async function phoneTakingAway(world: World, name: string, browser: Brows
 /** The dishes' own notes carry the order's: a tablet asks for no other. */
 export async function tabletAtTable(world: World, table: number, browser: Browser): Promise<Guest> {
   const page = await world.open('/', {
-    ...{ as: 'staff', screen: 'tablet', browser },
+    as: 'staff',
+    screen: 'tablet',
+    browser,
     stored: { clientTablet_number: table, lock_clientTablet: true },
   });
   // Its moving ground, drawn without a graphics card, would take the processor from the others.

@@ -17,7 +17,9 @@ export type Dish = keyof typeof MENU;
 const categories = ['Food', 'Bar'].map(name => ({ name, slug: name.toLowerCase(), limit: null, visible: true }));
 
 const station = (name: string, cooks: string): KitchenStation => ({
-  ...{ name, shopkey: SHOP.shopkey, selected: true },
+  name,
+  shopkey: SHOP.shopkey,
+  selected: true,
   ordertype: [
     { type: 'dinein', selected: true },
     { type: 'pickup', selected: true },

@@ -27,7 +27,12 @@ async function aboutToPay(options?: DeviceOptions, existing?: TestProject) {
     return (name: TestCard) => p.payWithToken({ id: `src_${name}_x`, card }, guest.device.get(Messages).loading());
   };
   const request = (fields: object = {}) => ({
-    ...{ type: 'token', chargefor: 'booking', token: 'src_authorised_x', amount: 20.6, bookingkey: 'k', booking: booking('17:00') },
+    type: 'token',
+    chargefor: 'booking',
+    token: 'src_authorised_x',
+    amount: 20.6,
+    bookingkey: 'k',
+    booking: booking('17:00'),
     ...fields,
   });
   const call = (name: string, fields?: object) => guest.device.get(CloudFunctions).call<Record<string, string>>(name, request(fields));

@@ -4,10 +4,9 @@ import { LongPressDirective, PictureDirective, PricePipe } from '#ui';
 import { labelsOf, MarksComponent } from '#ui/marks';
 import type { PricedItem } from '../priced';
 
-const guestMarks = ({ spicylevel }: PricedItem) => ({
-  ...{ recommend: false, thumbsup: false, bestmenu: false, popular: false },
-  spicylevel: spicylevel ? 1 : 0,
-});
+function forGuests(item: PricedItem): PricedItem {
+  return { ...item, recommend: false, thumbsup: false, bestmenu: false, popular: false, spicylevel: item.spicylevel ? 1 : 0 };
+}
 
 /** An item on the menu of order entry or of the self-order tablet. */
 @Component({
@@ -38,7 +37,7 @@ export class MenuCardComponent {
   protected readonly plate = computed(() => plateOf(this.item(), this.plates()));
   protected readonly amount = computed(() => this.item()[`finalPrice_${serviceTypeOf(this.type())}`]);
   protected readonly isOff = computed(() => this.item().serviceType?.[serviceTypeOf(this.type())] === false);
-  protected readonly labels = computed(() => labelsOf(this.forGuests() ? { ...this.item(), ...guestMarks(this.item()) } : this.item()));
+  protected readonly labels = computed(() => labelsOf(this.forGuests() ? forGuests(this.item()) : this.item()));
 
   protected readonly notice = computed(() => {
     const { menustatus, soldout, serviceType } = this.item();

@@ -17,10 +17,9 @@ const ITEMS: Record<string, MenuItem> = {
   pie: menuItem({ name: 'Pie', category: 'Mains', menustatus: false, soldout: 'Sold out' }),
 };
 
-export const cell = (tblno: TableCell['tblno'], fields: Partial<TableCell> = {}): TableCell => ({
-  ...{ tblno, name: tblno, type: 'rect', x: 0, y: 0, cols: 5, rows: 5 },
-  ...fields,
-});
+export function cell(tblno: TableCell['tblno'], fields: Partial<TableCell> = {}): TableCell {
+  return { tblno, name: tblno, type: 'rect', x: 0, y: 0, cols: 5, rows: 5, ...fields };
+}
 
 export const listed = (items: Record<string, MenuItem>, of: MenuCategory[] = categories) =>
   Object.entries(items).map(([id, item]) => {

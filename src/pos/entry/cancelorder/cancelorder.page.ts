@@ -60,10 +60,10 @@ export class CancelorderPage implements OnInit {
   private readonly dialogs = inject(Dialogs);
 
   ngOnInit() {
-    this.rows = withLineIds(this.order.detail.item).map(line => ({
-      ...{ lineId: line.lineId, name: line.menuname, canceled: line.canceled },
-      ...{ checked: false, extra: shownOptions(line) },
-    }));
+    this.rows = withLineIds(this.order.detail.item).map(line => {
+      const { lineId, menuname: name, canceled } = line;
+      return { lineId, name, canceled, checked: false, extra: shownOptions(line) };
+    });
   }
 
   get ticked() {

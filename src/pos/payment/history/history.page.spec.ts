@@ -12,7 +12,10 @@ const bill = (orderno: string, paidAt: Date, fields: Partial<Bill> = {}): Bill =
   shopkey: 'cafe1',
   data: [part()],
   tbldata: [order({ tableno: 12 })],
-  ...{ orderkeyArr: [`o${orderno}`], ordernoArr: [orderno], stateArr: [0], createdDate: stamp(paidAt) },
+  orderkeyArr: [`o${orderno}`],
+  ordernoArr: [orderno],
+  stateArr: [0],
+  createdDate: stamp(paidAt),
   ...fields,
 });
 

@@ -118,7 +118,11 @@ function expectRowsToAddUp(figures: SalesFigures) {
 }
 
 const heading: Heading = {
-  ...{ shopdata: {}, viewtype: 'daily', day: businessDayOn(new Date()), date: '', dateArr: { start: '', end: '' } },
+  shopdata: {},
+  viewtype: 'daily',
+  day: businessDayOn(new Date()),
+  date: '',
+  dateArr: { start: '', end: '' },
   remarks: [],
 };
 

@@ -1593,8 +1593,12 @@ describe('a saved bill', () => {
       isTold: true,
     },
     {
-      ...{ keeps: 'the later of two discounts, given offline', isOnlineFirst: true, isTold: true },
-      ...{ offline: paying(5, discount(10)), online: paying(15, discount(20)), is: [45, 20, 25] },
+      keeps: 'the later of two discounts, given offline',
+      isOnlineFirst: true,
+      isTold: true,
+      offline: paying(5, discount(10)),
+      online: paying(15, discount(20)),
+      is: [45, 20, 25],
     },
   ])('keeps $keeps when a till was offline, for the payments of both', async ({ offline, online, isOnlineFirst, is, isTold }) => {
     const { checkOut, secondTill, device, person } = await cafe(onServer);

@@ -157,7 +157,9 @@ export class PaycardPage implements OnInit, OnDestroy {
       charge.amount,
       (request, callbacks) => iclient.initiatePurchase({ ...request, cashout: '0', enableSurcharge: true }, callbacks),
       {
-        ...{ gv, messages, progress: running.progress },
+        gv,
+        messages,
+        progress: running.progress,
         printForSignature: text => p.slips.printbill(undefined, text),
         showStatus: status => (this.statusEftPosPayment = status),
       },

@@ -26,57 +26,14 @@ export const USUAL_APP_RATE = 5;
 /** Older orders have true. */
 export const PAID_ONLINE = ['app-paid', true as never] as PaidMark[];
 
-export interface OrderRecord extends Order {
-  orderkey: string;
-  date?: Date;
-  isCancelled: boolean;
-  /** The gateway has taken its tip and nothing else, so it bears no fee and no refund. */
-  isTipOnly: boolean;
-  /** A refund of an order from an earlier period: what is less by it is negative. */
-  isLateRefund?: boolean;
-  /** Lines and plates; `ordertotal` has the surcharge too. */
-  subtotal: number;
-  ordertotal: number;
-  transactionfee: number;
-  refundfee: number;
-  /** 0 until the tip has been charged. */
-  tipamount: number;
-}
+export type OrderRecord = ReturnType<typeof orderRecord>;
 
-export interface ShopEntry {
-  shopkey: string;
-  shopname: string;
+export interface ShopEntry extends ReturnType<typeof shopEntry> {
   /** On its way, for the invoice's address. */
   shopdata?: Promise<Shop | undefined>;
-  /** It stands for a shop's payments at the payment platform, and has no figures of its own. */
-  isBare: boolean;
-  count: number;
-  /** Paid online, deposits included. */
-  total: number;
-  totalRefund: number;
-  totalTransactionFee: number;
-  deliveryRecords: OrderRecord[];
-  deliverytotal: number;
-  deliveryTotalRefund: number;
-  /** Dine-in too; newest first. */
-  takeawayRecords: OrderRecord[];
-  takeawaytotal: number;
-  takeawayTotalRefund: number;
-  takeawayTotalTransactionFee: number;
-  /** Orders of which only the tip is paid. */
-  tipRecords: OrderRecord[];
-  tiptotal: number;
-  tipcount: number;
-  depositList: Booking[];
-  depositamount: number;
 }
 
-export interface DriverEntry {
-  driveruid: string;
-  drivername: string;
-  total: number;
-  results: DeliveryJob[];
-}
+export type DriverEntry = ReturnType<typeof getDriverlist>[number];
 
 export const cardFees = (amount: number, payments = 1) => RATE.card * amount + FEE_PER_CARD * payments;
 
@@ -93,8 +50,7 @@ export function feeOn(amount: number, { pickup, addProcessingFee, customerFeeRat
  * The shop's staff can write most of an order until it is paid, and its state after that, so what the functions have booked comes first.
  * A cancelled order therefore counts as sold until its card has got the money back.
  */
-export function orderRecord({ id, data: order }: Doc<Order>): OrderRecord {
-  const { orderinfo, detail } = order;
+export function orderRecord({ id, data: { orderinfo, detail } }: Doc<Order>) {
   const { charged } = orderinfo;
   const isCancelled = detail.state === OrderState.cancelled && (!charged || !!orderinfo.refunded);
   const isTipOnly = !orderinfo.paid || orderinfo.paid === 'paid';
@@ -109,11 +65,16 @@ export function orderRecord({ id, data: order }: Doc<Order>): OrderRecord {
     detail,
     date: toDate(orderinfo.orderdate),
     isCancelled,
+    /** The gateway has taken its tip and nothing else, so it bears no fee and no refund. */
     isTipOnly,
+    /** A refund of an order from an earlier period: what is less by it is negative. */
+    isLateRefund: false,
+    /** Lines and plates; `ordertotal` has the surcharge too. */
     subtotal,
     ordertotal,
     transactionfee: isTipOnly ? 0 : roundToCent(fee + REFUND_FEE * Math.max(Number(orderinfo.refundcount) || 0, 0)),
     refundfee: isCancelled || isTipOnly ? 0 : Math.max(Number(orderinfo.refundamount) || 0, givenBack),
+    /** 0 until the tip has been charged. */
     tipamount: chargedTip(orderinfo.shoptip),
   };
 }
@@ -147,7 +108,7 @@ function totalsOf(records: OrderRecord[]) {
   };
 }
 
-export function shopEntry(shopkey: string, shopname = '', records: OrderRecord[] = [], depositList: Booking[] = []): ShopEntry {
+export function shopEntry(shopkey: string, shopname = '', records: OrderRecord[] = [], depositList: Booking[] = []) {
   const { total, refund, fee } = totalsOf(records);
   const paid = (...types: string[]) => records.filter(({ isTipOnly, orderinfo }) => !isTipOnly && types.includes(orderinfo.pickup));
   const [deliveryRecords, takeawayRecords] = [paid('delivery'), paid('pickup', 'dinein').reverse()];
@@ -159,18 +120,22 @@ export function shopEntry(shopkey: string, shopname = '', records: OrderRecord[]
     shopname,
     depositList,
     depositamount,
+    /** It stands for a shop's payments at the payment platform, and has no figures of its own. */
     isBare: !records.length && !depositList.length,
     count: records.filter(record => !record.isLateRefund).length,
+    /** Paid online, deposits included. */
     total: total + depositamount,
     totalRefund: refund,
     totalTransactionFee: fee + RATE.deposit * depositamount,
     deliveryRecords,
     deliverytotal: delivery.total,
     deliveryTotalRefund: delivery.refund,
+    /** Dine-in too; newest first. */
     takeawayRecords,
     takeawaytotal: takeaway.total,
     takeawayTotalRefund: takeaway.refund,
     takeawayTotalTransactionFee: takeaway.fee,
+    /** Orders of which only the tip is paid. */
     tipRecords: tipped.filter(record => record.isTipOnly),
     tiptotal: sumOf(tipped, record => record.tipamount),
     tipcount: tipped.length,
@@ -203,7 +168,7 @@ export const payableTo = ({ total, totalRefund, totalTransactionFee }: ShopEntry
 /** Whoever has accepted a job has earned nothing yet. */
 export const payableFor = (job: DeliveryJob) => (job.status === DeliveryStatus.delivered ? earningOf(job) : 0);
 
-export const getDriverlist = (jobs: DeliveryJob[]): DriverEntry[] =>
+export const getDriverlist = (jobs: DeliveryJob[]) =>
   [...grouped(jobs, job => (job.paid && PAID_ONLINE.includes(job.paid) ? job.delivery?.uid : undefined))].map(([driveruid, results]) => ({
     driveruid,
     drivername: results[0].delivery?.name ?? '',

@@ -93,7 +93,9 @@ export function invoiceOf(entry: ShopEntry) {
       ],
       rows: [
         ...depositList.map(({ createdDate, name = '', contact, depositamount = 0 }) => ({
-          ...{ date: timeText(toDate(createdDate)), subject: name, contact },
+          date: timeText(toDate(createdDate)),
+          subject: name,
+          contact,
           ...shared(depositamount, RATE.deposit),
         })),
         { ...TOTAL, ...shared(depositamount, RATE.deposit) },
@@ -107,8 +109,11 @@ export function invoiceOf(entry: ShopEntry) {
   const balance = ofOrders + (1 - RATE.deposit) * depositamount;
   const figure = (amount: number) => (entry.isBare ? '$' : dollars(amount));
   return {
-    ...{ net: figure(price / 1.1), gst: figure(price / 11), price: figure(price) },
-    ...{ balance: figure(balance), total: figure(taken - balance) },
+    net: figure(price / 1.1),
+    gst: figure(price / 11),
+    price: figure(price),
+    balance: figure(balance),
+    total: figure(taken - balance),
     parts: parts.filter(({ rows }) => rows.length > 1),
   };
 }

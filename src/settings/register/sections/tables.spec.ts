@@ -46,8 +46,11 @@ it('stores the choices for table orders key by key', async () => {
   await answer(page.tableOrders.setTableOrderCustomerInfo(), 'Save');
   await answer(page.tableOrders.expireTableOrderTime(), { expire: '1.5', restore: 'abc' }, 'Save');
   expect((await stored()).POS_options).toEqual({
-    ...{ tableOrderCustomerInfo: 2, cashDiscount: 5 },
-    ...{ displayProcess: false, autoExpireTime: 1.5, autoRestoreTime: null },
+    tableOrderCustomerInfo: 2,
+    cashDiscount: 5,
+    displayProcess: false,
+    autoExpireTime: 1.5,
+    autoRestoreTime: null,
   });
 
   const expiring = page.tableOrders.expireTableOrderTime();

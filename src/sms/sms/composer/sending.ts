@@ -64,10 +64,8 @@ function whatIsMissing({ mainMessage, totalRecipient, timeToSendSelectedSegment,
 /** Once the function has answered, the cloud sends on by itself, whatever becomes of this device. */
 async function confirmMessage(page: SmsPage, draft: Draft) {
   const { id, mainMessage, groups, sendAt } = draft;
-  const confirmation: CampaignConfirmation = {
-    ...{ shopkey: page.shopkey, id, wasSaved: !!draft.saved, mainMessage, groups },
-    ...(sendAt && { sendAt }),
-  };
+  const confirmation: CampaignConfirmation = { shopkey: page.shopkey, id, wasSaved: !!draft.saved, mainMessage, groups };
+  if (sendAt) confirmation.sendAt = sendAt;
   page.isSubmitting = true;
   try {
     const outcome = await within(ANSWER_PATIENCE_MS, page.functions.call<ConfirmationOutcome>('confirmSmsCampaign', confirmation));

@@ -75,7 +75,11 @@ it('ends the order with its last line: table, bill, cash list, kitchen and custo
   expect(await stored()).toMatchObject({
     orderinfo: { calcedtotal: 0, activeitem: 0, ongoingorder: false },
     detail: {
-      ...{ state: -1, processdone: true, tableno: null, tablenowas: 5, canceled: { uid: 'sam', name: 'Sam', stateWas: 2 } },
+      state: -1,
+      processdone: true,
+      tableno: null,
+      tablenowas: 5,
+      canceled: { uid: 'sam', name: 'Sam', stateWas: 2 },
       item: ['callyou', 'cancelorder', 'cancelorder'].map(canceled => ({ canceled })),
     },
   });

@@ -40,7 +40,13 @@ it.each<[string, PaidEntry, boolean]>([
 it('words a share with its payments', () => {
   const bill: SubBill = {
     item: [dish('Steak', 80), dish('Shiraz', 20, { category: 'Wine' })],
-    ...{ subtotal: 100, carryout: 20, splitby: 2, total: 26.45, refundedFromTotal: 10, paidonbill: 26.45, tiptotal: 2 },
+    subtotal: 100,
+    carryout: 20,
+    splitby: 2,
+    total: 26.45,
+    refundedFromTotal: 10,
+    paidonbill: 26.45,
+    tiptotal: 2,
     adjusttotal: [
       { title: 'discount', name: 'Staff', rate: 10, type: '%', amount: -8, inherit: 'yes' },
       { title: 'addlcharge', name: 'Card surcharge', rate: -1.5, type: '%', amount: 0.45, inherit: '' },

@@ -11,14 +11,19 @@ import { PayatshopPage } from '../payatshop.page';
 export const withTerminal: Shop = { EFTPOS: { mode: 'servora', detail: { storeName: 'store', defaultDeviceID: 'T1', balanceAccID: 'B' } } };
 
 export const giftcard = (fields: Partial<GiftCard> = {}): GiftCard => ({
-  ...{ barcodeNumber: '1234 5678 9012 3456', cvv: '123', shopkeys: ['cafe1'], amount: '50.00' },
-  ...{ isActivated: true, activatedAt: new Date(), ...fields },
+  barcodeNumber: '1234 5678 9012 3456',
+  cvv: '123',
+  shopkeys: ['cafe1'],
+  amount: '50.00',
+  isActivated: true,
+  activatedAt: new Date(),
+  ...fields,
 });
 
-export const voucher = (fields: Partial<Voucher> = {}): Voucher => ({
-  ...{ code: 'YRQ1LN532BPLM', shopkey: 'cafe1', type: 'fixed', amount: 20, used: false },
-  ...{ expireDate: new Date(Date.now() + 86_400_000), ...fields },
-});
+export function voucher(fields: Partial<Voucher> = {}): Voucher {
+  const expireDate = new Date(Date.now() + 86_400_000);
+  return { code: 'YRQ1LN532BPLM', shopkey: 'cafe1', type: 'fixed', amount: 20, used: false, expireDate, ...fields };
+}
 
 /** The dialog that the page has just opened, as a working component. */
 async function opened<T extends object>({ device, person }: Till, type: Type<T>) {
