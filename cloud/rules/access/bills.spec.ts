@@ -47,6 +47,34 @@ whoMay('the cash list', { 'list/cafe/cashinout/starting': { createdDate: hoursAg
   ['remove one', remove('list/cafe/cashinout/starting'), team],
 ]);
 
+const cash = { orders: ['o1'], entries: [{ type: 'Cash', received: 20 }], bill: null };
+const refunds = { first: { amount: 5 } };
+whoMay(
+  'money that was taken',
+  {
+    'list/cafe/tenders/free': { ...cash, refunds },
+    'list/cafe/tenders/billed': { ...cash, bill: 'b1' },
+    'list/cafe/tenders/off': { ...cash, off: { why: 'reversed' } },
+  },
+  [
+    ['list what is on no bill yet', list('list/cafe/tenders', where('bill', '==', null)), team],
+    ['take some', set('list/cafe/tenders/new', cash), team],
+    ['take some for a bill that is stored', set('list/cafe/tenders/new', { ...cash, bill: 'b1' }), []],
+    ['note a refund', update('list/cafe/tenders/free', { 'refunds.second': { amount: 3 } }), team],
+    ['change a refund', update('list/cafe/tenders/free', { 'refunds.first': { amount: 3 } }), []],
+    ['forget a refund', update('list/cafe/tenders/free', { refunds: {} }), []],
+    ['change the amount', update('list/cafe/tenders/free', { entries: [{ type: 'Cash', received: 2 }] }), []],
+    ['put it on a bill', update('list/cafe/tenders/free', { bill: 'b2' }), team],
+    ['take it for another order too', update('list/cafe/tenders/free', { orders: ['o1', 'o2'] }), team],
+    ['take it for another order instead', update('list/cafe/tenders/free', { orders: ['o2'] }), []],
+    ['take it off', update('list/cafe/tenders/free', { off: { why: 'reversed' } }), team],
+    ["put another bill's on theirs", update('list/cafe/tenders/billed', { bill: 'b2' }), []],
+    ['free it from its bill', update('list/cafe/tenders/billed', { bill: null }), []],
+    ['put on a bill what was taken off', update('list/cafe/tenders/off', { bill: 'b2' }), []],
+    ['remove it', remove('list/cafe/tenders/free'), []],
+  ],
+);
+
 whoMay("a table's saved bill", { 'list/cafe/tempbill/12': { saveddate: { time: 5 } }, 'list/cafe/tempbill/14': { after: 5 } }, [
   ['go on from it', set('list/cafe/tempbill/12', { saveddate: { time: 6 }, after: 5 }), team],
   ['write over one that they have missed', set('list/cafe/tempbill/12', { saveddate: { time: 6 }, after: null }), []],
