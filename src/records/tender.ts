@@ -22,7 +22,7 @@ export interface Tender {
   tips?: Record<string, number>;
   /** It was taken off the bill. */
   off?: { why: string; knew: string[]; at: Stamp | null };
-  /** The bill that it is on; null while it is free. */
+  /** The bill that it is on; null while it is free, and empty once it counts for none. */
   bill: string | null;
 }
 
@@ -35,3 +35,11 @@ export interface TenderRefund {
 
 export const tendersPath = (shopkey: string) => collectionPath<Tender>('list', shopkey, 'tenders');
 export const tenderPath = (shopkey: string, id: string) => docIn(tendersPath(shopkey), id);
+
+/** `list/{shopkey}/checks/{id}`: money that staff must look after. It is shown on the board until somebody has tapped "OK". */
+export interface PaymentCheck {
+  message: string;
+  createdDate: Stamp;
+}
+
+export const checksPath = (shopkey: string) => collectionPath<PaymentCheck>('list', shopkey, 'checks');

@@ -2,6 +2,7 @@ import type { Backend } from '../function';
 import { checkVoucher } from './check-voucher';
 import { uberAcceptOrder, uberCancelOrder, uberReadyOrder } from './marketplace';
 import { endParty } from './end-party';
+import { leaveMoney, leaveOrder, settleLeftMoney } from './left-money';
 import { marketplaceSignIn, marketplaceSignOut } from './marketplace-pages';
 import { payconfirm } from './payconfirm';
 import { refundpay } from './refundpay';
@@ -24,6 +25,6 @@ export const pos: Backend = {
     uberCancelOrder,
     uberReadyOrder,
   },
-  triggers: { endParty },
-  jobs: { applyWeekdaySurcharges },
+  triggers: { endParty, leaveMoney, leaveOrder },
+  jobs: { applyWeekdaySurcharges, settleLeftMoney },
 };

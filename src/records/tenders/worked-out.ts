@@ -1,7 +1,7 @@
 import type { BillDocket, PaidEntry, SubBill } from '../bill';
 import { dueOn, isSettled, overpaidOn, ROUNDING_CENTS, withPaidCheck, withTotals } from '../bills';
 import { inCents, roundToCent, sumOf } from '../money';
-import type { Stamp } from '../stamp';
+import { type Stamp, toDate } from '../stamp';
 import type { Tender, TenderRefund } from '../tender';
 import { type Exemptions, isChargedFee } from './percentages';
 import { fullRefundOf, withRefund } from './refund';
@@ -10,7 +10,7 @@ import { type EarlierBill, rebuiltBill, restoredBill, withPaymentsOf } from './r
 export type TakenTender = Tender & { id: string };
 
 /** What the server has yet to date comes last. */
-const timeOf = (at: Stamp | null) => at?.toMillis() ?? Infinity;
+const timeOf = (at: Stamp | null) => (at ? Number(toDate(at)) : Infinity);
 
 const refundsOf = ({ refunds = {} }: Tender) =>
   Object.entries(refunds)
