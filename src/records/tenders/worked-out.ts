@@ -22,7 +22,7 @@ export const isOff = (tender: Tender) =>
   !!tender.off && refundsOf(tender).every(({ key, at }) => tender.off!.knew.includes(key) || timeOf(at) > timeOf(tender.off!.at));
 
 /** Its entries as they stand on a bill, before refunds. */
-function entriesOf({ id, entries, change = {}, tips = {} }: TakenTender): PaidEntry[] {
+export function entriesOf({ id, entries, change = {}, tips = {} }: TakenTender): PaidEntry[] {
   const left = sumOf(Object.values(tips), amount => amount);
   const given = sumOf(Object.values(change), amount => amount) - left;
   return entries.map((entry, at) => {

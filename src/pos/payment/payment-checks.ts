@@ -1,0 +1,26 @@
+import { inject, Injectable } from '@angular/core';
+import { Database, type Held, keepWatching } from '#platform';
+import { checksPath, docIn } from '#records';
+import { askOnce, Messages } from '#ui';
+
+/** Tells staff of money that they must look after: on every board, until somebody has tapped "OK" on one. */
+@Injectable({ providedIn: 'root' })
+export class PaymentChecks {
+  private readonly db = inject(Database);
+  private readonly messages = inject(Messages);
+
+  follow(held: Held, shopkey: string) {
+    const collection = checksPath(shopkey);
+    let shown: string[] = [];
+    const tell = async (id: string, message: string) => {
+      const alert = { header: 'Please check this payment', message, backdropDismiss: false };
+      if (await askOnce(held, id, () => this.messages.alert(alert))) await this.db.delete(docIn(collection, id));
+    };
+    const next = ({ docs }: { docs: { id: string; data: { message: string } }[] }) => {
+      held.release(...shown.filter(id => !docs.some(doc => doc.id === id)));
+      shown = docs.map(({ id }) => id);
+      for (const { id, data } of docs) void tell(id, data.message);
+    };
+    held.open('payment checks', () => keepWatching(this.db, { collection }, { next }));
+  }
+}
