@@ -38,6 +38,8 @@ export const billPath = (uuid: string) => docIn(billsPath, uuid);
 export interface TempBill {
   /** The device's clock, as a date and in milliseconds. */
   saveddate: { date: Stamp | Date; time: number };
+  /** When staff last changed its prices or splits, in milliseconds. Older ones lack it. */
+  priced?: number;
   tbldata: BillDocket[];
   /** Null on a device's entry that goes by its order, not by a table. */
   tableno: number | string | null;

@@ -13,20 +13,27 @@ const cash = (fields: Partial<Tender> = {}) => ({
   ...fields,
 });
 const refunds = { r1: { amount: 5, record: { result: 'APPROVED', cashinoutRef: 'out1' }, at: new Date() } };
+const halfPaid = { shopkey: 'cafe1', orderkeyArr: ['a', 'b'], data: [{ total: 50, paid: [{ type: 'Cash', received: 18, tender: 't' }] }] };
 const paid = { 'orderinfo.paid': 'paid' };
 const cancelled = { 'detail.state': -1 };
 
-it.each<{ why: string; tender: object; changes: Record<string, object>; left?: number; told?: string; drawer?: boolean }>([
+it.each<{ why: string; tender: object; changes: Record<string, object>; half?: boolean; left?: number; told?: string }>([
   { why: 'its orders were paid on another till', tender: cash(), changes: { a: paid, b: paid }, left: 18, told: 'paid twice' },
   { why: 'one of its orders is still open', tender: cash(), changes: { a: paid } },
+  {
+    why: 'their card was refused',
+    tender: cash(),
+    changes: { a: { 'orderinfo.paid': 'pay-failed' }, b: { 'orderinfo.paid': 'pay-failed' } },
+  },
   { why: 'all its orders were cancelled', tender: cash(), changes: { a: cancelled, b: cancelled }, left: 18, told: 'cancelled' },
   { why: 'a part has been given back', tender: cash({ refunds } as never), changes: { a: paid, b: paid }, left: 13, told: '$13.00' },
   { why: 'it is on the bill', tender: cash({ bill: 'b1' }), changes: { a: paid, b: paid } },
+  { why: 'a half-paid bill holds it', tender: cash(), half: true, changes: { a: paid, b: paid } },
   { why: 'it was taken off', tender: cash({ off: { why: 'reversed', knew: [], at: null } }), changes: { a: paid, b: paid } },
   { why: 'a gift card was never charged', tender: cash({ entries: [{ type: 'GiftCard', received: 5 }] }), changes: { a: paid, b: paid } },
-])('leaves money to staff only when nobody would find it: $why', async ({ tender, changes, left, told }) => {
+])('leaves money to staff only when nobody would find it: $why', async ({ tender, changes, half, left, told }) => {
   const orders = { 'order/a': order({ state: 2, orderno: '301' }), 'order/b': order({ state: 2, orderno: '302' }) };
-  const { cloud, documents } = await projectWith({ ...orders, 'list/cafe1/tenders/t': tender });
+  const { cloud, documents } = await projectWith({ ...orders, ...(half && { 'bill/half': halfPaid }), 'list/cafe1/tenders/t': tender });
   for (const [id, fields] of Object.entries(changes)) documents.update(`order/${id}`, fields);
   await cloud.runner.idle();
   const bill = documents.get<Bill>('bill/left-t');

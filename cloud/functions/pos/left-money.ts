@@ -8,7 +8,6 @@ import {
   docIn,
   isPaid,
   isVoided,
-  moneyText,
   type Order,
   orderPath,
   ordersPath,
@@ -18,12 +17,13 @@ import {
   tenderPath,
   tendersPath,
 } from '#records';
-import { keptOf } from '#records/bills';
-import { isOff, workedOut } from '#records/tenders';
+import { billsOfOrders, keptOf, subBillsOf } from '#records/bills';
+import { billOfTender, isOff, leftText } from '#records/tenders';
 import { serverTime } from '../documents';
 import type { Job, Resources, Trigger } from '../function';
 
-const isOver = ({ orderinfo, detail }: Order) => !!orderinfo?.paid || detail?.state === OrderState.cancelled || isVoided(detail?.shopkey);
+const isOver = ({ orderinfo, detail }: Order) =>
+  (!!orderinfo && isPaid({ orderinfo })) || detail?.state === OrderState.cancelled || isVoided(detail?.shopkey);
 
 /** An order that was paid, cancelled or voided may leave some behind. */
 export const leaveOrder: Trigger<Order> = {
@@ -64,33 +64,35 @@ export const settleLeftMoney: Job = {
 };
 
 async function settle(shopkey: string, id: string, { documents }: Resources) {
+  const { orders = [] } = (await documents.get(tenderPath(shopkey, id))) ?? {};
+  const found = orders.length ? await documents.list(billsOfOrders(shopkey, orders)) : [];
   await documents.transaction(async transaction => {
     const path = tenderPath(shopkey, id);
     const tender = await transaction.get(path);
     if (tender?.bill !== null) return;
-    if (isOff(tender)) {
+    const close = () => {
       // The drawer must not count only the way out of cash that is on no bill.
       for (const { record } of Object.values(tender.refunds ?? {}))
         if (record.cashinoutRef) transaction.delete(docIn(cashinoutPath(shopkey), record.cashinoutRef));
-      return transaction.update(path, { bill: '' });
-    }
+      transaction.update(path, { bill: '' });
+    };
+    if (isOff(tender)) return close();
+    // A till may have gone down between the two writes.
+    const own = found.find(bill => subBillsOf([bill]).some(({ paid }) => paid?.some(entry => entry.tender === id)));
+    if (own) return transaction.update(path, { bill: own.id });
     const orders = (await Promise.all(tender.orders.map(order => transaction.get(orderPath(order))))).flatMap(order => order ?? []);
     // One that is paid first is placed later.
     if (!orders.length || !orders.every(isOver)) return;
-    const data = billAlone({ ...tender, id }, orders[0]);
+    const part = billOfTender({ ...tender, id });
     // Gift cards are charged with their bill, and get back by themselves what no bill has needed.
-    const taken = data.flatMap(({ paid = [] }) => paid).filter(({ type }) => type !== 'GiftCard' && type !== 'Voucher');
+    const taken = part.paid?.filter(({ type }) => type !== 'GiftCard' && type !== 'Voucher');
     const left = sumOf(taken, keptOf);
-    if (!left) return transaction.update(path, { bill: '' });
+    if (!left) return close();
 
     const ordernoArr = orders.flatMap(({ orderinfo }) => orderinfo.orderno ?? []);
-    const numbers = `#${ordernoArr.join(', #')}`;
-    const message = orders.some(isPaid)
-      ? `${moneyText(left)} was taken for ${numbers} that is not on the bill, because it was paid on another device. If the guests have paid twice, please give it back.`
-      : `${moneyText(left)} was taken for ${numbers}, which another device has cancelled. Please check that the guests have got it back.`;
     transaction.set(billPath(`left-${id}`), {
       shopkey,
-      data,
+      data: [part],
       tbldata: [docketOf(orders[0])],
       orderkeyArr: tender.orders,
       ordernoArr,
@@ -99,16 +101,12 @@ async function settle(shopkey: string, id: string, { documents }: Resources) {
       createdDate: tender.takenAt,
     });
     transaction.update(path, { bill: `left-${id}` });
-    transaction.set(docIn(checksPath(shopkey), id), { message, createdDate: serverTime() });
+    transaction.set(docIn(checksPath(shopkey), id), {
+      message: leftText(left, ordernoArr, orders.some(isPaid)),
+      createdDate: serverTime(),
+    });
   });
 }
 
 /** Without lines: they are on the bill that has paid them. */
 const docketOf = ({ detail, ...order }: Order): BillDocket => ({ ...order, detail: { ...detail, item: [] }, orderkeyArr: [] });
-
-const billAlone = (tender: Tender & { id: string }, order: Order) =>
-  workedOut({ lines: [], bills: [{ item: [], subtotal: 0, total: 0 }] }, [tender], docketOf(order), {
-    nodiscount: [],
-    nosurcharge: [],
-    allExempt: false,
-  });

@@ -75,11 +75,9 @@ whoMay(
   ],
 );
 
-whoMay("a table's saved bill", { 'list/cafe/tempbill/12': { saveddate: { time: 5 } }, 'list/cafe/tempbill/14': { after: 5 } }, [
-  ['go on from it', set('list/cafe/tempbill/12', { saveddate: { time: 6 }, after: 5 }), team],
-  ['write over one that they have missed', set('list/cafe/tempbill/12', { saveddate: { time: 6 }, after: null }), []],
-  ['move another here', set('list/cafe/tempbill/12', { saveddate: { time: 4 } }), team],
-  ['save the first', set('list/cafe/tempbill/13', { saveddate: { time: 6 }, after: null }), team],
-  ['save the first after one was discarded', set('list/cafe/tempbill/14', { saveddate: { time: 6 }, after: null }), team],
+whoMay("a table's saved bill", { 'list/cafe/tempbill/12': { priced: 5 } }, [
+  ['change its price', set('list/cafe/tempbill/12', { priced: 6 }), team],
+  ['bring an earlier price, made without a connection', set('list/cafe/tempbill/12', { priced: 4 }), []],
+  ['save the first', set('list/cafe/tempbill/13', { priced: 4 }), team],
   ['drop it', remove('list/cafe/tempbill/12'), team],
 ]);

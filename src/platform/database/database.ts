@@ -167,7 +167,7 @@ export class Database {
    * Stores all the writes or none. Like every write it never hangs: it is stored, queued, or fails.
    * When the server refuses them, now or later, `recover` may reach the same end by another way; only its failure is told.
    */
-  async batch(fill: (writes: Writes) => void, recover?: () => Promise<unknown>, subject?: string): Promise<WriteOutcome> {
+  async batch(fill: (writes: Writes) => void, recover?: (error: unknown) => Promise<unknown>, subject?: string): Promise<WriteOutcome> {
     if (this.closed) return silence();
     const batch = sdk.writeBatch(this.client);
     const writes = new Writes(this.client, batch);

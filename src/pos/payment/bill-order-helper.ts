@@ -25,7 +25,9 @@ import {
   type Order,
   orderPath,
   randomKey,
+  type PaidEntry,
   sumOf,
+  tenderPath,
   uuid,
   voidedShopkey,
   type Written,
@@ -46,16 +48,18 @@ import {
   refundFields,
   subBillsOf,
 } from '#records/bills';
-import { NO_REFUNDS, refundableOf } from '#records/tenders';
+import { leftText, NO_REFUNDS, refundableOf, withoutTenders } from '#records/tenders';
 import { askOnce, Messages } from '#ui';
 import {
   billOf,
   changesIn,
   marksInTurn,
+  markTenders,
   paydateOf,
   readStored,
   revisionAfter,
   revisionOn,
+  tenderPaths,
   toBeStored,
   writeAmendment,
   writeBill,
@@ -64,7 +68,7 @@ import { removalOf } from './order-voids';
 import { checkGiftcards, checkKnownReturns, GiftcardReturned } from './charged-giftcards';
 import { LatePayments } from './late-payments';
 import { type MergedBill, mergedBill, paymentsBeyond, refundedTwice, takesPlaceOf } from './payatshop/rules/merge';
-import { isUnpaid, SavedBills, unbilledText } from './saved-bills';
+import { isUnpaid, SavedBills } from './saved-bills';
 
 const LOG_DELAY_MS = 5000;
 
@@ -168,8 +172,10 @@ export class BillOrderHelper {
       const { stored, absorbs } = await readStored(transaction, amendment);
       if (!stored) throw Object.assign(new Error('The bill has been removed.'), { code: 'not-found' });
       if (changesIn(stored).includes(revision!.id)) return undefined;
-      const merged = mergedBill(before, amendment, stored, isAnew && takesPlaceOf(stored, amendment, !before.isCompleted));
-      writeAmendment(transaction, { ...amendment, absorbs, revision: revisionOn(stored, revision) }, merged, stored);
+      const free = await this.freeOf(amendment, transaction);
+      const own = withoutTaken(amendment, free);
+      const merged = mergedBill(before, own, stored, isAnew && takesPlaceOf(stored, own, !before.isCompleted));
+      writeAmendment(transaction, { ...own, absorbs, revision: revisionOn(stored, revision) }, merged, stored);
       return {
         merged,
         isAstray: isVoided(stored.shopkey) || merged.data.some(overpaidOn),
@@ -285,6 +291,7 @@ export class BillOrderHelper {
     return this.db.transaction(async transaction => {
       attempt?.throwIfAborted();
       const orders = await Promise.all(orderkeyArr.map(orderkey => transaction.get(orderPath(orderkey))));
+      const free = await this.freeOf(payment, transaction);
       const { stored, absorbs } = before || revision ? await readStored(transaction, payment) : {};
       const bill = toBeStored(payment, stored, orders.some(isOwn) && orders.every(isMarked));
       const isJoined = !!bill && bill.data !== payment.data;
@@ -294,15 +301,26 @@ export class BillOrderHelper {
       const payable = orders.flatMap((data, at) => (data ? [{ id: orderkeyArr[at], data }] : []));
       // Another till's bill holds, which is of other orders too and has not paid all of these: they are to be checked out again.
       const isOfOthers = !orders.every(isMarked) && listsOf(billed[0]).orderkeyArr.some(orderkey => !orderkeyArr.includes(orderkey));
-      const overtaken = (await checkAll(payment, orders, transaction)) ?? (isOfOthers ? new BillOutdated('changed', payable) : undefined);
+      // Another till has taken some of its money off, or put it on another bill.
+      const isShort = !paidAt && free.length < (payment.tenders ?? []).length;
+      const overtaken =
+        (await checkAll(payment, orders, transaction)) ?? (isOfOthers || isShort ? new BillOutdated('changed', payable) : undefined);
       const latest = { ...payment, absorbs, revision: (before || revision) && revisionOn(stored, revision) };
       if (bill && (!overtaken || paidAt)) writeBill(transaction, latest, bill, stored);
+      // Also where the bill had arrived by itself, and its orders refused their marks.
+      if (bill ? !overtaken || paidAt : stored) for (const path of free) transaction.update(path, { bill: billKey });
       if (overtaken) return { isJoined, overtaken };
       for (const { id, data } of payable)
         transaction.update(orderPath(id), paymentFields({ ...payment, tbldata: billed }, data, paydateOf(payment)));
       for (const path of drops) transaction.delete(path);
       return { isJoined };
     });
+  }
+
+  private async freeOf(payment: Payment, transaction: Transaction) {
+    const paths = tenderPaths(payment);
+    const tenders = await Promise.all(paths.map(path => transaction.get(path)));
+    return paths.filter((_, at) => tenders[at]?.bill === null && !tenders[at].off);
   }
 
   /**
@@ -325,6 +343,7 @@ export class BillOrderHelper {
       for (const [at, order] of orders.entries())
         if (order) writes.update(orderPath(orderkeyArr[at]), marksInTurn(order, paymentFields(payment, order, payment.paidAt)));
       for (const drop of payment.drops ?? []) writes.delete(drop);
+      markTenders(writes, payment);
     };
     return this.noted(payment, async isLate => {
       // Dated by its arrival, then moved to its own day, whose report may be stored: only a change recounts it. By itself, because the
@@ -376,7 +395,7 @@ export class BillOrderHelper {
     if (isJoined) this.tellJoined(payment);
     if (overtaken) this.tellOvertaken(payment, overtaken);
     else {
-      await this.savedBills.close(payment.tbldata[0], payment.saved, payment.savedTime);
+      await this.savedBills.close(payment.tbldata[0]);
       await this.tellUnfinished(payment);
     }
     return undefined;
@@ -400,7 +419,7 @@ export class BillOrderHelper {
         const others = subBillsOf(bills.filter(other => other !== bill));
         const amount = sumOf(paymentsBeyond(others, left), refundableOf);
         const ordernoArr = data.ordernoArr ?? orders.flatMap(order => order?.orderinfo.orderno ?? []);
-        if (amount) void askOnce(this.told, id, () => this.tell(CHECK_PAYMENT, unbilledText(amount, ordernoArr)));
+        if (amount) void askOnce(this.told, id, () => this.tell(CHECK_PAYMENT, leftText(amount, ordernoArr)));
       }
     } catch (error) {
       console.warn('Staff do not hear of what may have been paid on another bill.', error);
@@ -431,6 +450,14 @@ export class BillOrderHelper {
       throw failure;
     }
   }
+}
+
+/** Another till has taken some of its money off, or put it on another bill. */
+function withoutTaken(payment: Payment, free: string[]): Payment {
+  const { tenders = [], data, tbldata } = payment;
+  const left = tenders.filter(id => free.includes(tenderPath(tbldata[0].detail.shopkey, id)));
+  const isGone = ({ tender }: PaidEntry) => !!tender && tenders.includes(tender) && !left.includes(tender);
+  return left.length === tenders.length ? payment : { ...payment, tenders: left, data: data.map(part => withoutTenders(part, isGone)) };
 }
 
 const isPaidUp = ({ data }: BillContent) => data.every(part => part.paydone);

@@ -1,6 +1,6 @@
 // What a payment writes to its bill, and how a change is told apart from those of other tills.
 import { serverTime, type Transaction, type Writes } from '#platform';
-import { type Bill, billPath, type Changes, type Order, OrderState, randomKey, type Written } from '#records';
+import { type Bill, billPath, type Changes, type Order, OrderState, randomKey, tenderPath, type Written } from '#records';
 import { type BillContent, listsOf, type OrderLists, type Payment } from '#records/bills';
 import { haveSamePayments } from '#records/tenders';
 import { dropCashOuts } from './cash-outs';
@@ -62,7 +62,15 @@ export function writeAmendment(writes: Writes, amendment: Payment, { data, tblda
   const lists = isAnew && widest(billed, own, listsIn(stored));
   writes.update(billPath(billKey), { data, tbldata, updatedDate: serverTime(), revision, ...lists });
   for (const id of absorbs ?? []) writes.delete(billPath(id));
+  markTenders(writes, amendment);
   dropCashOuts(writes, tbldata[0].detail.shopkey, before?.data, data);
+}
+
+export const tenderPaths = ({ tenders = [], tbldata: [{ detail }] }: Payment) => tenders.map(id => tenderPath(detail.shopkey, id));
+
+/** In the write of the bill that they are on, as money must not be found twice. */
+export function markTenders(writes: Writes, payment: Payment) {
+  for (const path of tenderPaths(payment)) writes.update(path, { bill: payment.billKey });
 }
 
 export function writeBill(writes: Writes, payment: Payment, { data, tbldata }: BillContent, stored?: Bill) {

@@ -1,18 +1,33 @@
 import { inject, Injectable } from '@angular/core';
 import { Subject } from 'rxjs';
-import { Database, Held, keepWatching } from '#platform';
-import { type Tender, tendersPath } from '#records';
+import { Database, Held, keepWatching, serverTime } from '#platform';
+import { type Changes, type SubBill, type Tender, tenderPath, tendersPath } from '#records';
 
 export type FreeTender = Tender & { id: string };
+
+/** What becomes of a tender. The server dates the facts whose order counts. */
+export type TenderFacts = Pick<Partial<Tender>, 'refunds' | 'change' | 'tips' | 'off'>;
+
+const withFacts = (tender: FreeTender, { refunds, change, tips, off }: TenderFacts): FreeTender => ({
+  ...tender,
+  refunds: { ...refunds, ...tender.refunds },
+  change: { ...change, ...tender.change },
+  tips: { ...tips, ...tender.tips },
+  off: tender.off ?? off,
+});
 
 /** The money that is on no bill yet, whichever till has taken it. Followed all the time, so that a bill opens with it at once, also offline. */
 @Injectable({ providedIn: 'root' })
 export class FreeTenders {
   private readonly db = inject(Database);
   private readonly held = new Held();
-  private shopkey?: string;
-  private tenders: FreeTender[] = [];
+  private shopkey = '';
+  private heard: FreeTender[] = [];
   private first = Promise.resolve();
+  /** As this device has written them. What it hears is a moment behind. */
+  private readonly own = new Map<string, FreeTender>();
+  /** Those of them that it has yet to hear of. */
+  private readonly awaited = new Set<string>();
 
   readonly changed = new Subject<void>();
 
@@ -20,26 +35,58 @@ export class FreeTenders {
   follow(shopkey: string): Promise<void> {
     if (this.shopkey === shopkey) return this.first;
     this.shopkey = shopkey;
-    this.tenders = [];
-    this.first = new Promise(resolve =>
-      this.held.open('tenders', () =>
-        keepWatching(
-          this.db,
-          { collection: tendersPath(shopkey), where: [['bill', '==', null]] },
-          {
-            next: ({ docs }) => {
-              this.tenders = docs.map(({ id, data }) => ({ ...data, id }));
-              resolve();
-              this.changed.next();
-            },
-          },
-        ),
-      ),
-    );
+    this.forget([...this.own.keys()]);
+    this.heard = [];
+    this.first = new Promise(resolve => {
+      const next = ({ docs }: { docs: { id: string; data: Tender }[] }) => {
+        this.heard = docs.map(({ id, data }) => ({ ...data, id }));
+        for (const { id } of docs) this.awaited.delete(id);
+        resolve();
+        this.changed.next();
+      };
+      this.held.open('tenders', () => keepWatching(this.db, { collection: tendersPath(shopkey), where: [['bill', '==', null]] }, { next }));
+    });
     return this.first;
   }
 
-  of(orderkeys: string[]) {
-    return this.tenders.filter(({ orders }) => orders.some(orderkey => orderkeys.includes(orderkey)));
+  of(orderkeys: string[]): FreeTender[] {
+    const known = this.heard.map(tender => withFacts(tender, this.own.get(tender.id) ?? {}));
+    const awaited = [...this.awaited].flatMap(id => this.own.get(id) ?? []);
+    return [...known, ...awaited].filter(({ orders }) => orders.some(orderkey => orderkeys.includes(orderkey)));
+  }
+
+  /** The ids of those that these sub-bills hold. */
+  on(bills: SubBill[]): string[] {
+    const free = [...this.heard.map(({ id }) => id), ...this.awaited];
+    return [...new Set(bills.flatMap(({ paid = [] }) => paid.flatMap(({ tender }) => tender ?? [])))].filter(id => free.includes(id));
+  }
+
+  async add(id: string, tender: Tender) {
+    this.own.set(id, { ...tender, id });
+    this.awaited.add(id);
+    await this.db.set(tenderPath(this.shopkey, id), tender).catch((error: unknown) => {
+      this.forget([id]);
+      throw error;
+    });
+  }
+
+  async note(tender: FreeTender, facts: TenderFacts) {
+    this.own.set(tender.id, withFacts(tender, facts));
+    const dated = <Fact extends object>(fact: Fact) => ({ ...fact, at: serverTime() });
+    const fields = [
+      ...Object.entries(facts.refunds ?? {}).map(([key, refund]) => [`refunds.${key}`, dated(refund)]),
+      ...Object.entries(facts.change ?? {}).map(([key, amount]) => [`change.${key}`, amount]),
+      ...Object.entries(facts.tips ?? {}).map(([key, amount]) => [`tips.${key}`, amount]),
+      ...(facts.off ? [['off', dated(facts.off)]] : []),
+    ];
+    await this.db.update(tenderPath(this.shopkey, tender.id), Object.fromEntries(fields) as Changes<Tender>);
+  }
+
+  /** They are on a bill now. */
+  forget(ids: string[]) {
+    for (const id of ids) {
+      this.own.delete(id);
+      this.awaited.delete(id);
+    }
   }
 }

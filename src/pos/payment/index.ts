@@ -1,6 +1,7 @@
 export { dropCashOuts } from './cash-outs';
 export { LatePayments } from './late-payments';
-export { OvertakenBills } from './overtaken-bills';
+export { FreeTenders } from './free-tenders';
+export { PaymentChecks } from './payment-checks';
 export { SavedBills } from './saved-bills';
 export { eftpossettingModal } from './terminal/setting-dialogs';
 export { UnplacedOrders } from './unplaced-orders';

@@ -1,33 +1,23 @@
 import { Injectable } from '@angular/core';
 import { deviceKeys, GlobalVarService } from '#app';
-import { Database, DeviceStorage, Turns, unlessSilent } from '#platform';
+import { arrayUnion, Database, DeviceStorage, Turns, unlessSilent } from '#platform';
 import {
   type BillDocket,
   type DocPath,
   isCurrentBill,
   isPaid,
   isSameTable,
-  moneyText,
   type Order,
   orderPath,
   OrderState,
-  type PaidEntry,
-  type SubBill,
-  sumOf,
   type TempBill,
   tempBillPath,
+  tenderPath,
 } from '#records';
-import { billsOfOrders, holdsPayments, keptOf, listsOf, subBillsOf } from '#records/bills';
-import { Messages } from '#ui';
-import type { Conflicts } from './payatshop/rules/merge';
+import { listsOf } from '#records/bills';
+import { FreeTenders } from './free-tenders';
 
 type Table = number | string;
-
-/** The time also names the entry, so a random part of a millisecond keeps two tills from saving at the same one. */
-export function savedNow(): TempBill['saveddate'] {
-  const date = new Date();
-  return { date, time: date.getTime() + Math.random() };
-}
 
 const isOfShop = (saved: TempBill, shopkey: string) => (saved.tbldata?.[0]?.detail?.shopkey ?? shopkey) === shopkey;
 
@@ -51,9 +41,6 @@ export function goesWithDocket(saved: TempBill, docket: BillDocket): boolean {
   return !!own?.length && own.every(orderkey => docket.orderkeyArr?.includes(orderkey));
 }
 
-/** All that is left of the bill that was saved at that time, or of a later one that went on from it: another till has reset it. */
-export const isResetOf = (stored: TempBill | undefined, time = 0) => !!stored && !stored.saveddate && !!stored.holds?.includes(time);
-
 const seatOf = ({ orderinfo, detail }: Order) => ({ tableno: detail.tableno ?? null, pickup: orderinfo.pickup });
 type Seat = ReturnType<typeof seatOf>;
 
@@ -62,24 +49,16 @@ export const isUnpaid = (order: Order | undefined): order is Order =>
 
 const atTable = (saved: TempBill, tableno: Table): TempBill => ({
   ...saved,
-  after: undefined,
   tableno,
   tbldata: saved.tbldata.map(docket => ({ ...docket, detail: { ...docket.detail, tableno: Number(tableno) } })),
 });
 
-/** For staff who were paid for these orders without hearing of it. */
-export const unbilledText = (amount: number, ordernoArr: string[]) =>
-  `${moneyText(amount)} was taken for #${ordernoArr.join(', #')} that is not on the bill, because it was paid on another device. If the guests have paid twice, please give it back.`;
-
-export const cancelledText: typeof unbilledText = (amount, ordernoArr) =>
-  `${moneyText(amount)} was taken for #${ordernoArr.join(', #')}, which another device has cancelled. Please check that the guests have got it back.`;
-
-/** The others are only charged with their bill. */
-export const isTaken = ({ type }: PaidEntry) => type !== 'GiftCard' && type !== 'Voucher';
-
 const warn = (error: unknown) => console.warn('A saved bill was left as it is.', error);
 
-/** Bills that are paid in part: one for each table, on this device or on the server, and on this device those without a table. */
+/**
+ * What staff have made of the prices and splits of bills that are yet to be completed: one for each table, on this device or on the server,
+ * and on this device those without a table. Their money is in `FreeTenders`.
+ */
 @Injectable({ providedIn: 'root' })
 export class SavedBills {
   private readonly turns = new Turns();
@@ -88,7 +67,7 @@ export class SavedBills {
     private readonly gv: GlobalVarService,
     private readonly db: Database,
     private readonly storage: DeviceStorage,
-    private readonly messages: Messages,
+    private readonly free: FreeTenders,
   ) {}
 
   get areOnServer() {
@@ -98,7 +77,7 @@ export class SavedBills {
   /** The table's saved bill, also when the shop kept them elsewhere at that time. Never fails. */
   async find(shopkey: string, table: Table): Promise<TempBill | undefined> {
     const onServer = () => this.onServer(shopkey, table);
-    const onDevice = async () => (await this.onDevice(shopkey)).find(saved => !saved.unsentOf && isSameTable(saved.tableno, table));
+    const onDevice = async () => (await this.onDevice(shopkey)).find(saved => isSameTable(saved.tableno, table));
     const [first, second] = this.areOnServer ? [onServer, onDevice] : [onDevice, onServer];
     return (await first()) ?? second();
   }
@@ -140,204 +119,37 @@ export class SavedBills {
     return (await this.rewrite(list => list).catch(() => [])).filter(saved => isOfShop(saved, shopkey));
   }
 
-  /**
-   * In place of any other for the same orders; a draft only in place of a draft. An earlier party's entry leaves the table to it, but its
-   * money still counts for its own orders. Fails when the device is full.
-   */
+  /** In place of any other for the same orders. An earlier party's entry leaves the table to it. Fails when the device is full. */
   async keepOnDevice(entry: TempBill) {
     const [docket] = entry.tbldata;
     const isAtTable = (saved: TempBill) => entry.tableno != null && isOfTable(saved, docket.detail.shopkey, entry.tableno);
-    const isReplaced = (saved: TempBill) =>
-      isAtTable(saved) ? isOfDocket(saved, docket) : !saved.draftOf === !entry.draftOf && goesWithDocket(saved, docket);
+    const isReplaced = (saved: TempBill) => (isAtTable(saved) ? isOfDocket : goesWithDocket)(saved, docket);
     const kept = (list: TempBill[]) =>
       list.flatMap(saved => (isReplaced(saved) ? [] : isAtTable(saved) ? { ...saved, tableno: null } : saved));
     await this.rewrite(list => [...kept(list), { ...entry, loaction: 'storage' }]);
   }
 
-  /**
-   * In place of the table's entry that it went on from, whose sub-bills were `base`. The access rules turn it away when it has missed
-   * another till's, and the two are then joined. This device keeps it too until the server has it.
-   */
-  async keepOnServer(entry: TempBill & { tableno: Table }, before: TempBill | undefined, base: SubBill[]) {
+  /** The access rules turn it away when another till has changed the prices or splits later. Those hold then, and this till is told. */
+  async keepOnServer(entry: TempBill & { tableno: Table }, overtaken: () => void) {
     const [docket] = entry.tbldata;
     const path = tempBillPath(docket.detail.shopkey, entry.tableno);
-    const after = before?.saveddate.time ?? null;
-    // What is left of a discarded one has no time, so it counts as none, and the next save goes on from nothing.
-    const sent: Partial<TempBill> = entry.bill.length ? { ...entry, after, location: 'server' } : { after, holds: entry.holds };
-    const unsent = { ...entry, unsentOf: base };
-    let isPaid = false;
-    const outcome = await this.db.batch(
-      writes => writes.set<Partial<TempBill>>(path, sent),
-      async () => (isPaid = !!(await this.join(unsent))),
+    await this.db.batch(
+      writes => writes.set(path, { ...entry, location: 'server' }),
+      async error => {
+        const stored = await this.onServer(docket.detail.shopkey, entry.tableno);
+        if ((stored?.priced ?? 0) <= (entry.priced ?? 0)) throw error;
+        overtaken();
+      },
     );
-    // What only this device held has gone into the entry, which may have had to stay here itself.
-    const isEarlier = (saved: TempBill) => saved.saveddate.time !== entry.saveddate.time && !saved.draftOf && !saved.unsentOf;
-    const isHeld = (saved: TempBill) => isEarlier(saved) && goesWithDocket(saved, docket);
-    const isOwed = isPaid || outcome === 'queued';
-    await this.rewrite(list => [...list.filter(saved => !isHeld(saved)), ...(isOwed ? [unsent] : [])]).catch(warn);
-    if (isOwed) void this.deliver(docket.detail.shopkey);
+    await this.dropOf(docket);
   }
 
-  /**
-   * Takes `known` off the server, but not what another till has saved there since. `entry` is the bill as it is without it. The server is
-   * not waited for. Never fails.
-   */
-  discard(entry: TempBill & { tableno: Table }, known: TempBill) {
-    this.keepOnServer({ ...entry, bill: [] }, known, known.bill).catch(warn);
-  }
-
-  /** Sees to it that the server gets what was saved without a connection, also before the app ended. Never fails. */
-  deliver(shopkey: string) {
-    const unsent = async () => (await this.onDevice(shopkey)).filter(saved => saved.unsentOf);
-    const deliverAll = async () => {
-      if (!(await unsent()).length) return;
-      await this.db.delivered();
-      for (const entry of await unsent()) await this.deliverEntry(entry).catch(warn);
-    };
-    return this.turns.take('delivery', deliverAll).catch(warn);
-  }
-
-  private async deliverEntry(entry: TempBill) {
-    const unbilled = await this.join(entry);
-    if (unbilled) await this.tellUnbilled(unbilled);
-    await this.rewrite(list => list.filter(saved => !saved.unsentOf || saved.saveddate.time !== entry.saveddate.time));
-    if (await this.isOpen(entry)) return;
-    await this.close(entry.tbldata[0]);
-    await this.tellTakenOff(entry, entry.unsentOf!);
-  }
-
-  /**
-   * The docket has been paid. Staff are told what another till has saved for it that came too late for its bill, which went on from the
-   * sub-bills `known`, saved at `knownTime`. Never fails.
-   */
-  async close(docket: BillDocket, known: SubBill[] = [], knownTime?: number) {
+  /** The docket's orders are paid. Never fails. */
+  async close(docket: BillDocket) {
     const { shopkey, tableno } = docket.detail;
-    try {
-      // Its guests may have been moved since.
-      const orders = await Promise.all(listsOf(docket).orderkeyArr.map(orderkey => this.db.current(orderPath(orderkey))));
-      const tables = [tableno, ...orders.flatMap(order => [order?.detail.tableno, order?.detail.tablenowas])];
-      for (const table of new Set(tables.flatMap(named => named ?? []))) {
-        if (!this.areOnServer && !(await this.onServer(shopkey, table))) continue;
-        const path = tempBillPath(shopkey, table);
-        const saved = await this.take(path, docket);
-        // What it took would otherwise count once more when the table's other orders are checked out offline.
-        if (saved) await this.db.learn(path);
-        if (saved && holdsPayments(saved.bill)) await this.tellUnbilled(saved, known);
-        // Only one that went on from `known` lacks payments because they were taken off.
-        if (saved?.holds?.includes(knownTime!)) await this.tellTakenOff(saved, known);
-      }
-    } catch (error) {
-      warn(error);
-    }
-  }
-
-  private take(path: DocPath<TempBill>, docket: BillDocket) {
-    return this.db.transaction(async transaction => {
-      const saved = await transaction.get(path);
-      if (!saved || !isOfDocket(saved, docket)) return undefined;
-      transaction.delete(path);
-      return saved;
-    });
-  }
-
-  /** Staff are told of payments that one till has taken off the sub-bills `before`, while another completed the bill with them. Never fails. */
-  async tellTakenOff({ bill, tbldata: [docket] }: Pick<TempBill, 'bill' | 'tbldata'>, before: SubBill[]) {
-    try {
-      const { nameOf, paymentsBeyond } = await import('./payatshop/rules/merge');
-      const takenOff = paymentsBeyond(bill, before).map(nameOf);
-      if (!takenOff.length) return;
-      const billed = (await this.billsOf(docket)).flatMap(({ paid = [] }) => paid);
-      const amount = sumOf(
-        billed.filter(entry => takenOff.includes(nameOf(entry))),
-        keptOf,
-      );
-      if (!amount) return;
-      const numbers = `#${listsOf(docket).ordernoArr.join(', #')}`;
-      const stays = `${moneyText(amount)} was taken off ${numbers}, but is still on the bill, because it was paid on another device.`;
-      this.tell('Please check this payment', `${stays} If the guests have got it back, they still owe it.`);
-    } catch (error) {
-      warn(error);
-    }
-  }
-
-  /** Staff are told of what it holds that is neither on a stored bill nor among the sub-bills `known`, and this device forgets it. */
-  async giveUp(saved: TempBill, known: SubBill[], textOf: typeof unbilledText) {
-    await this.tellUnbilled({ ...saved, bill: saved.bill.map(part => ({ ...part, paid: part.paid?.filter(isTaken) })) }, known, textOf);
-    // Another of these orders may be on an entry that still counts.
-    await this.rewrite(list => list.filter(({ saveddate }) => saveddate.time !== saved.saveddate.time)).catch(warn);
-  }
-
-  /** Staff have heard of the money that was saved at these times. The board has yet to see to its gift cards. Never fails. */
-  async leaveGiftcards(times: number[]) {
-    const cardsOf = (saved: TempBill) => {
-      const bill = saved.bill.map(part => ({ ...part, paid: part.paid?.filter(({ type }) => type === 'GiftCard') }));
-      return holdsPayments(bill) ? { ...saved, unsentOf: undefined, bill } : [];
-    };
-    await this.rewrite(list => list.flatMap(saved => (times.includes(saved.saveddate.time) ? cardsOf(saved) : saved))).catch(warn);
-  }
-
-  private async billsOf(docket: BillDocket) {
-    const bills = await this.db.list(billsOfOrders(docket.detail.shopkey, listsOf(docket).orderkeyArr), { serverOnly: true });
-    return subBillsOf(bills);
-  }
-
-  private async tellUnbilled({ bill, tbldata: [docket] }: TempBill, known: SubBill[] = [], textOf = unbilledText) {
-    const { paymentsBeyond } = await import('./payatshop/rules/merge');
-    const unbilled = paymentsBeyond([...known, ...(await this.billsOf(docket))], bill);
-    const amount = sumOf(unbilled, keptOf);
-    if (amount) this.tell('Please check this payment', textOf(amount, listsOf(docket).ordernoArr));
-  }
-
-  private tell(header: string, message: string) {
-    void this.messages.alert({ header, message, backdropDismiss: false });
-  }
-
-  /**
-   * Puts an entry beside what other tills have saved since, at the table where its guests are now. Gives it back when the next guests
-   * have taken its place and its own orders are paid: nobody would open it again.
-   */
-  private async join({ unsentOf: base = [], ...saved }: TempBill) {
-    const { joinedSaves, refundedTwice, timesOf, withoutReset } = await import('./payatshop/rules/merge');
-    const [docket] = saved.tbldata;
-    const { shopkey } = docket.detail;
-    const seat = await this.movedTo(docket, path => this.db.current(path));
-    const table = !seat ? saved.tableno : seat.pickup === 'dinein' ? seat.tableno : null;
-    const entry = seat && table != null ? atTable(saved, table) : saved;
-    const path = table != null ? tempBillPath(shopkey, table) : undefined;
-    const former = seat && saved.tableno != null ? tempBillPath(shopkey, saved.tableno) : undefined;
-
-    const { unplaced, conflicts } = await this.db.transaction(async transaction => {
-      const [stored, left] = await Promise.all([path && transaction.get(path), former && transaction.get(former)]);
-      const current = stored && isCurrentBill(stored, Date.now()) ? stored : undefined;
-      const own = [current, left].flatMap(other => (other && isOfDocket(other, docket) ? other : []));
-      const conflicts: Conflicts = { unbooked: [], isPriceContested: false };
-      const isReset = (time?: number) => [stored, left].some(other => isResetOf(other, time));
-      // It had arrived, which this device never heard.
-      if (isReset(saved.saveddate.time)) return { conflicts };
-      const mine = isReset(saved.holds?.at(-1)) ? withoutReset(entry, base, savedNow()) : entry;
-      const joined = own.reduce((one, other) => joinedSaves(base, one, other, savedNow(), conflicts), mine);
-      if (former && left && own.includes(left)) transaction.delete(former);
-      // It was discarded, and no other till has taken anything.
-      if (!saved.bill.length && !holdsPayments(joined.bill)) {
-        // The other till's open page learns from it that its payments were reset.
-        if (path && current && own.includes(current)) transaction.set<Partial<TempBill>>(path, { holds: timesOf(joined) });
-        return { conflicts };
-      }
-      // The table's place holds the payments of its other orders.
-      if (!path || table == null || (current && !own.includes(current) && (await this.isOpen(current))))
-        return { unplaced: joined, conflicts };
-      // Without `after`: a save that comes in between has the transaction start over, where the rules would turn it away.
-      if (joined !== current) transaction.set(path, { ...atTable(joined, table), location: 'server' });
-      return { conflicts };
-    });
-    const { unbooked, isPriceContested } = conflicts;
-    if (unbooked.length) this.tell('Refund not booked', refundedTwice(docket, unbooked, true));
-    const numbers = `#${listsOf(docket).ordernoArr.join(', #')}`;
-    const contested = `Another device has changed the total of ${numbers} too. Only the later change holds.`;
-    if (isPriceContested) this.tell('Please check this bill', contested);
-    if (!unplaced || !(await this.isOpen(unplaced))) return unplaced;
-    await this.keepOnDevice({ ...unplaced, tableno: null });
-    return undefined;
+    await this.dropOf(docket);
+    const saved = tableno ? await this.onServer(shopkey, tableno) : undefined;
+    if (saved && isOfDocket(saved, docket)) await this.db.delete(tempBillPath(shopkey, tableno!)).catch(warn);
   }
 
   /** Where the docket's guests have been moved. An order that was paid, cancelled or cleared by itself has left them. Never fails. */
@@ -356,35 +168,26 @@ export class SavedBills {
     return !orders?.length || orders.some(isUnpaid);
   }
 
-  /** The entries on this device that go with the docket, or were saved at these times. Never fails. */
-  async dropOf(docket: BillDocket, times: number[] = []) {
-    await this.rewrite(list => list.filter(saved => !goesWithDocket(saved, docket) && !times.includes(saved.saveddate.time))).catch(warn);
+  /** The entries on this device that go with the docket. Never fails. */
+  async dropOf(docket: BillDocket) {
+    await this.rewrite(list => list.filter(saved => !goesWithDocket(saved, docket))).catch(warn);
   }
 
   /**
-   * Staff place the order from its entry after all, so what was paid for it waits for its next checkout. Gives back what undoes that when
-   * the order is refused. Neither fails.
+   * Staff place the order from its entry after all, so what was paid for it counts for its real key too. Gives back what offers the payment
+   * again when the order is refused. Neither fails.
    */
   async notePlaced(shopkey: string, orderno: string, orderkey: string) {
     const isIts = ({ unplaced, tbldata }: TempBill) =>
       unplaced && tbldata[0].detail.shopkey === shopkey && tbldata[0].orderinfo.orderno === orderno;
-    const asPlaced = (saved: TempBill): TempBill => ({
-      ...saved,
-      unplaced: undefined,
-      tbldata: saved.tbldata.map(docket => ({ ...docket, orderkey, orderkeyArr: [orderkey] })),
-    });
     let before: TempBill[] = [];
     await this.rewrite(list => {
       before = list.filter(isIts);
-      return list.map(saved => (isIts(saved) ? asPlaced(saved) : saved));
+      return before.length ? list.filter(saved => !isIts(saved)) : list;
     }).catch(warn);
-    const asBefore = (saved: TempBill) => before.find(({ saveddate }) => saveddate.time === saved.saveddate.time) ?? saved;
-    return () => this.rewrite(list => list.map(asBefore)).catch(warn);
-  }
-
-  /** Never fails. */
-  async dropDraft(docket: BillDocket) {
-    await this.rewrite(list => list.filter(saved => !saved.draftOf || !isOfDocket(saved, docket))).catch(warn);
+    const reserved = before.flatMap(({ unplaced }) => unplaced?.orderkey ?? []);
+    for (const { id } of this.free.of(reserved)) this.db.update(tenderPath(shopkey, id), { orders: arrayUnion(orderkey) }).catch(warn);
+    return () => this.rewrite(list => [...list, ...before]).catch(warn);
   }
 
   /** Never fails. */

@@ -48,10 +48,8 @@ export interface Payment extends BillContent, Pick<Bill, 'revision'> {
   absorbs?: string[];
   /** What ends with it. */
   drops?: DocPath<unknown>[];
-  /** The table's saved bill that it went on from. What it lacks of those payments was taken off. */
-  saved?: SubBill[];
-  /** The time in its `saveddate`. */
-  savedTime?: number;
+  /** The tenders that it puts on the bill. */
+  tenders?: string[];
   /** Every order leaves its table, and those that are ready are done. */
   clears?: boolean;
   /** Of a payment that waits for a connection. It belongs to the day on which it was taken, not to that of its arrival. */

@@ -2,4 +2,5 @@ export * from './parts';
 export * from './percentages';
 export * from './refund';
 export * from './restore';
+export * from './wording';
 export * from './worked-out';

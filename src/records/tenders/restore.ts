@@ -36,6 +36,15 @@ const isSameTender = (one: PaidEntry, other: PaidEntry) => isEqual(JSON.parse(JS
 export const haveSamePayments = (one: SubBill[], other: SubBill[]) =>
   paymentsOf(one).length === paymentsOf(other).length && !paymentsOf(tenderedBeyond(one, other)).length;
 
+/** Without what came and went with the payments. */
+const totalsAsAdjusted = (bills: SubBill[]) =>
+  bills.map(bill => {
+    const fees = bill.adjusttotal?.filter(adjust => isChargedFee(bill, adjust));
+    return roundToCent(bill.total + (bill.refundedFromTotal ?? 0) - sumOf(fees, fee => fee.amount));
+  });
+
+export const haveSamePrices = (one: SubBill[], other: SubBill[]) => isEqual(totalsAsAdjusted(one), totalsAsAdjusted(other));
+
 /** The docket's lines with the prices, plates and extra charges of the earlier bill. */
 export const restoredLines = (earlier: EarlierBill, { detail }: BillDocket) => [
   ...withCounterPrices(asOrdered(detail.item), earlier.lines),

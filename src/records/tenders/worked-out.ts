@@ -62,20 +62,19 @@ function bare(bill: SubBill): SubBill {
 const idsOn = ({ paid = [] }: SubBill) => new Set(paid.flatMap(({ tender }) => tender ?? []));
 
 /**
- * The sub-bills of a docket: what staff have made of its prices and splits, with all that was taken and given back. A tender stays on its
- * part. One from a till that did not know of the latest split goes where money is owed.
+ * The sub-bills with all that was taken and given back. A tender stays on its part. One from a till that did not know of the latest split
+ * goes where money is owed.
  */
-export function workedOut(earlier: EarlierBill, tenders: TakenTender[], docket: BillDocket, exemptions: Exemptions): SubBill[] {
+export function withMoney(parts: SubBill[], tenders: TakenTender[]): SubBill[] {
   const taken = tenders.filter(tender => !isOff(tender)).toSorted((one, other) => timeOf(one.takenAt) - timeOf(other.takenAt));
-  const placed = earlier.bills.map(idsOn);
-  let bills = earlier.bills.map((bill, at) =>
+  const placed = parts.map(idsOn);
+  let bills = parts.map((bill, at) =>
     withTaken(
       bare(bill),
       [...placed[at]].flatMap(id => taken.find(tender => tender.id === id) ?? []),
     ),
   );
-  const news = taken.filter(({ id }) => !placed.some(ids => ids.has(id)));
-  for (const tender of news) {
+  for (const tender of taken.filter(({ id }) => !placed.some(ids => ids.has(id)))) {
     const own = bills.findIndex(({ key }) => !!key && key === tender.part);
     const open = bills.findIndex(bill => !isSettled(bill));
     const at = own >= 0 ? own : Math.max(open, 0);
@@ -89,9 +88,19 @@ export function workedOut(earlier: EarlierBill, tenders: TakenTender[], docket: 
     const left = Math.min(amount, fullRefundOf(bills[at].paid!, index));
     if (left) bills = bills.with(at, withRefund(bills[at], index, { amount: left, record, reason: record.reason ?? null }));
   }
+  return bills;
+}
 
+/** A tender that stands alone. */
+export const billOfTender = (tender: TakenTender) => withMoney([{ item: [], subtotal: 0, total: 0 }], [tender])[0];
+
+/** The sub-bills of a docket: what staff have made of its prices and splits, with the money, and with what has been ordered since. */
+export function workedOut(earlier: EarlierBill, tenders: TakenTender[], docket: BillDocket, exemptions: Exemptions): SubBill[] {
+  const known = new Set(earlier.bills.flatMap(bill => [...idsOn(bill)]));
+  const bills = withMoney(earlier.bills, tenders);
   const restored = restoredBill({ ...earlier, bills }, docket, exemptions);
   // Nobody is asked for what another guest has paid.
-  const isUneven = news.length > 0 && restored.some(overpaidOn) && restored.some(part => inCents(dueOn(part)) > ROUNDING_CENTS);
+  const hasNews = bills.some(bill => [...idsOn(bill)].some(id => !known.has(id)));
+  const isUneven = hasNews && restored.some(overpaidOn) && restored.some(part => inCents(dueOn(part)) > ROUNDING_CENTS);
   return isUneven ? rebuiltBill({ ...earlier, bills }, docket, exemptions, () => false) : restored;
 }

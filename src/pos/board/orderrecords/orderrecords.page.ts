@@ -9,7 +9,7 @@ import { StaffOrders } from '#ordering/cart/checkout';
 import { DeviceStorage, Held, Shell } from '#platform';
 import { dockethistoryModal, tablenumberModal, tableTimerOptionModal } from '#pos/entry';
 import { Connection, type DayOrders, OrderProgress } from '#pos/orders';
-import { LatePayments, OvertakenBills, SavedBills, UnplacedOrders } from '#pos/payment';
+import { FreeTenders, LatePayments, PaymentChecks, UnplacedOrders } from '#pos/payment';
 import { PrinterService } from '#printing';
 import { RunningDay } from '#ui/clock';
 import { UiModule } from '#ui/controls';
@@ -126,9 +126,9 @@ export class OrderrecordsPage implements OnInit, OnDestroy {
   private readonly runningDay = inject(RunningDay);
   private readonly customerScreen = inject(CustomerScreenSwitch);
   private readonly staffOrders = inject(StaffOrders);
-  private readonly savedBills = inject(SavedBills);
   private readonly unplacedOrders = inject(UnplacedOrders);
-  private readonly overtakenBills = inject(OvertakenBills);
+  private readonly freeTenders = inject(FreeTenders);
+  private readonly paymentChecks = inject(PaymentChecks);
   private readonly latePayments = inject(LatePayments);
   /** Sends what was tapped on the hall screen before a restart, whether or not that is opened again. */
   readonly progress = inject(OrderProgress);
@@ -317,8 +317,8 @@ export class OrderrecordsPage implements OnInit, OnDestroy {
     this.marketplace.uberLoginCheck();
     this.entry.resumeEntry();
     void this.unplacedOrders.offer(heldInView, shopkey);
-    void this.overtakenBills.settle(shopkey);
-    void this.savedBills.deliver(shopkey);
+    void this.freeTenders.follow(shopkey);
+    this.paymentChecks.follow(heldInView, shopkey);
     void this.latePayments.settle(shopkey);
 
     const [beeps, columns] = await Promise.all([

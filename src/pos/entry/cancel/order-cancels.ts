@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database, isUnreachable, serverTime, type Writes } from '#platform';
 import { type Docket, OrderLines } from '#pos/orders';
-import { dropCashOuts, SavedBills } from '#pos/payment';
+import { dropCashOuts, FreeTenders } from '#pos/payment';
 import { type CancelledLines, KitchenPaper } from '#printing';
 import { billPath, type Changes, isPaid, type Order, type OrderLine, orderPath, OrderState, type SubBill } from '#records';
 import { billsOfOrders, holdsPayments, isCounterLine, overpaidOn, unitKey } from '#records/bills';
@@ -33,18 +33,17 @@ export class OrderCancels {
   private readonly db = inject(Database);
   private readonly orderLines = inject(OrderLines);
   private readonly paper = inject(KitchenPaper);
-  private readonly savedBills = inject(SavedBills);
+  private readonly freeTenders = inject(FreeTenders);
   private readonly messages = inject(Messages);
 
   /** `edit` marks the lines, `amounts` gives the sums that follow. Answers nothing when it was refused; staff have been told why. */
   async cancel(docket: Docket, edit: LineEdit, amounts: (after: Order) => Changes<Order>): Promise<CancelledLines | undefined> {
     try {
-      const [bills, saved] = await Promise.all([this.bills(docket), this.savedBillsOf(docket)]);
-      const holdsMoney = docket.orderinfo.paid !== 'app-paid' && (await this.holdsMoney(docket, [...bills, ...saved]));
+      const [bills, free] = await Promise.all([this.bills(docket), this.freeMoneyOf(docket)]);
+      const holdsMoney = docket.orderinfo.paid !== 'app-paid' && (await this.holdsMoney(docket, [...bills, ...free]));
       // What was paid and given back stays on record.
       const ownBills = docket.orderinfo.refunded ? [] : bills.filter(({ orderkeys }) => orderkeys.length === 1);
-      // Nobody opens a saved bill again once its last order has gone, so what it has refunded goes from the cash list too.
-      const ended = [...ownBills, ...(await this.withoutOthers(docket, saved))].flatMap(({ parts }) => parts);
+      const ended = ownBills.flatMap(({ parts }) => parts);
       const kept = bills.flatMap(bill => (ownBills.includes(bill) ? [] : bill.parts));
       const endAlong = (writes: Writes) => {
         for (const { id } of ownBills) writes.delete(billPath(id));
@@ -90,12 +89,11 @@ export class OrderCancels {
     return bills.flatMap(({ id, data }) => (data.onlinepay ? [] : { id, orderkeys: data.orderkeyArr ?? [], parts: data.data ?? [] }));
   }
 
-  /** The table's, and those that this device keeps without one, as of a takeaway. */
-  private async savedBillsOf({ orderkey, detail: { shopkey, tableno } }: Docket): Promise<PartlyPaid[]> {
-    const ofTable = tableno ? await this.savedBills.find(shopkey, tableno) : undefined;
-    const others = (await this.savedBills.onDevice(shopkey)).filter(saved => saved.tableno == null);
-    const bills = [ofTable ?? [], others].flat().map(({ tbldata, bill }) => ({ orderkeys: tbldata?.[0]?.orderkeyArr ?? [], parts: bill }));
-    return bills.filter(({ orderkeys }) => orderkeys.includes(orderkey));
+  /** Wherever it was taken. */
+  private async freeMoneyOf({ orderkey, detail }: Docket): Promise<PartlyPaid[]> {
+    await this.freeTenders.follow(detail.shopkey);
+    const { billOfTender } = await import('#records/tenders');
+    return this.freeTenders.of([orderkey]).map(tender => ({ orderkeys: tender.orders, parts: [billOfTender(tender)] }));
   }
 
   /** One of the bills has been paid in part, and no other order is left through which that one would be found again. */
@@ -110,11 +108,6 @@ export class OrderCancels {
       return left.every(isPaid) && holdsPayments(left.length ? parts.filter(part => !staysSold(part)) : parts);
     });
     return (await Promise.all(areLost)).includes(true);
-  }
-
-  private async withoutOthers(docket: Docket, bills: PartlyPaid[]) {
-    const others = await Promise.all(bills.map(({ orderkeys }) => this.othersOf(docket, orderkeys)));
-    return bills.filter((_, at) => !others[at].length);
   }
 
   /** Those of the orders that stand, without the docket. */

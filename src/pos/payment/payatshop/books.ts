@@ -18,6 +18,7 @@ import { type BillContent, cashOutsOf, listsOf, refundFields, type StoredBill, w
 import { haveSamePayments, paymentsOf } from '#records/tenders';
 import { Messages, tellFailure } from '#ui';
 import { BillOrderHelper, changedElsewhere } from '../bill-order-helper';
+import { FreeTenders } from '../free-tenders';
 import { type MergedBill, mergedBill } from './rules/merge';
 import type { Sale } from './sale';
 import type { Till } from './till';
@@ -42,6 +43,7 @@ export class Books {
   private readonly db = inject(Database);
   private readonly messages = inject(Messages);
   private readonly orderHelper = inject(BillOrderHelper);
+  private readonly free = inject(FreeTenders);
 
   /** Unset while the database has none. */
   storedBill?: StoredBill;
@@ -125,9 +127,11 @@ export class Books {
 
     this.saving_tempbill = true;
     try {
-      const merged = await orderHelper.amendBill({ ...own, billKey, before, absorbs, isAnew }, late =>
+      const tenders = this.free.on(own.data);
+      const merged = await orderHelper.amendBill({ ...own, billKey, before, absorbs, isAnew, tenders }, late =>
         this.takeIn(own, late, before.isCompleted),
       );
+      this.free.forget(tenders);
       this.absorbedBills = [];
       // An earlier change, made offline, may have been merged with another till's meanwhile.
       this.noteStored(mergedBill(before, own, this.storedBill!), before.isCompleted);

@@ -4,7 +4,7 @@ import { docketOf, tableBillDocket } from '#pos/orders';
 import { type Bill, billPath, deepCopy, type DocPath, isEqual, type Order, orderPath, type SubBill } from '#records';
 import { billsOfOrders, holdsPayments, isGivenBack, listsOf, ordersOn, subBillsOf, withPaidCheck } from '#records/bills';
 import { haveSamePayments, NO_REFUNDS, paidParts, restoredBill, restoredLines } from '#records/tenders';
-import { Messages } from '#ui';
+import { askOnce, Messages } from '#ui';
 import { BillOrderHelper } from '../bill-order-helper';
 import { isUnpaid, SavedBills } from '../saved-bills';
 import type { Books } from './books';
@@ -81,7 +81,9 @@ export class HalfPaid {
   }
 
   private tellPaid() {
-    void this.messages.alert({ header: 'Already paid', message: 'This order has already been paid.' });
+    void askOnce(this.held, 'outdated', () =>
+      this.messages.alert({ header: 'Already paid', message: 'This order has already been paid.' }),
+    );
   }
 
   private takeUpStored(bills: Doc<Bill>[]) {

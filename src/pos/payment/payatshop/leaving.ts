@@ -1,36 +1,29 @@
 import { inject } from '@angular/core';
-import { Database, type Held, unlessSilent } from '#platform';
-import { isEqual, moneyText, type SubBill, sumOf } from '#records';
-import { BillOutdated, billsOfOrders, cashOutsOf, holdsPayments, keptOf, listsOf, subBillsOf } from '#records/bills';
-import { withoutMarks } from '#records/tenders';
+import type { Held } from '#platform';
+import { holdsPayments } from '#records/bills';
 import { askOnce, Messages, rich } from '#ui';
-import { BillOrderHelper } from '../bill-order-helper';
-import { dropCashOuts } from '../cash-outs';
-import { isTaken, SavedBills } from '../saved-bills';
 import type { Books } from './books';
 import type { Finishing } from './finishing';
 import type { Recall } from './recall';
-import { paymentsBeyond, timesOf } from './rules/merge';
 import type { Sale } from './sale';
 import type { Saving } from './saving';
 import type { Storing } from './storing';
+import type { Taken } from './taken';
 import { tendersOf } from './tenders/prepaid';
 
 /** The way out without a completed payment: back, with or without saving. */
 export class Leaving {
-  private readonly db = inject(Database);
   private readonly messages = inject(Messages);
-  private readonly savedBills = inject(SavedBills);
-  private readonly orderHelper = inject(BillOrderHelper);
 
   constructor(
     private readonly sale: Sale,
     private readonly books: Books,
+    private readonly taken: Taken,
     private readonly recall: Recall,
     private readonly saving: Saving,
     private readonly storing: Storing,
     private readonly finishing: Finishing,
-    private readonly leave: (keepsDraft?: boolean) => Promise<void>,
+    private readonly leave: () => Promise<void>,
     private readonly held: Held,
   ) {}
 
@@ -43,16 +36,13 @@ export class Leaving {
     }
     if (!sale.bill) return this.leave();
     // Staff are not asked about a placed takeaway: what was paid for it is on the bill again when they come back.
-    if (recall.isSkipped || sale.docket.orderinfo.pickup === 'pickup')
-      return books.isNewOrder ? this.leaveNewOrder() : this.leave(!recall.isSkipped);
-    return this.backButtonFunc(isEqual(sale.splitbill.map(withoutMarks), sale.keptBill.map(withoutMarks)));
+    if (recall.isSkipped || sale.docket.orderinfo.pickup === 'pickup') return books.isNewOrder ? this.leaveNewOrder() : this.leave();
+    return this.backButtonFunc(this.saving.isSaved);
   }
 
   async backButtonFunc(isUnchanged: boolean): Promise<void> {
-    const { sale, books, recall, saving } = this;
+    const { books, recall, saving } = this;
     if (books.isNewOrder) return isUnchanged && !recall.savedBill ? this.leaveUnplaced() : this.askToPlace();
-    if (isUnchanged && !holdsPayments(sale.splitbill) && !cashOutsOf(sale.splitbill).length) return this.leave();
-    if (await this.isPaidElsewhere()) return this.leavePaidElsewhere(isUnchanged);
     if (isUnchanged) return this.leave();
     if (recall.savesOnServer) {
       if (await saving.saveTempBill()) await this.leave();
@@ -67,6 +57,7 @@ export class Leaving {
         buttons: ['Just exit', 'Save and exit'],
       }),
     );
+    if (answer === 'Just exit') this.taken.takeOffUnsaved();
     if (answer === 'Just exit' || (answer && (await saving.savebill()))) await this.leave();
   }
 
@@ -89,6 +80,7 @@ export class Leaving {
   /** No bill will hold the cash that was taken and given back, so the drawer must not count only its way out. */
   private leaveUnplaced() {
     void this.books.takeBackCashOuts(this.sale.splitbill);
+    this.taken.takeOff(this.taken.billed, 'left');
     return this.leave();
   }
 
@@ -110,60 +102,5 @@ export class Leaving {
     if (!answer) return;
     await this.saving.clearSavedbill();
     await this.leaveUnplaced();
-  }
-
-  // Orders that another device was paid for meanwhile
-
-  /** Nobody would open a saved bill of these orders again. */
-  private async isPaidElsewhere() {
-    const { billKey, splitbill: data, tbldata } = this.sale;
-    const error = await this.orderHelper.check({ billKey, data, tbldata }).catch((failure: unknown) => failure);
-    return error instanceof BillOutdated && error.reason === 'paid' && !error.orders.length;
-  }
-
-  /** Staff are asked to give back what is neither on the other device's bill nor counts for an order that is still unpaid. */
-  private async leavePaidElsewhere(isUnchanged: boolean) {
-    const { sale, recall, savedBills } = this;
-    const billed = await this.billedElsewhere();
-    const { savedBill } = recall;
-    // An older one may not name its orders.
-    const countsForOthers = !!savedBill?.tbldata[0].orderkeyArr?.length && (await savedBills.isOpen(savedBill));
-    const known = [...(billed ?? []), ...(countsForOthers ? sale.keptBill : [])];
-    // Card payments were saved at once, perhaps a moment after the other device was paid.
-    const unbilled = billed || !isUnchanged ? paymentsBeyond(known, sale.splitbill) : [];
-    const owed = sumOf(
-      unbilled.filter(entry => isTaken(entry) && !entry.fullRefunded),
-      keptOf,
-    );
-    if (owed > 0) {
-      const message = `This order has already been paid on another device. If the guests have paid twice, please give ${moneyText(owed)} back.`;
-      const question = { header: 'Payment not stored', message, ok: 'Just exit' };
-      if (!(await askOnce(this.held, 'leave', () => this.messages.confirm(question)))) return;
-      // The board would tell them once more.
-      if (savedBill && !countsForOthers) await savedBills.leaveGiftcards(timesOf(savedBill));
-    }
-    if (billed && cashOutsOf(sale.splitbill).length) await this.dropUnbilledCashOuts(known);
-    void savedBills.tellTakenOff({ bill: sale.splitbill, tbldata: sale.tbldata }, sale.keptBill);
-    await this.leave();
-  }
-
-  /** The other device may have taken over payments from here. Nothing when the server does not answer. */
-  private billedElsewhere(): Promise<SubBill[] | undefined> {
-    const { docket } = this.sale;
-    const query = billsOfOrders(docket.detail.shopkey, listsOf(docket).orderkeyArr);
-    return unlessSilent(this.db.list(query, { serverOnly: true })).then(
-      stored => stored && subBillsOf(stored),
-      () => undefined,
-    );
-  }
-
-  /** Cash that was taken and given back here is on no bill, so the drawer must not count only its way out. */
-  private async dropUnbilledCashOuts(known: SubBill[]) {
-    const { docket, splitbill } = this.sale;
-    try {
-      await this.db.batch(writes => dropCashOuts(writes, docket.detail.shopkey, splitbill, known));
-    } catch (error) {
-      console.warn('The cash list keeps a refund that is on no bill.', error);
-    }
   }
 }

@@ -168,7 +168,7 @@ describe('cash', () => {
   ])('of %d, paid with %d', async (price, received, entry, paydone) => {
     const { page } = await open(dishes(price));
     payCash(page, received);
-    expect(page.sale.bill.paid).toEqual([{ type: 'Cash', received, payResponse: expect.anything(), ...entry }]);
+    expect(page.sale.bill.paid).toEqual([{ type: 'Cash', received, payResponse: expect.anything(), tender: expect.anything(), ...entry }]);
     expect(page.sale.allpaid).toBe(paydone);
   });
 

@@ -11,6 +11,7 @@ import type { Sale } from './sale';
 import type { Saving } from './saving';
 import type { Storing } from './storing';
 import type { Prepaid } from './tenders/prepaid';
+import type { Taken } from './taken';
 import type { Till } from './till';
 
 /** Places an order that is paid first. */
@@ -25,6 +26,7 @@ export class Placing {
     private readonly sale: Sale,
     private readonly till: Till,
     private readonly books: Books,
+    private readonly taken: Taken,
     private readonly saving: Saving,
     private readonly prepaid: Prepaid,
     private readonly storing: Storing,
@@ -49,6 +51,7 @@ export class Placing {
       void askOnce(this.held, 'failed', () => this.messages.alert({ message }));
       return false;
     }
+    await this.taken.onBill(sale.billKey);
     await saving.clearSavedbill();
     Object.assign(docket, { orderkey: id, orderkeyArr: [id], ordernoArr: [orderno], stateArr: [orderdata.detail.state] });
     this.books.noteStored(bill, sale.allpaid);

@@ -144,6 +144,14 @@ export class Sale {
     this.updateCustomserScreen();
   }
 
+  /** The docket's figures of what other tills may have given back. Their sums follow in `checkpaid`. */
+  countRefunds() {
+    const { orderinfo } = this.docket;
+    const records = paymentsOf(this.splitbill).flatMap(({ refundRecord = [] }) => refundRecord);
+    const refundreason = records.flatMap(({ reason }) => reason || []).join(',');
+    if (records.length || orderinfo.refundcount) Object.assign(orderinfo, { refundcount: records.length, refundreason });
+  }
+
   requirePriceWarning() {
     this.till.presentToast('Price required item included. Please set amount first.');
   }

@@ -1,19 +1,21 @@
 import { inject } from '@angular/core';
-import type { Held, WriteOutcome } from '#platform';
+import type { Held } from '#platform';
 import { deepCopy, type TempBill } from '#records';
-import { holdsPayments, listsOf } from '#records/bills';
-import { haveSamePayments } from '#records/tenders';
+import { holdsPayments } from '#records/bills';
+import { haveSamePrices } from '#records/tenders';
 import { askOnce, Messages, tellFailure, whileShown } from '#ui';
-import { isOfDocket, savedNow, SavedBills } from '../saved-bills';
+import { isOfDocket, SavedBills } from '../saved-bills';
 import type { Books } from './books';
 import type { Recall } from './recall';
-import { timesOf } from './rules/merge';
 import type { Sale } from './sale';
+import type { Taken } from './taken';
 import type { Till } from './till';
 
 const SLOW_SAVE_MS = 1500;
+/** Earlier than any change to the prices. */
+const AS_ORDERED = 1;
 
-/** Saves a bill that is left before it is completed, for the table's next "Check Out". */
+/** Saves the prices and splits of a bill that is left before it is completed, for the table's next "Check Out". */
 export class Saving {
   private readonly messages = inject(Messages);
   private readonly savedBills = inject(SavedBills);
@@ -22,35 +24,23 @@ export class Saving {
     private readonly sale: Sale,
     private readonly till: Till,
     private readonly books: Books,
+    private readonly taken: Taken,
     private readonly recall: Recall,
     private readonly held: Held,
   ) {}
 
-  /** A tender is on the device's disk from the moment it is taken, so that it outlives the app. */
-  keepDraft() {
-    const { sale, recall, savedBills } = this;
-    const { splitbill, keptBill } = sale;
-    if (this.books.storedBill) return;
-    if (haveSamePayments(splitbill, keptBill)) void this.dropDraft();
-    else if (listsOf(sale.docket).ordernoArr.length) {
-      recall.hasDraft = true;
-      savedBills
-        .keepOnDevice({ ...this.entryOf(null), draftOf: { bill: keptBill, saveddate: recall.savedBill?.saveddate } })
-        .catch(error => console.warn('The payment is known to this page only.', error));
-    }
-  }
-
-  async dropDraft() {
-    if (!this.recall.hasDraft) return;
-    this.recall.hasDraft = false;
-    await this.savedBills.dropDraft(this.sale.docket);
+  /** Nothing would be lost if the page were left now. */
+  get isSaved() {
+    return !this.taken.hasUnsaved && haveSamePrices(this.sale.splitbill, this.sale.keptBill);
   }
 
   private entryOf(tableno: TempBill['tableno']): TempBill {
-    const { tbldata, splitbill, billKey, newOrderKey } = this.sale;
+    const { tbldata, splitbill, keptBill, billKey, newOrderKey } = this.sale;
+    const { savedBill } = this.recall;
+    const date = new Date();
     return deepCopy({
-      saveddate: savedNow(),
-      holds: timesOf(this.recall.savedBill),
+      saveddate: { date, time: date.getTime() },
+      priced: haveSamePrices(splitbill, keptBill) ? (savedBill?.priced ?? AS_ORDERED) : date.getTime(),
       tbldata,
       tableno,
       bill: splitbill,
@@ -78,10 +68,11 @@ export class Saving {
   async saveTempBill(): Promise<boolean> {
     const { sale, books, recall, held, savedBills } = this;
     await this.followTable();
-    recall.catchUp();
-    const { splitbill, keptBill } = sale;
+    const { splitbill } = sale;
     const { savedBill: before } = recall;
-    // The table's place may be taken by the payments of its other orders.
+    const { keptBill } = sale;
+    // A later discount of another till then shows as one that has taken the place of this one.
+    const overtaken = () => (sale.keptBill = keptBill);
     const tableno = recall.tableHasOtherBill ? null : recall.savingTable;
     const entry = this.entryOf(tableno);
     // Before the write, so that its echo is not taken for another till's.
@@ -91,12 +82,10 @@ export class Saving {
       whileShown(held, 'saving', this.messages.loading('Saving Bill', { backdropDismiss: true })),
     );
     try {
-      if (tableno && recall.savesOnServer) {
-        const ofTable = { ...entry, tableno, plateitemList: this.till.plateitemList };
-        await savedBills.keepOnServer(ofTable, before, keptBill);
-      } else await savedBills.keepOnDevice(entry);
+      if (tableno && recall.savesOnServer) await savedBills.keepOnServer({ ...entry, tableno, plateitemList: this.till.plateitemList }, overtaken);
+      else await savedBills.keepOnDevice(entry);
       sale.keptBill = splitbill;
-      this.keepDraft();
+      this.taken.saved();
       return true;
     } catch (error) {
       recall.savedBill = before;
@@ -126,32 +115,27 @@ export class Saving {
     return true;
   }
 
+  /** The other tills show the bill as it was ordered, too. */
   async clearSavedbill() {
     const { sale, books, recall, savedBills } = this;
-    const { savedBill } = recall;
     const { shopkey, tableno } = sale.docket.detail;
-    // Other guests may be sitting there by now, with a saved bill of their own. And one that this page does not know may hold payments.
-    const isTables = savedBill && tableno && !sale.paidbefore && !recall.tableHasOtherBill && !books.isNewOrder;
-    // What was taken up for an order that another till was then paid for is on this page too.
-    const dropping = [savedBills.dropOf(sale.docket, timesOf(savedBill))];
-    if (isTables && recall.savesOnServer) savedBills.discard({ ...this.entryOf(tableno), tableno }, savedBill);
+    const isTables = recall.savedBill && tableno && !sale.paidbefore && !recall.tableHasOtherBill && !books.isNewOrder;
+    const dropping = [savedBills.dropOf(sale.docket)];
+    if (isTables && recall.savesOnServer)
+      dropping.push(savedBills.keepOnServer({ ...this.entryOf(tableno), tableno, bill: [], priced: Date.now() }, () => {}));
     else if (isTables) dropping.push(savedBills.drop(shopkey, tableno));
-    this.forgetSaved();
+    this.forget();
     await Promise.all(dropping);
   }
 
-  /** The stored bill holds what was saved. Another till may have saved more, so the server's copy goes when the payment has arrived. */
-  async dropBilled(outcome: WriteOutcome) {
-    const { sale, recall, savedBills } = this;
-    if (!recall.savesOnServer || sale.paidbefore) return this.clearSavedbill();
-    const { bill, saveddate } = recall.savedBill ?? {};
-    this.forgetSaved();
-    await savedBills.dropOf(sale.docket);
-    if (outcome === 'stored') void savedBills.close(sale.docket, bill, saveddate?.time);
+  /** The stored bill holds what was saved. */
+  async dropBilled() {
+    this.forget();
+    await this.savedBills.close(this.sale.docket);
   }
 
-  private forgetSaved() {
-    this.recall.savedBill = this.recall.savedElsewhere = undefined;
+  private forget() {
+    this.recall.savedBill = undefined;
     this.sale.keptBill = this.sale.splitbill;
   }
 }

@@ -1,4 +1,4 @@
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { deviceKeys } from '#app';
 import { DeviceStorage, Held, pause, Timestamp } from '#platform';
 import { docketOf as boardDocket, OrderLines, tableBillDocket } from '#pos/orders';
@@ -21,7 +21,7 @@ import { adding } from '#records/line-changes';
 import { refundableOf } from '#records/tenders';
 import { deviceOn, order, type Prepared, stamp, type TestDevice } from '#testing';
 import { LatePayments } from '../late-payments';
-import { OvertakenBills } from '../overtaken-bills';
+import { PaymentChecks } from '../payment-checks';
 import { SavedBills } from '../saved-bills';
 import { UnplacedOrders } from '../unplaced-orders';
 import { adjust, dish, payCash, redPlate, separate, tillOf } from './pay.fixture';
@@ -39,6 +39,9 @@ async function cafe(shop: Shop = {}, documents: Prepared = {}) {
   const orders = { 'order/a': atTable('301', 0, burger, cake), 'order/b': atTable('302', 3, beer) };
   const till = await tillOf(shop, { ...orders, ...documents });
   const { project, device } = till;
+  const board = new Held();
+  onTestFinished(() => board.releaseAll());
+  device.get(PaymentChecks).follow(board, 'cafe1');
   const stored = async (id: string) => (await project.db.get(`order/${id}`)) as Order;
   const all = async <T>(collection: string) => (await project.db.list({ collection })) as { id: string; data: T }[];
 
@@ -46,6 +49,8 @@ async function cafe(shop: Shop = {}, documents: Prepared = {}) {
     Object.assign(on.gv, handedOver);
     const page = on.make(PayatshopPage);
     page.ngOnInit();
+    const leave = page.leave.bind(page);
+    page.leave = async () => (await leave(), page.ionViewWillLeave());
     return page;
   }
   /** The device follows the orders, as its board would. */
@@ -145,8 +150,8 @@ describe('"Done"', () => {
     const again = await checkOut();
     await expect.poll(() => again.recall.hasSavedBill).toBe(true);
     await payAndFinish(again);
-    const orderinfo = { paid: 'paid', refundamount: 28, refunded: false };
-    expect([await stored('a'), await stored('b')]).toMatchObject([{ orderinfo }, { orderinfo }]);
+    const infos = [await stored('a'), await stored('b')].map(({ orderinfo }) => orderinfo);
+    expect(infos.map(({ paid, refundamount, refunded }) => [paid, refundamount, !!refunded])).toEqual(Array(2).fill(['paid', 28, false]));
   });
 
   it('gives the order the price that was entered, and ends the timer and the dockets kept on the table', async () => {
@@ -179,15 +184,20 @@ describe('"Done"', () => {
     await expect.poll(() => all('billerror'), { timeout: 15_000 }).toMatchObject([{ data: { billId: 'add' } }]);
   }, 30_000);
 
-  it('bills a table once when two tills complete it at the same moment', async () => {
+  it('pays a table once when two tills complete it at the same moment, and keeps the money of the other apart', async () => {
     const { checkOut, bills, secondTill, person } = await cafe();
     const other = await secondTill();
     const pages = [await checkOut(), await checkOut(['a', 'b'], other)];
     for (const page of pages) payCash(page);
     await Promise.all(pages.map(page => page.finishing.done()));
 
-    expect(await bills()).toHaveLength(1);
-    expect([...person.alerts, ...other.person.alerts]).toEqual([expect.stringContaining('already been paid on another device')]);
+    await expect.poll(async () => (await bills()).map(sumsOf).toSorted(([one], [two]) => two - one)).toEqual([
+      [50, 50],
+      [0, 50],
+    ]);
+    const alerts = () => [...person.alerts, ...other.person.alerts];
+    expect(alerts()).toContainEqual(expect.stringContaining('already been paid on another device'));
+    await expect.poll(alerts).toContainEqual(expect.stringContaining('$50.00 was taken for #301, #302 that is not on the bill'));
   });
 
   it('says that a table has been paid when the board has opened it again before it heard so', async () => {
@@ -323,7 +333,7 @@ describe('"Done"', () => {
     const pages = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
     await device.db.setConnected(false);
     vi.spyOn(device.db, 'offline', 'get').mockReturnValue(false);
-    vi.spyOn(device.db, 'transaction').mockRejectedValueOnce({ code: 'unavailable' });
+    vi.spyOn(device.db, 'delivered').mockRejectedValueOnce({ code: 'unavailable' });
     for (const page of pages) payCash(page);
     await pages[1].finishing.done();
     const queueing = vi.spyOn(device.db, 'batch');
@@ -2340,7 +2350,6 @@ describe('cash that nobody has saved', () => {
       await page.leaving.backbutton();
     }
     await payAndFinish(await checkOut(['t'], await secondTill()));
-    for (let turn = 0; turn < 2; turn++) await device.get(OvertakenBills).settle('cafe1');
     expect(person.alerts).toEqual([expect.stringContaining('$7.00 was taken for #555 that is not on the bill')]);
     const left = await checkOut(['u']);
     await expect.poll(() => left.sale.paid).toBe(7);
@@ -2356,7 +2365,6 @@ describe('cash that nobody has saved', () => {
     const second = await secondTill();
     for (const id of cancelled) await project.db.update(`order/${id}`, { 'detail.state': OrderState.cancelled });
     if (!cancelled.includes('b')) await payAndFinish(await checkOut(['b'], second));
-    for (let turn = 0; turn < 2; turn++) await device.get(OvertakenBills).settle('cafe1');
     expect(person.alerts).toEqual([expect.stringContaining(`$7.00 was taken for ${text}`)]);
   });
 
@@ -2368,7 +2376,6 @@ describe('cash that nobody has saved', () => {
     await expect.poll(() => next.recall.tableHasOtherBill).toBe(true);
     payCash(next, 5);
     await Promise.all([next.leaving.backbutton(), person.tap('Save and exit').then(() => person.tap('Yes'))]);
-    await device.get(OvertakenBills).settle('cafe1');
     expect(person.alerts).toEqual([expect.anything(), expect.anything(), expect.stringContaining('$7.00 was taken for #301, #302')]);
     const again = await checkOut(['n']);
     await expect.poll(() => again.sale.paid).toBe(5);
@@ -2380,7 +2387,6 @@ describe('cash that nobody has saved', () => {
     await payByCard(await checkOut(['n']), 5);
     await payAndFinish(await checkOut(['a', 'b'], await secondTill()));
     await device.get(SavedBills).move('cafe1', 12, 5);
-    await device.get(OvertakenBills).settle('cafe1');
     expect(person.alerts).toEqual([expect.stringContaining('$7.00 was taken for #301, #302')]);
   });
 
@@ -2405,7 +2411,6 @@ describe('cash that nobody has saved', () => {
     payCash(page, 10);
     page.ngOnDestroy();
     await payAndFinish(await checkOut(['a'], await secondTill()));
-    await device.get(OvertakenBills).settle('cafe1');
     const left = await checkOut(['b']);
     await expect.poll(() => left.sale.paid).toBe(15);
     expect(person.alerts).toEqual([]);
@@ -2420,7 +2425,6 @@ describe('cash that nobody has saved', () => {
       await expect.poll(() => page.sale.paid).toBe(5);
       await payAndFinish(await checkOut(['a', 'b'], await secondTill()));
       await Promise.all([page.leaving.backbutton(), person.tap('Just exit')]);
-      await device.get(OvertakenBills).settle('cafe1');
       expect(person.alerts).toEqual([expect.stringContaining('please give $5.00 back')]);
     },
   );
@@ -2456,7 +2460,6 @@ describe('cash that nobody has saved', () => {
     await payAndFinish(page);
     await page.finishing.done();
     expect(await bills()).toHaveLength(2);
-    await device.get(OvertakenBills).settle('cafe1');
     expect(person.alerts).toEqual([expect.stringContaining('already been paid on another device')]);
   });
 
@@ -2502,7 +2505,6 @@ describe('cash that nobody has saved', () => {
     payCash(page, 3);
     await page.leaving.backbutton();
     await payAndFinish(await checkOut(['t'], await secondTill()));
-    await device.get(OvertakenBills).settle('cafe1');
     const left = await checkOut(['u']);
     await expect.poll(() => left.sale.paid).toBe(15);
     expect(person.alerts).toEqual([expect.stringContaining('$3.00')]);
@@ -2515,7 +2517,7 @@ describe('cash that nobody has saved', () => {
     await page.leaving.backbutton();
     await device.db.setConnected(false);
     await device.db.update('order/a', { 'detail.state': 3 });
-    const settling = [1, 2].map(() => device.get(OvertakenBills).settle('cafe1'));
+    const settling: Promise<void>[] = [];
     const again = await checkOut(['t']);
     await expect.poll(() => again.sale.paid).toBe(7);
     await again.refunding.cancelbillFunc(0);

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { GlobalVarService } from '#app';
-import { Database, type Held, Turns, type WriteOutcome } from '#platform';
+import { Database, type Held, Turns } from '#platform';
 import { deepCopy, orderPath } from '#records';
 import { BillOutdated, holdsPayments, listsOf, type Payment, releaseFields } from '#records/bills';
 import { paymentsOf, tenderedBeyond } from '#records/tenders';
@@ -10,9 +10,9 @@ import { droppedCashOuts } from '../cash-outs';
 import { GiftcardReturned } from '../charged-giftcards';
 import type { Books } from './books';
 import type { Rebuilding } from './rebuilding';
-import type { Recall } from './recall';
 import type { Sale } from './sale';
 import type { Saving } from './saving';
+import type { Taken } from './taken';
 import type { Prepaid } from './tenders/prepaid';
 
 /** Stores a payment: gift cards and vouchers first, which may refuse; then the bill with its orders. */
@@ -28,17 +28,17 @@ export class Storing {
   constructor(
     private readonly sale: Sale,
     private readonly books: Books,
+    private readonly taken: Taken,
     private readonly rebuilding: Rebuilding,
-    private readonly recall: Recall,
     private readonly saving: Saving,
     private readonly prepaid: Prepaid,
     private readonly held: Held,
   ) {}
 
-  /** A stored bill learns at once of what was tendered. The device keeps that of any other. */
+  /** A stored bill learns at once of what was tendered. On any other, it stands by itself. */
   keepTenders() {
     const { storedBill } = this.books;
-    if (!storedBill) return this.saving.keepDraft();
+    if (!storedBill) return this.taken.keep();
     const isTendered = paymentsOf(tenderedBeyond(storedBill.data, this.sale.splitbill)).some(entry => !entry.refunded);
     if (isTendered && !this.sale.onCheckout) void this.keepPayments();
   }
@@ -74,19 +74,16 @@ export class Storing {
 
   /** With `clears`, the orders leave their table. */
   async pay(clears: boolean): Promise<boolean> {
-    const { sale, books, recall, saving, prepaid, orderHelper } = this;
+    const { sale, books, saving, prepaid, orderHelper } = this;
     await saving.followTable();
-    recall.catchUp();
-    const takeOff = await recall.findBilled();
-    takeOff?.();
-    if (takeOff || (await books.takeInOthers())) return false;
+    if (await books.takeInOthers()) return false;
     const { orderkeyArr, ordernoArr } = listsOf(sale.docket);
-    let outcome: WriteOutcome;
     try {
       if (prepaid.isOnBill) await orderHelper.check(this.paymentOf(clears));
       if (!sale.allpaid || !(await this.settleTenders(orderkeyArr, ordernoArr))) return false;
       const payment = this.paymentOf(clears);
-      outcome = await orderHelper.storePayment(payment);
+      await orderHelper.storePayment(payment);
+      this.taken.forget(payment.tenders ?? []);
       books.noteStored(payment, true);
     } catch (error) {
       if (error instanceof GiftcardReturned) {
@@ -103,13 +100,13 @@ export class Storing {
     books.previousbillid = null;
     books.isOwedAgain = false;
     books.absorbedBills = [];
-    await saving.dropBilled(outcome);
+    await saving.dropBilled();
     this.releaseTable();
     return true;
   }
 
   private paymentOf(clears: boolean): Payment {
-    const { sale, books, recall } = this;
+    const { sale, books } = this;
     return {
       billKey: sale.billKey,
       clears,
@@ -118,8 +115,7 @@ export class Storing {
       before: books.storedBill,
       absorbs: books.absorbedBills,
       drops: droppedCashOuts(sale.docket.detail.shopkey, books.storedBill?.data, sale.splitbill),
-      saved: recall.savedBill?.bill,
-      savedTime: recall.savedBill?.saveddate.time,
+      tenders: this.taken.billed,
       // Paid in another way, it stays a sale of its own day.
       ...(books.isOwedAgain && { paidAt: sale.billdate }),
     };

@@ -1,11 +1,11 @@
 import { inject } from '@angular/core';
 import { GlobalVarService } from '#app';
-import { Database, type Held, serverTime, Timestamp } from '#platform';
-import { type Changes, type PaidEntry, randomKey, referenceOf, roundToCent, type SubBill, type Tender, tenderPath } from '#records';
+import { Database, type Held, Timestamp } from '#platform';
+import { type PaidEntry, randomKey, referenceOf, roundToCent, type SubBill, type Tender, tenderPath } from '#records';
 import { listsOf } from '#records/bills';
-import { entriesOf, haveSamePayments, type Refund, type TakenTender, tipOf, workedOut } from '#records/tenders';
+import { entriesOf, haveSamePayments, paymentsOf, type Refund, tipOf, workedOut } from '#records/tenders';
 import { Messages, tellFailure } from '#ui';
-import { FreeTenders } from '../free-tenders';
+import { type FreeTender, FreeTenders, type TenderFacts } from '../free-tenders';
 import type { Books } from './books';
 import type { Sale } from './sale';
 
@@ -35,10 +35,6 @@ export class Taken {
   private readonly messages = inject(Messages);
   private readonly free = inject(FreeTenders);
 
-  /** As this page has written them. The live result may be a moment behind. */
-  private readonly own = new Map<string, TakenTender>();
-  /** Those that the live result has yet to bring. */
-  private readonly awaited = new Set<string>();
   /** Taken here since the bill was last saved. "Just exit" takes them off. */
   private readonly unsaved = new Set<string>();
 
@@ -60,28 +56,29 @@ export class Taken {
     return this.unsaved.size > 0;
   }
 
-  /** All that counts for these orders, with the latest that was done here. */
-  get all(): TakenTender[] {
-    const heard = this.free.of(this.orders);
-    for (const { id } of heard) this.awaited.delete(id);
-    const withOwn = (tender: TakenTender) => {
-      const own = this.own.get(tender.id);
-      if (!own) return tender;
-      const [refunds, change, tips] = [
-        { ...own.refunds, ...tender.refunds },
-        { ...own.change, ...tender.change },
-        { ...own.tips, ...tender.tips },
-      ];
-      return { ...tender, refunds, change, tips, off: tender.off ?? own.off };
-    };
-    return [...heard.map(withOwn), ...[...this.awaited].flatMap(id => this.own.get(id) ?? [])];
+  /** All that counts for these orders. */
+  get all() {
+    return this.free.of(this.orders);
   }
 
-  /** Takes in what the other tills take and give back. */
-  async follow() {
+  /** The sub-bills of an older saved bill, whose payments another till may have written down already. */
+  named(bills: SubBill[]) {
+    const ids = this.all.map(({ id }) => id);
+    const isKnown = (entry: PaidEntry) => !entry.tender && ids.includes(idOf(entry));
+    return bills.map(bill => ({ ...bill, paid: bill.paid?.map(entry => (isKnown(entry) ? { ...entry, tender: idOf(entry) } : entry)) }));
+  }
+
+  /** Takes in what the other tills take and give back, and tells when one of them has put some of it on a bill. */
+  async follow(billed: () => void) {
+    const catchUp = () => {
+      const known = this.all.map(({ id }) => id);
+      const isBilled = paymentsOf(this.sale.splitbill).some(({ tender }) => tender && !known.includes(tender));
+      this.takeIn();
+      if (isBilled && !this.books.storedBill) billed();
+    };
     await this.free.follow(this.shopkey);
     this.takeIn();
-    this.held.open('tenders', () => this.free.changed.subscribe(() => this.books.whenFree('tenders changed', () => this.takeIn())));
+    this.held.open('tenders', () => this.free.changed.subscribe(() => this.books.whenFree('tenders changed', catchUp)));
   }
 
   takeIn() {
@@ -98,7 +95,28 @@ export class Taken {
           bills.findIndex(bill => !bill.paydone),
           0,
         ) + 1;
+    sale.countRefunds();
     sale.checkpaid();
+  }
+
+  /** Those that the bill holds, and that are on no other yet. */
+  get billed() {
+    return this.free.on(this.sale.splitbill);
+  }
+
+  /** Of a bill that was stored with its order. */
+  async onBill(bill: string) {
+    const ids = this.billed;
+    this.forget(ids);
+    await this.db
+      .batch(writes => ids.forEach(id => writes.update(tenderPath(this.shopkey, id), { bill })))
+      .catch(error => console.warn('A payment is still looked for.', error));
+  }
+
+  /** They are on a bill now. */
+  forget(ids: string[]) {
+    this.free.forget(ids);
+    for (const id of ids) this.unsaved.delete(id);
   }
 
   /** Stores what has been tendered on the page, and what a later discount has made of its change. */
@@ -139,22 +157,18 @@ export class Taken {
       ...(refunds?.length && { refunds: Object.fromEntries(refunds) }),
       bill: null,
     };
-    this.own.set(id, { ...tender, id });
-    this.awaited.add(id);
     this.unsaved.add(id);
-    this.db.set(tenderPath(this.shopkey, id), tender).catch((error: unknown) => this.refused(id, error));
+    this.free.add(id, tender).catch((error: unknown) => this.refused(id, error));
   }
 
   /** It was not taken: no till would know of it. */
   private refused(id: string, error: unknown) {
-    this.own.delete(id);
-    this.awaited.delete(id);
     this.unsaved.delete(id);
     tellFailure(this.messages, 'The payment was not stored. Please take it again.', error);
     this.takeIn();
   }
 
-  private keepChange(entry: PaidEntry, tender: TakenTender | undefined) {
+  private keepChange(entry: PaidEntry, tender: FreeTender | undefined) {
     if (!tender) return;
     const [before] = entriesOf(tender);
     const left = roundToCent(before.received - entry.received);
@@ -186,25 +200,7 @@ export class Taken {
     this.unsaved.clear();
   }
 
-  /** Adds facts. The server dates those whose order counts. */
-  private note(tender: TakenTender, facts: Pick<Partial<Tender>, 'refunds' | 'change' | 'tips' | 'off'>) {
-    const { refunds, change, tips, off } = facts;
-    this.own.set(tender.id, {
-      ...tender,
-      refunds: { ...tender.refunds, ...refunds },
-      change: { ...tender.change, ...change },
-      tips: { ...tender.tips, ...tips },
-      off: tender.off ?? off,
-    });
-    const dated = <Fact extends object>(fact: Fact) => ({ ...fact, at: serverTime() });
-    const fields = [
-      ...Object.entries(refunds ?? {}).map(([key, refund]) => [`refunds.${key}`, dated(refund)]),
-      ...Object.entries(change ?? {}).map(([key, amount]) => [`change.${key}`, amount]),
-      ...Object.entries(tips ?? {}).map(([key, amount]) => [`tips.${key}`, amount]),
-      ...(off ? [['off', dated(off)]] : []),
-    ];
-    this.db
-      .update(tenderPath(this.shopkey, tender.id), Object.fromEntries(fields) as Changes<Tender>)
-      .catch((error: unknown) => tellFailure(this.messages, 'The payment was not changed.', error));
+  private note(tender: FreeTender, facts: TenderFacts) {
+    this.free.note(tender, facts).catch((error: unknown) => tellFailure(this.messages, 'The payment was not changed.', error));
   }
 }

@@ -4,7 +4,7 @@ import { deviceOn, projectWith, type Prepared } from '#testing';
 import { AuthDataService, GlobalVarService } from '#app';
 import { GiftcardService } from '#rewards/giftcards';
 import { BarcodeScanService } from '#rewards/scanning';
-import { OvertakenBills } from '../../overtaken-bills';
+import { PaymentChecks } from '../../payment-checks';
 import { VoucherService } from '../../voucher-pay/voucher.service';
 import { PayatshopPage } from '../payatshop.page';
 import { dish, docketOf, payCash, tillOf } from '../pay.fixture';

@@ -13,6 +13,7 @@ import { VoucherRefused, VoucherService } from '../../voucher-pay/voucher.servic
 import type { Books } from '../books';
 import type { Sale } from '../sale';
 import type { Splitting } from '../splitting';
+import type { Taken } from '../taken';
 import type { Till } from '../till';
 import { giftcardPayModal, voucherPayModal } from './dialogs';
 
@@ -46,6 +47,7 @@ export class Prepaid {
     private readonly till: Till,
     private readonly splitting: Splitting,
     private readonly books: Books,
+    private readonly taken: Taken,
     private readonly held: Held,
   ) {}
 
@@ -170,6 +172,11 @@ export class Prepaid {
 
   private takeOff(isRefused: (entry: PaidEntry) => boolean, why: AlertOptions) {
     const at = this.sale.splitbill.findIndex(bill => bill.paid?.some(isRefused));
+    const refused = this.sale.splitbill.flatMap(({ paid = [] }) => paid.filter(isRefused));
+    this.taken.takeOff(
+      refused.map(({ tender }) => tender),
+      'refused',
+    );
     this.replace(isRefused);
     this.sale.checkpaid();
     if (at >= 0) this.splitting.switchBill(at);

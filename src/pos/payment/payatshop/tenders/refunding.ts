@@ -16,6 +16,7 @@ import { PaymentServer } from '../../terminal/payment-server';
 import type { Books } from '../books';
 import type { Sale } from '../sale';
 import type { Storing } from '../storing';
+import type { Taken } from '../taken';
 import type { Till } from '../till';
 import { tellAfterRefund } from './dialogs';
 import type { Points } from './points';
@@ -48,6 +49,7 @@ export class Refunding {
     private readonly sale: Sale,
     private readonly till: Till,
     private readonly books: Books,
+    private readonly taken: Taken,
     private readonly prepaid: Prepaid,
     private readonly storing: Storing,
     private readonly points: Points,
@@ -109,6 +111,7 @@ export class Refunding {
     const { sale } = this;
     const { at, index } = placeOf(sale.splitbill, entry);
     sale.setBill(at, withRefund(sale.splitbill[at], index, refund));
+    if (entry.tender && !this.books.storedBill) this.taken.refund(entry.tender, refund);
     const { orderinfo } = sale.docket;
     Object.assign(orderinfo, refundFieldsWith(orderinfo, refund));
     sale.checkpaid();
@@ -125,6 +128,7 @@ export class Refunding {
 
     const { at, index } = placeOf(sale.splitbill, entry);
     if (at < 0) return;
+    if (!this.books.storedBill) this.taken.takeOff([entry.tender], 'reversed');
     sale.setBill(at, withoutTender(sale.splitbill[at], index));
     const { orderinfo } = sale.docket;
     if (orderinfo.refundcount) Object.assign(orderinfo, refundFieldsWithout(orderinfo, entry));
