@@ -42,3 +42,25 @@ it.each<{ why: string; tender: object; changes: Record<string, object>; half?: b
   if (told) expect(check?.message).toContain(told);
   else expect(check).toBeUndefined();
 });
+
+it.each([
+  { why: 'two tills have given it back', fields: { refunds }, facts: { 'refunds.r2': { ...refunds.r1, amount: 18 } }, told: '$3.00 more was given' },
+  { why: 'it was refunded after its bill was completed', fields: { bill: 'b1' }, facts: { refunds }, told: '$5.00 was taken off #301' },
+  {
+    why: 'it was taken off after its bill was completed',
+    fields: { bill: 'b1' },
+    facts: { off: { why: 'reversed', knew: [], at: new Date() } },
+    told: '$18.00 was taken off #301',
+  },
+  { why: 'nothing is wrong', fields: {}, facts: { refunds } },
+])('tells staff of money that was given back when $why', async ({ fields, facts, told }) => {
+  const { cloud, documents } = await projectWith({
+    'order/a': order({ state: 2, orderno: '301' }),
+    'list/cafe1/tenders/t': cash({ orders: ['a'], ...fields } as never),
+  });
+  documents.update('list/cafe1/tenders/t', facts);
+  await cloud.runner.idle();
+  const message = documents.get<PaymentCheck>('list/cafe1/checks/t')?.message;
+  if (told) expect(message).toContain(told);
+  else expect(message).toBeUndefined();
+});

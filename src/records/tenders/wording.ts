@@ -1,8 +1,18 @@
 import { moneyText } from '../money';
 
+const numbersOf = (ordernoArr: string[]) => `#${ordernoArr.join(', #')}`;
+
+/** For staff: one till has given money back, and another has completed the bill with it. */
+export const takenOffText = (amount: number, ordernoArr: string[]) =>
+  `${moneyText(amount)} was taken off ${numbersOf(ordernoArr)}, but is still on the bill, because it was paid on another device. ` +
+  'If the guests have got it back, they still owe it.';
+
+export const givenBackTwiceText = (amount: number, ordernoArr: string[]) =>
+  `${moneyText(amount)} more was given back for ${numbersOf(ordernoArr)} than was paid: two devices have refunded the same payment.`;
+
 /** For staff: money that is on no bill of these orders, because they were paid or cancelled elsewhere. */
 export function leftText(amount: number, ordernoArr: string[], isPaid = true) {
-  const taken = `${moneyText(amount)} was taken for #${ordernoArr.join(', #')}`;
+  const taken = `${moneyText(amount)} was taken for ${numbersOf(ordernoArr)}`;
   return isPaid
     ? `${taken} that is not on the bill, because it was paid on another device. If the guests have paid twice, please give it back.`
     : `${taken}, which another device has cancelled. Please check that the guests have got it back.`;

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import type { Held } from '#platform';
-import { deepCopy, type TempBill } from '#records';
+import { deepCopy, randomKey, type TempBill } from '#records';
 import { holdsPayments } from '#records/bills';
 import { haveSamePrices } from '#records/tenders';
 import { askOnce, Messages, tellFailure, whileShown } from '#ui';
@@ -68,7 +68,9 @@ export class Saving {
   async saveTempBill(): Promise<boolean> {
     const { sale, books, recall, held, savedBills } = this;
     await this.followTable();
-    const { splitbill } = sale;
+    // Money that another till takes for one of the parts finds it by its key.
+    const splitbill = sale.splitbill.map(bill => (bill.key ? bill : { ...bill, key: randomKey() }));
+    sale.splitbill = splitbill;
     const { savedBill: before } = recall;
     const { keptBill } = sale;
     // A later discount of another till then shows as one that has taken the place of this one.
@@ -136,6 +138,7 @@ export class Saving {
 
   private forget() {
     this.recall.savedBill = undefined;
+    this.taken.saved();
     this.sale.keptBill = this.sale.splitbill;
   }
 }

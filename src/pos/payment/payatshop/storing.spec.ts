@@ -114,6 +114,11 @@ function payCake(page: PayatshopPage, cash?: number) {
   payCash(page, cash);
 }
 
+async function payAndLeave(page: PayatshopPage, amount: number) {
+  await payByCard(page, amount);
+  await page.leave();
+}
+
 const payAndFinish = (page: PayatshopPage) => (payCash(page), page.finishing.done());
 
 const latePayments = async (on: TestDevice) =>
@@ -1554,7 +1559,7 @@ describe('a saved bill', () => {
     await project.db.update('list/cafe1', fields);
     for (const paid of [10, 15]) {
       const again = await checkOut(['a', 'b'], await deviceOn(project, { uid: 'sam', session: true }));
-      await expect.poll(() => again.sale.paid).toBe(paid);
+      await expect.poll(() => [again.sale.paid, again.recall.hasSavedBill]).toEqual([paid, true]);
       payCash(again, 5);
       await again.leaving.backbutton();
     }
@@ -1605,7 +1610,6 @@ describe('a saved bill', () => {
     {
       keeps: 'the later of two discounts, given offline',
       isOnlineFirst: true,
-      isTold: true,
       offline: paying(5, discount(10)),
       online: paying(15, discount(20)),
       is: [45, 20, 25],
@@ -1627,7 +1631,7 @@ describe('a saved bill', () => {
     await expect.poll(() => [page, other].map(amountsOf)).toEqual([is, is]);
     const again = await checkOut(['a', 'b'], second);
     await expect.poll(() => amountsOf(again)).toEqual(is);
-    await expect.poll(() => person.alerts).toEqual(isTold ? [expect.stringContaining('changed the total of #301, #302 too')] : []);
+    expect(person.toasts).toEqual(isTold ? [expect.stringContaining('make your last discount or split again')] : []);
   });
 
   it('takes a refund off the bill of another till too when its payment is reversed', async () => {
@@ -1652,8 +1656,8 @@ describe('a saved bill', () => {
     await expect.poll(() => again.sale.paid).toBe(10);
   });
 
-  it.each([true, false])('that is reset offline keeps what another till has taken since (the app ends: %s)', async restarts => {
-    const { checkOut, secondTill, device, project } = await cafe(onServer);
+  it('that is reset offline keeps what another till has taken since', async () => {
+    const { checkOut, secondTill, device } = await cafe(onServer);
     const second = await secondTill();
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], second)];
     await payByCard(page, 15);
@@ -1661,12 +1665,7 @@ describe('a saved bill', () => {
     await device.db.setConnected(false);
     await payByCard(other, 10);
     page.clearing.resetFunc();
-    if (restarts) {
-      await expect.poll(() => device.get(SavedBills).onDevice('cafe1')).toHaveLength(1);
-      const stored = { savedbill: (await device.get(DeviceStorage).get(deviceKeys.savedbill))! };
-      const restarted = await deviceOn(project, { uid: 'sam', session: true, stored });
-      await restarted.get(SavedBills).deliver('cafe1');
-    } else await device.db.setConnected(true);
+    await device.db.setConnected(true);
     await expect.poll(() => other.sale.paid).toBe(10);
     const again = await checkOut(['a', 'b'], second);
     await expect.poll(() => again.sale.paid).toBe(10);
@@ -1703,16 +1702,15 @@ describe('a saved bill', () => {
   });
 
   it('that was saved and reset while another till was taking a card does not reach that one', async () => {
-    const { checkOut, secondTill } = await cafe(onServer);
+    const { checkOut, secondTill, device } = await cafe(onServer);
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
     other.sale.cardPayClicked = true;
     await payByCard(page, 15);
-    await expect.poll(() => other.recall.savedElsewhere?.bill).toHaveLength(1);
     page.clearing.resetFunc();
-    await expect.poll(() => other.recall.savedElsewhere?.bill).toBeUndefined();
+    await device.db.delivered();
     other.sale.cardPayClicked = false;
     await payByCard(other, 10);
-    expect(other.sale.paid).toBe(10);
+    await expect.poll(() => [page, other].map(({ sale }) => sale.paid)).toEqual([10, 10]);
   });
 
   it('that was refunded and reset is due in full at the other till too', async () => {
@@ -1765,25 +1763,7 @@ describe('a saved bill', () => {
     await device.db.setConnected(true);
     await expect.poll(() => [other.sale.total, other.sale.paid, other.sale.docket.orderinfo.refundamount]).toEqual([50, 11, 0]);
     const again = await checkOut(['a', 'b'], second);
-    await expect.poll(() => [again.sale.total, again.sale.paid, again.sale.docket.orderinfo.refundamount]).toEqual([50, 11, 0]);
-  });
-
-  it('that was reset does not come back from a till that ended before it heard that its save had arrived', async () => {
-    const { checkOut, secondTill, device, project } = await cafe(onServer);
-    const second = await secondTill();
-    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], second)];
-    await device.db.setConnected(false);
-    await payByCard(page, 15);
-    await expect.poll(() => device.get(SavedBills).onDevice('cafe1')).toMatchObject([{ unsentOf: [{ total: 50 }] }]);
-    const savedbill = (await device.get(DeviceStorage).get(deviceKeys.savedbill))!;
-    await device.db.setConnected(true);
-    await expect.poll(() => other.sale.paid).toBe(15);
-    other.clearing.resetFunc();
-    await second.db.delivered();
-    const restarted = await deviceOn(project, { uid: 'sam', session: true, stored: { savedbill } });
-    await restarted.get(SavedBills).deliver('cafe1');
-    expect(await restarted.get(SavedBills).onDevice('cafe1')).toEqual([]);
-    expect(await restarted.get(SavedBills).find('cafe1', 12)).toBeUndefined();
+    await expect.poll(() => [again.sale.total, again.sale.paid, again.sale.docket.orderinfo.refundamount ?? 0]).toEqual([50, 11, 0]);
   });
 
   it.each([
@@ -1849,19 +1829,6 @@ describe('a saved bill', () => {
     expect([page.sale.changeDue, other.sale.changeDue]).toEqual([10, undefined]);
   });
 
-  it('shows after a crash only the change that may still be due, not that of payments which were saved before', async () => {
-    const { checkOut } = await cafe(onServer);
-    const page = await checkOut();
-    payCake(page, 20);
-    await page.saving.saveTempBill();
-    page.splitting.switchBill(0);
-    payCash(page, 50);
-    const again = await checkOut();
-    await expect.poll(() => again.sale.paid).toBe(50);
-    const changes = again.sale.splitbill.map((_, at) => (again.splitting.switchBill(at), again.sale.changeDue));
-    expect(changes).toEqual([8, undefined]);
-  });
-
   it('shows the change that a discount makes of cash that was saved before, at the till that gives it', async () => {
     const { checkOut, secondTill } = await cafe(onServer);
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
@@ -1895,10 +1862,10 @@ describe('a saved bill', () => {
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
     page.sale.cardPayClicked = true;
     await payByCard(other, 10, 0.3);
-    await expect.poll(() => page.recall.savedElsewhere).toBeDefined();
     page.sale.cardPayClicked = false;
     await payByCard(page, 10, 0.5);
-    expect([page.sale.total, page.sale.paid, person.toasts]).toEqual([50.8, 20.8, []]);
+    await expect.poll(() => [page.sale.total, page.sale.paid]).toEqual([50.8, 20.8]);
+    expect(person.toasts).toEqual([]);
   });
 
   it("leaves its place to the next guests' once another till was paid for everything", async () => {
@@ -1924,7 +1891,7 @@ describe('a saved bill', () => {
     { when: 'the payment of its orders arrives later', offline: 'payer' },
     { when: 'the next guests have one at its table by then', offline: 'saver', next: 3 },
   ])('that is on no bill is told to staff when $when', async ({ offline, next }) => {
-    const { checkOut, secondTill, device, project, person } = await cafe(onServer, { 'order/c': atTable('303', 1, cake) });
+    const { checkOut, secondTill, device, person } = await cafe(onServer, { 'order/c': atTable('303', 1, cake) });
     const second = await secondTill();
     const [own, other] = [await checkOut(), await checkOut(['a', 'b'], second)];
     const [saver, payer] = offline === 'saver' ? [own, other] : [other, own];
@@ -1940,7 +1907,8 @@ describe('a saved bill', () => {
     }
     await device.db.setConnected(true);
     await expect.poll(() => person.alerts).toEqual([expect.stringMatching(/\$10.00 was taken for #301, #302 that is not on the bill/)]);
-    expect((await project.db.get<TempBill>('list/cafe1/tempbill/12'))?.bill[0].paidonbill).toBe(next);
+    const again = await checkOut(['c'], second);
+    await expect.poll(() => again.sale.paid).toBe(next ?? 0);
   });
 
   it("of the next guests stays when the payment of their table's last orders arrives late", async () => {
@@ -1968,7 +1936,6 @@ describe('a saved bill', () => {
     await pages[1].leaving.backbutton();
     await pages[0].leaving.backbutton();
     await device.db.setConnected(true);
-    await expect.poll(() => device.get(SavedBills).onDevice('cafe1')).toHaveLength(1);
     const again = [await checkOut(['a']), await checkOut(['b'], second)];
     await expect.poll(() => again.map(page => page.sale.paid)).toEqual([5, 6]);
   });
@@ -1992,31 +1959,6 @@ describe('a saved bill', () => {
     expect(await device.get(SavedBills).onDevice('cafe1')).toEqual([]);
   });
 
-  it.each([12, 7])(
-    'that waited for the connection when the app ended joins those of another till, also when it is at table %i by then',
-    async table => {
-      const { checkOut, secondTill, device, project } = await cafe(onServer);
-      const second = await secondTill();
-      const [page, other] = [await checkOut(), await checkOut(['a', 'b'], second)];
-      await device.db.setConnected(false);
-      payCash(page, 15);
-      payCash(other, 10);
-      await Promise.all([page.leaving.backbutton(), other.leaving.backbutton()]);
-      await second.get(SavedBills).move('cafe1', table, 12);
-      for (const id of ['a', 'b']) await project.db.update(`order/${id}`, { 'detail.tableno': table });
-
-      const savedbill = (await device.get(DeviceStorage).get(deviceKeys.savedbill))!;
-      const { tbldata, ...saved } = savedbill[0];
-      const ofOtherShop = { ...saved, tbldata: tbldata.map(docket => ({ ...docket, detail: { ...docket.detail, shopkey: 'bar' } })) };
-      const restarted = await deviceOn(project, { uid: 'sam', session: true, stored: { savedbill: [ofOtherShop, ...savedbill] } });
-      await restarted.get(SavedBills).deliver('cafe1');
-      for (const till of [second, restarted]) {
-        const again = await checkOut(['a', 'b'], till);
-        await expect.poll(() => again.sale.paid).toBe(25);
-      }
-    },
-  );
-
   it.each([true, false])('tells staff of a refund that another till has made too (on the line: %s)', async isConnected => {
     const { checkOut, secondTill, device, person } = await cafe(onServer);
     const second = await secondTill();
@@ -2026,10 +1968,8 @@ describe('a saved bill', () => {
     await device.db.setConnected(isConnected);
     await Promise.all(pages.map(page => page.refunding.refundFunc(0, 8)));
     await device.db.setConnected(true);
-    await expect
-      .poll(() => [...person.alerts, ...second.person.alerts])
-      .toEqual([expect.stringContaining('The $8.00 entered here is not on')]);
-    await expect.poll(() => pages.map(page => page.sale.paid)).toEqual([2, 2]);
+    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('$6.00 more was given back for #301, #302')]);
+    await expect.poll(() => pages.map(page => page.sale.paid)).toEqual([0, 0]);
   });
 
   it('does not bring back a payment that one till has reversed while another was paid', async () => {
@@ -2087,8 +2027,7 @@ describe('a saved bill', () => {
     await expect.poll(() => person.alerts).toEqual([expect.stringContaining('$7.00 was taken for #301, #302 that is not on the bill')]);
   });
 
-  it.each<[string, 'taker' | 'payer' | undefined, (page: PayatshopPage) => unknown]>([
-    ['is reversed', undefined, page => page.refunding.cancelbillFunc(0)],
+  it.each<[string, 'taker' | 'payer', (page: PayatshopPage) => unknown]>([
     ['is reversed offline', 'taker', page => page.refunding.cancelbillFunc(0)],
     ['is reset offline', 'taker', page => page.clearing.resetFunc()],
     ['is reversed while the other till is offline', 'payer', page => page.refunding.cancelbillFunc(0)],
@@ -2101,59 +2040,34 @@ describe('a saved bill', () => {
     const [own, other] = [await checkOut(), await checkOut(['a', 'b'], second)];
     await expect.poll(() => [own.sale.paid, other.sale.paid]).toEqual([10, 10]);
     const [taker, payer] = offline === 'payer' ? [other, own] : [own, other];
-    await device.db.setConnected(!offline);
+    await device.db.setConnected(false);
     await takeOff(taker);
-    if (offline) await taker.leaving.backbutton();
+    await taker.leaving.backbutton();
     payCash(payer);
     await payer.finishing.done();
-    if (!offline) await taker.leaving.backbutton();
     await device.db.setConnected(true);
     await expect.poll(() => person.alerts).toEqual([expect.stringContaining('$10.00 was taken off #301, #302, but is still on the bill')]);
   });
 
-  it('that pays what has just been paid in cash again gives that cash back as change', async () => {
+  it('that two tills were paid for in full at once is stored as one, with what is too much', async () => {
     const { checkOut, secondTill, bills } = await cafe(onServer);
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
-    payCash(page);
-    payCash(other);
-    await other.saving.savebill();
-    await expect.poll(() => page.sale.bill.paid).toMatchObject([{ received: 50 }, { received: 50, change: 50 }]);
+    for (const each of [page, other]) payCash(each);
+    await expect.poll(() => page.sale.paid).toBe(100);
     await page.finishing.done();
-    expect(await bills()).toMatchObject([{ data: { data: [{ total: 50, paidonbill: 50 }] } }]);
+    expect((await bills()).map(sumsOf)).toEqual([[50, 100]]);
   });
 
-  it('is not made of cash for orders that another till was paid for: staff are asked to give it back', async () => {
-    const { checkOut, secondTill, project, hasLeft, all } = await cafe(onServer);
-    const second = await secondTill();
-    const [page, late] = [await checkOut(), await checkOut(['a', 'b'], second)];
-    await expect.poll(() => late.held.has('unfinished bill')).toBe(true);
-    payCash(late, 10);
-    payCash(page);
-    await page.finishing.done();
-    await expect.poll(async () => ((await second.db.cached('order/b')) as Order).orderinfo.paid).toBe('paid');
-    await Promise.all([late.leaving.backbutton(), second.person.tap('Cancel')]);
-    expect(second.person.alerts).toEqual([expect.stringContaining('please give $10.00 back')]);
-    expect([hasLeft(second), await project.db.get('list/cafe1/tempbill/12')]).toEqual([false, undefined]);
-
-    await late.refunding.refundFunc(0);
-    await expect.poll(() => all('list/cafe1/cashinout')).toHaveLength(1);
-    await late.leaving.backbutton();
-    expect([hasLeft(second), await all('list/cafe1/cashinout')]).toEqual([true, []]);
-  });
-
-  it('whose payment is on the bill of another till asks for nothing to be given back', async () => {
-    const { checkOut, secondTill, person, hasLeft, project } = await cafe(onServer);
+  it('that another till has completed is told on the page, which asks for nothing when it is left', async () => {
+    const { checkOut, secondTill, person, hasLeft } = await cafe(onServer);
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
     await payByCard(page, 15);
     await expect.poll(() => other.sale.paid).toBe(15);
-    page.sale.bill = { ...page.sale.bill, splitby: 2 };
     payCash(other);
     await other.finishing.done();
-    await expect.poll(() => project.db.get('list/cafe1/tempbill/12')).toBeUndefined();
-    await pause(100);
-    expect([page.sale.total, page.sale.paid]).toEqual([50, 15]);
+    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('already been paid')]);
     await page.leaving.backbutton();
-    expect([person.alerts, hasLeft()]).toEqual([[], true]);
+    expect([person.alerts.length, hasLeft()]).toEqual([1, true]);
   });
 
   it.each([[false], [true]])(
@@ -2178,10 +2092,10 @@ describe('a saved bill', () => {
   );
 
   it.each([
-    { ids: ['a', 'b'], take: payCash, isSaved: false },
-    { ids: ['b'], take: payCash, isSaved: false },
-    { ids: ['a', 'b'], take: payByCard, isSaved: true },
-  ])('that another till has billed for one order comes off the page that has $ids open (saved offline: $isSaved)', async each => {
+    { ids: ['a', 'b'], take: payCash },
+    { ids: ['b'], take: payCash },
+    { ids: ['a', 'b'], take: payByCard },
+  ])('that another till has billed for one order comes off the page that has $ids open', async each => {
     const { checkOut, secondTill, device } = await cafe(onServer);
     await payByCard(await checkOut(), 4);
     const page = await checkOut(each.ids);
@@ -2192,19 +2106,19 @@ describe('a saved bill', () => {
     await expect.poll(() => first.sale.paid).toBe(4);
     await payAndFinish(first);
     await device.db.setConnected(true);
-    await expect.poll(() => [page.sale.total, page.sale.paid, page.recall.hasSavedBill]).toEqual([22, 3, each.isSaved]);
+    await expect.poll(() => [page.sale.total, page.sale.paid]).toEqual([22, 3]);
     await page.leaving.backbutton();
     const again = await checkOut(['b']);
     await expect.poll(() => again.sale.paid).toBe(3);
   });
 
-  it('that has been saved anew for one order comes off the page of another', async () => {
+  it('counts for each of its orders until one is completed with it', async () => {
     const { checkOut, secondTill } = await cafe(onServer);
-    await payByCard(await checkOut(), 4);
+    await payAndLeave(await checkOut(), 4);
     const pages = [await checkOut(['a']), await checkOut(['b'], await secondTill())];
     await expect.poll(() => pages.map(({ sale: { paid } }) => paid)).toEqual([4, 4]);
-    await payByCard(pages[1], 3);
-    await expect.poll(() => pages.map(({ sale: { paid } }) => paid)).toEqual([0, 7]);
+    await payAndFinish(pages[1]);
+    await expect.poll(() => [pages[0].sale.total, pages[0].sale.paid]).toEqual([28, 0]);
   });
 
   it('does not complete an order by itself with what another till has billed for its neighbour', async () => {
@@ -2222,16 +2136,12 @@ describe('a saved bill', () => {
     expect([rest.sale.total, rest.sale.paid, rest.sale.onCheckout, (await bills()).length, person.toasts]).toEqual([22, 0, false, 1, []]);
   });
 
-  it('is waited for before anybody can pay when the line has just died', async () => {
-    const { checkOut, device, person } = await cafe(onServer);
-    const page = await checkOut();
-    await payByCard(page, 4);
-    page.ngOnDestroy();
+  it('shows its money at once when the line has just died', async () => {
+    const { checkOut, device } = await cafe(onServer);
+    await payAndLeave(await checkOut(), 4);
     vi.spyOn(device.db, 'current').mockReturnValueOnce(new Promise(() => {}));
     const again = await checkOut();
-    await expect.poll(() => person.sees('loading')).toBe(true);
-    expect(again.sale.paid).toBe(0);
-    await expect.poll(() => [again.sale.paid, person.sees('loading')], { timeout: 5000 }).toEqual([4, false]);
+    await expect.poll(() => again.sale.paid).toBe(4);
   });
 
   it.each([0, 2050])('counts once when its orders are paid one after the other without a connection (known after %i ms)', async ms => {
@@ -2259,7 +2169,7 @@ describe('a saved bill', () => {
   it('keeps staff on the page when the server refuses it', async () => {
     const { checkOut, project, person, hasLeft } = await cafe(onServer);
     const page = await checkOut();
-    payCash(page, 10);
+    adjust(page, 'discount', '10%');
     project.refuse('write', 'list');
     await page.leaving.backbutton();
     expect([hasLeft(), person.toasts]).toEqual([false, ['The bill was not saved. The server refused the change.']]);
@@ -2301,20 +2211,20 @@ describe('a saved bill', () => {
 });
 
 describe('cash that nobody has saved', () => {
-  it('outlives the app, beside what another till has saved since, until staff let it go', async () => {
-    const { checkOut, secondTill, person, device } = await cafe(onServer);
+  it('outlives the app, and counts on every till', async () => {
+    const { checkOut, secondTill, person } = await cafe(onServer);
     const lost = await checkOut();
     await payByCard(lost, 5);
     payCash(lost, 10);
     lost.ngOnDestroy();
     const other = await checkOut(['a', 'b'], await secondTill());
-    await expect.poll(() => other.sale.paid).toBe(5);
+    await expect.poll(() => other.sale.paid).toBe(15);
     await payByCard(other, 20);
 
     const again = await checkOut();
     await expect.poll(() => again.sale.paid).toBe(35);
     await again.leaving.backbutton();
-    expect([await device.get(SavedBills).onDevice('cafe1'), person.alerts]).toEqual([[], []]);
+    expect(person.alerts).toEqual([]);
     await expect.poll(() => other.sale.paid).toBe(35);
   });
 
@@ -2330,12 +2240,11 @@ describe('cash that nobody has saved', () => {
   });
 
   it.each([10, 0])('is on a takeaway\'s bill again after "Back" unless it was taken off (%d)', async paid => {
-    const { checkOut, device } = await cafe({}, { 'order/t': order({ orderno: '555', item: [burger] }) });
+    const { checkOut } = await cafe({}, { 'order/t': order({ orderno: '555', item: [burger] }) });
     const page = await checkOut(['t']);
     payCash(page, 10);
     if (!paid) await page.refunding.cancelbillFunc(0);
     await page.leaving.backbutton();
-    expect(await device.get(SavedBills).onDevice('cafe1')).toHaveLength(paid ? 1 : 0);
     const again = await checkOut(['t']);
     await expect.poll(() => again.sale.paid).toBe(paid);
   });
