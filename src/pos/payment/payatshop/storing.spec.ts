@@ -69,6 +69,18 @@ async function cafe(shop: Shop = {}, documents: Prepared = {}) {
     return open(on, { billdata: data, billid: id });
   }
   const secondTill = () => deviceOn(project, { uid: 'sam', session: true });
+  /** Opens them on a till that then has no connection. Answers what has it paid in full for them, and brings that in. */
+  async function openUnaware(ids: string[]) {
+    const second = await secondTill();
+    const page = await checkOut(ids, second);
+    await expect.poll(() => page.held.has('unfinished bill')).toBe(true);
+    await second.db.setConnected(false);
+    return async () => {
+      await payAndFinish(page);
+      await second.db.setConnected(true);
+      await second.db.delivered();
+    };
+  }
   /** Answers the order's id. */
   async function placeHalfPaid(amount = 5) {
     const page = payFirst();
@@ -96,7 +108,7 @@ async function cafe(shop: Shop = {}, documents: Prepared = {}) {
     return { whole: page.sale.billKey, single: other.sale.billKey, refund };
   }
   const hasLeft = (on = device) => on.navigation.visited.includes('/orderrecords');
-  const opening = { open, docketsOf, checkOut, payFirst, placeHalfPaid, halfPaidOnTwo, payTwice, reopen, secondTill };
+  const opening = { open, openUnaware, docketsOf, checkOut, payFirst, placeHalfPaid, halfPaidOnTwo, payTwice, reopen, secondTill };
   return { ...till, ...opening, stored, all, bills: () => all<Bill>('bill'), hasLeft };
 }
 
@@ -2251,15 +2263,19 @@ describe('cash that nobody has saved', () => {
 
   it('is told to staff once when another till has then been paid for the order', async () => {
     const documents = { 'order/t': order({ orderno: '555', item: [burger] }), 'order/u': order({ orderno: '556', item: [burger] }) };
-    const { checkOut, secondTill, device, person } = await cafe({}, documents);
+    const { checkOut, openUnaware, person } = await cafe({}, documents);
+    const payElsewhere = await openUnaware(['t']);
     for (const id of ['t', 'u']) {
       const page = await checkOut([id]);
       await payByCard(page, 4);
       payCash(page, 3);
       await page.leaving.backbutton();
     }
-    await payAndFinish(await checkOut(['t'], await secondTill()));
-    expect(person.alerts).toEqual([expect.stringContaining('$7.00 was taken for #555 that is not on the bill')]);
+    await payElsewhere();
+    // Each payment has a bill of its own.
+    await expect
+      .poll(() => person.alerts.toSorted())
+      .toEqual(['$3.00', '$4.00'].map(amount => expect.stringContaining(`${amount} was taken for #555 that is not on the bill`)));
     const left = await checkOut(['u']);
     await expect.poll(() => left.sale.paid).toBe(7);
   });
@@ -2268,35 +2284,23 @@ describe('cash that nobody has saved', () => {
     [['a'], '#301, #302 that is not on the bill'],
     [['a', 'b'], '#301, #302, which another device has cancelled'],
   ])('is told to staff when another till has cancelled %j of its orders, and was paid for any other', async (cancelled, text) => {
-    const { checkOut, secondTill, device, person, project } = await cafe();
-    await payByCard(await checkOut(), 7);
-    await expect.poll(() => device.get(SavedBills).onDevice('cafe1')).toHaveLength(1);
-    const second = await secondTill();
+    const { checkOut, openUnaware, person, project } = await cafe();
+    const payElsewhere = await openUnaware(['b']);
+    await payAndLeave(await checkOut(), 7);
     for (const id of cancelled) await project.db.update(`order/${id}`, { 'detail.state': OrderState.cancelled });
-    if (!cancelled.includes('b')) await payAndFinish(await checkOut(['b'], second));
-    expect(person.alerts).toEqual([expect.stringContaining(`$7.00 was taken for ${text}`)]);
+    if (!cancelled.includes('b')) await payElsewhere();
+    await expect.poll(() => person.alerts).toEqual([expect.stringContaining(`$7.00 was taken for ${text}`)]);
   });
 
-  it('is told to staff although they have meanwhile saved a bill of the next guests at that table', async () => {
-    const { checkOut, secondTill, device, person } = await cafe({}, { 'order/n': atTable('303', 0, burger) });
-    await payByCard(await checkOut(), 7);
-    await payAndFinish(await checkOut(['a', 'b'], await secondTill()));
+  it('stays when the next guests at that table have a bill saved in its place, as staff have agreed', async () => {
+    const { checkOut, person } = await cafe({}, { 'order/n': atTable('303', 0, burger) });
+    await payAndLeave(await checkOut(), 7);
     const next = await checkOut(['n']);
     await expect.poll(() => next.recall.tableHasOtherBill).toBe(true);
     payCash(next, 5);
     await Promise.all([next.leaving.backbutton(), person.tap('Save and exit').then(() => person.tap('Yes'))]);
-    expect(person.alerts).toEqual([expect.anything(), expect.anything(), expect.stringContaining('$7.00 was taken for #301, #302')]);
-    const again = await checkOut(['n']);
-    await expect.poll(() => again.sale.paid).toBe(5);
-  });
-
-  it('is told to staff although half-paid guests have meanwhile been moved to that table', async () => {
-    const { checkOut, secondTill, device, person } = await cafe({}, { 'order/n': order({ orderno: '303', tableno: 5, item: [burger] }) });
-    await payByCard(await checkOut(), 7);
-    await payByCard(await checkOut(['n']), 5);
-    await payAndFinish(await checkOut(['a', 'b'], await secondTill()));
-    await device.get(SavedBills).move('cafe1', 12, 5);
-    expect(person.alerts).toEqual([expect.stringContaining('$7.00 was taken for #301, #302')]);
+    const again = [await checkOut(['n']), await checkOut()];
+    await expect.poll(() => again.map(({ sale }) => sale.paid)).toEqual([5, 7]);
   });
 
   it('stays for the order that is still unpaid, when another till was paid for the one that is open here', async () => {
@@ -2312,80 +2316,75 @@ describe('cash that nobody has saved', () => {
     expect(person.alerts).toEqual([]);
   });
 
-  it('stays for the order that is still unpaid, when a bill that was saved for the other one has been overtaken', async () => {
-    const { checkOut, secondTill, device, person } = await cafe();
-    await payByCard(await checkOut(['a']), 5);
+  it('is only told as far as it does not count for the order that is still unpaid', async () => {
+    const { checkOut, openUnaware, person } = await cafe();
+    const payElsewhere = await openUnaware(['a']);
+    await payAndLeave(await checkOut(['a']), 5);
     const page = await checkOut();
     await expect.poll(() => page.sale.paid).toBe(5);
     payCash(page, 10);
     page.ngOnDestroy();
-    await payAndFinish(await checkOut(['a'], await secondTill()));
+    await payElsewhere();
     const left = await checkOut(['b']);
-    await expect.poll(() => left.sale.paid).toBe(15);
-    expect(person.alerts).toEqual([]);
+    await expect.poll(() => left.sale.paid).toBe(10);
+    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('$5.00 was taken for #301 that is not on the bill')]);
   });
-
-  it.each([[['a', 'b']], [['a']]])(
-    'is not told to staff again who have just left the page of %j, where they heard of the other till',
-    async ids => {
-      const { checkOut, secondTill, device, person } = await cafe();
-      await payByCard(await checkOut(), 5);
-      const page = await checkOut(ids);
-      await expect.poll(() => page.sale.paid).toBe(5);
-      await payAndFinish(await checkOut(['a', 'b'], await secondTill()));
-      await Promise.all([page.leaving.backbutton(), person.tap('Just exit')]);
-      expect(person.alerts).toEqual([expect.stringContaining('please give $5.00 back')]);
-    },
-  );
 
   it('counts for the whole table when its orders were paid in part one by one', async () => {
     const { checkOut, bills, device } = await cafe();
     const first = await checkOut(['b']);
     await payByCard(first, 10);
     await first.refunding.refundFunc(0, 4);
-    await payByCard(await checkOut(['a']), 8);
+    await first.leave();
+    await payAndLeave(await checkOut(['a']), 8);
     const page = await checkOut();
-    await expect.poll(() => page.sale.splitbill.map(bill => bill.total - bill.paidonbill!)).toEqual([20, 12]);
-    await payByCard(page, 5);
+    await expect.poll(() => [page.sale.total, page.sale.paid]).toEqual([46, 14]);
+    await payAndLeave(page, 5);
     const again = await checkOut();
     await expect.poll(() => again.sale.paid).toBe(19);
-    payCash(again);
-    again.splitting.switchBill(1);
-    await payAndFinish(again);
+    while (!again.sale.allpaid) {
+      again.splitting.switchBill(again.sale.splitbill.findIndex(({ paydone }) => !paydone));
+      payCash(again);
+    }
+    await again.finishing.done();
     expect((await bills()).map(sumsOf)).toEqual([[46, 46]]);
     expect((await bills())[0].data.tbldata[0].orderinfo).toMatchObject({ refundcount: 1, refundamount: 4 });
     expect(await device.get(SavedBills).onDevice('cafe1')).toEqual([]);
   });
 
-  it('is told to staff once when another till was paid for one of the orders, and the whole table here', async () => {
-    const { checkOut, secondTill, device, person, bills } = await cafe();
-    await payByCard(await checkOut(['a']), 8);
-    await payByCard(await checkOut(['b']), 10);
+  it('goes with its order when another till is paid for one of them, and the table is open here', async () => {
+    const { checkOut, secondTill, person, bills } = await cafe();
+    await payAndLeave(await checkOut(['a']), 8);
+    await payAndLeave(await checkOut(['b']), 10);
     const page = await checkOut();
     await expect.poll(() => page.sale.paid).toBe(18);
-    await payAndFinish(await checkOut(['a'], await secondTill()));
-    payCash(page);
-    page.splitting.switchBill(1);
+    const other = await checkOut(['a'], await secondTill());
+    await expect.poll(() => other.sale.paid).toBe(8);
+    await payAndFinish(other);
+    await expect.poll(() => [page.sale.total, page.sale.paid]).toEqual([22, 10]);
     await payAndFinish(page);
-    await page.finishing.done();
-    expect(await bills()).toHaveLength(2);
-    expect(person.alerts).toEqual([expect.stringContaining('already been paid on another device')]);
+    expect([(await bills()).map(sumsOf).toSorted(), person.alerts]).toEqual([
+      [
+        [22, 22],
+        [28, 28],
+      ],
+      [],
+    ]);
   });
 
-  it('is told to staff who leave an older saved bill that does not name its orders', async () => {
-    const { checkOut, secondTill, device, person } = await cafe();
+  it('counts on every till when the last version of the app has saved it', async () => {
+    const { checkOut, secondTill, device, project, all } = await cafe();
     const first = await checkOut();
     payCash(first, 5);
     await first.saving.savebill();
+    await first.leave();
     const storage = device.get(DeviceStorage);
-    const saved = (await storage.get(deviceKeys.savedbill))!.find(({ draftOf }) => !draftOf)!;
-    const tbldata = saved.tbldata.map(docket => ({ ...docket, orderkeyArr: undefined, ordernoArr: undefined }));
-    await storage.set(deviceKeys.savedbill, [{ ...saved, tbldata }]);
-    const page = await checkOut();
-    await expect.poll(() => page.sale.paid).toBe(5);
-    await payAndFinish(await checkOut(['a', 'b'], await secondTill()));
-    await Promise.all([page.leaving.backbutton(), person.tap('Just exit')]);
-    expect(person.alerts).toEqual([expect.stringContaining('please give $5.00 back')]);
+    const [saved] = (await storage.get(deviceKeys.savedbill))!;
+    const bill = saved.bill.map(part => ({ ...part, key: undefined, paid: part.paid?.map(entry => ({ ...entry, tender: undefined })) }));
+    await storage.set(deviceKeys.savedbill, [{ ...saved, priced: undefined, bill }]);
+    for (const { id } of await all('list/cafe1/tenders')) await project.db.delete(`list/cafe1/tenders/${id}`);
+    const pages = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
+    await expect.poll(() => pages.map(({ sale }) => sale.paid)).toEqual([5, 5]);
   });
 
   it('keeps its refund in the cash list for the order that is still unpaid', async () => {
@@ -2405,20 +2404,6 @@ describe('cash that nobody has saved', () => {
     expect(await cashOuts()).toHaveLength(1);
   });
 
-  it('is only told as far as it does not count for the order that is still unpaid', async () => {
-    const documents = { 'order/t': order({ orderno: '555', item: [burger] }), 'order/u': order({ orderno: '556', item: [burger] }) };
-    const { checkOut, secondTill, device, person } = await cafe({}, documents);
-    await payByCard(await checkOut(['t', 'u']), 15);
-    const page = await checkOut(['t']);
-    await expect.poll(() => page.sale.paid).toBe(15);
-    payCash(page, 3);
-    await page.leaving.backbutton();
-    await payAndFinish(await checkOut(['t'], await secondTill()));
-    const left = await checkOut(['u']);
-    await expect.poll(() => left.sale.paid).toBe(15);
-    expect(person.alerts).toEqual([expect.stringContaining('$3.00')]);
-  });
-
   it('is not told to staff who took it off and were paid otherwise, while the board waited for a connection', async () => {
     const { checkOut, device, person, bills } = await cafe({}, { 'order/t': order({ orderno: '555', item: [burger] }) });
     const page = await checkOut(['t']);
@@ -2426,14 +2411,13 @@ describe('cash that nobody has saved', () => {
     await page.leaving.backbutton();
     await device.db.setConnected(false);
     await device.db.update('order/a', { 'detail.state': 3 });
-    const settling: Promise<void>[] = [];
     const again = await checkOut(['t']);
     await expect.poll(() => again.sale.paid).toBe(7);
     await again.refunding.cancelbillFunc(0);
     await payAndFinish(again);
     await device.db.setConnected(true);
-    await Promise.all(settling);
-    expect([await bills(), person.alerts]).toMatchObject([[{ data: { data: [{ paidonbill: 20 }] } }], []]);
+    await expect.poll(bills).toMatchObject([{ data: { data: [{ paidonbill: 20 }] } }]);
+    expect(person.alerts).toEqual([]);
   });
 
   it.each([
