@@ -27,7 +27,6 @@ import {
   randomKey,
   type PaidEntry,
   sumOf,
-  tenderPath,
   uuid,
   voidedShopkey,
   type Written,
@@ -38,6 +37,7 @@ import {
   billsOfOrders,
   checkPayable,
   holdsPayments,
+  keptOf,
   listsOf,
   ordersOn,
   overpaidOn,
@@ -48,7 +48,7 @@ import {
   refundFields,
   subBillsOf,
 } from '#records/bills';
-import { leftText, NO_REFUNDS, refundableOf, withoutTenders } from '#records/tenders';
+import { leftText, NO_REFUNDS, paymentsOf, refundableOf, takenOffText, withoutTenders } from '#records/tenders';
 import { askOnce, Messages } from '#ui';
 import {
   billOf,
@@ -172,8 +172,7 @@ export class BillOrderHelper {
       const { stored, absorbs } = await readStored(transaction, amendment);
       if (!stored) throw Object.assign(new Error('The bill has been removed.'), { code: 'not-found' });
       if (changesIn(stored).includes(revision!.id)) return undefined;
-      const free = await this.freeOf(amendment, transaction);
-      const own = withoutTaken(amendment, free);
+      const own = withoutTaken(amendment, (await this.lookFor(amendment, transaction)).gone);
       const merged = mergedBill(before, own, stored, isAnew && takesPlaceOf(stored, own, !before.isCompleted));
       writeAmendment(transaction, { ...own, absorbs, revision: revisionOn(stored, revision) }, merged, stored);
       return {
@@ -291,7 +290,7 @@ export class BillOrderHelper {
     return this.db.transaction(async transaction => {
       attempt?.throwIfAborted();
       const orders = await Promise.all(orderkeyArr.map(orderkey => transaction.get(orderPath(orderkey))));
-      const free = await this.freeOf(payment, transaction);
+      const { free, gone } = await this.lookFor(payment, transaction);
       const { stored, absorbs } = before || revision ? await readStored(transaction, payment) : {};
       const bill = toBeStored(payment, stored, orders.some(isOwn) && orders.every(isMarked));
       const isJoined = !!bill && bill.data !== payment.data;
@@ -301,10 +300,8 @@ export class BillOrderHelper {
       const payable = orders.flatMap((data, at) => (data ? [{ id: orderkeyArr[at], data }] : []));
       // Another till's bill holds, which is of other orders too and has not paid all of these: they are to be checked out again.
       const isOfOthers = !orders.every(isMarked) && listsOf(billed[0]).orderkeyArr.some(orderkey => !orderkeyArr.includes(orderkey));
-      // Another till has taken some of its money off, or put it on another bill.
-      const isShort = !paidAt && free.length < (payment.tenders ?? []).length;
       const overtaken =
-        (await checkAll(payment, orders, transaction)) ?? (isOfOthers || isShort ? new BillOutdated('changed', payable) : undefined);
+        (await checkAll(payment, orders, transaction)) ?? (isOfOthers || (!paidAt && gone.length) ? new BillOutdated('changed', payable) : undefined);
       const latest = { ...payment, absorbs, revision: (before || revision) && revisionOn(stored, revision) };
       if (bill && (!overtaken || paidAt)) writeBill(transaction, latest, bill, stored);
       // Also where the bill had arrived by itself, and its orders refused their marks.
@@ -313,14 +310,17 @@ export class BillOrderHelper {
       for (const { id, data } of payable)
         transaction.update(orderPath(id), paymentFields({ ...payment, tbldata: billed }, data, paydateOf(payment)));
       for (const path of drops) transaction.delete(path);
-      return { isJoined };
+      return { isJoined, gone };
     });
   }
 
-  private async freeOf(payment: Payment, transaction: Transaction) {
+  /** Those of its tenders that are `gone` were taken off by another till, or put on another bill. */
+  private async lookFor(payment: Payment, transaction: Transaction) {
+    const { tenders = [], billKey } = payment;
     const paths = tenderPaths(payment);
-    const tenders = await Promise.all(paths.map(path => transaction.get(path)));
-    return paths.filter((_, at) => tenders[at]?.bill === null && !tenders[at].off);
+    const found = await Promise.all(paths.map(path => transaction.get(path)));
+    const isFree = (at: number) => found[at]?.bill === null && !found[at].off;
+    return { free: paths.filter((_, at) => isFree(at)), gone: tenders.filter((_, at) => !isFree(at) && found[at]?.bill !== billKey) };
   }
 
   /**
@@ -391,8 +391,10 @@ export class BillOrderHelper {
   }
 
   private async settlePayment(payment: Payment) {
-    const { isJoined, overtaken } = await this.write(payment);
+    const { isJoined, overtaken, gone = [] } = await this.write(payment);
     if (isJoined) this.tellJoined(payment);
+    const missing = sumOf(paymentsOf(payment.data).filter(isAmong(gone)), keptOf);
+    if (missing) void this.tell(CHECK_PAYMENT, takenOffText(missing, listsOf(payment.tbldata[0]).ordernoArr));
     if (overtaken) this.tellOvertaken(payment, overtaken);
     else {
       await this.savedBills.close(payment.tbldata[0]);
@@ -452,13 +454,19 @@ export class BillOrderHelper {
   }
 }
 
-/** Another till has taken some of its money off, or put it on another bill. */
-function withoutTaken(payment: Payment, free: string[]): Payment {
-  const { tenders = [], data, tbldata } = payment;
-  const left = tenders.filter(id => free.includes(tenderPath(tbldata[0].detail.shopkey, id)));
-  const isGone = ({ tender }: PaidEntry) => !!tender && tenders.includes(tender) && !left.includes(tender);
-  return left.length === tenders.length ? payment : { ...payment, tenders: left, data: data.map(part => withoutTenders(part, isGone)) };
-}
+const isAmong =
+  (tenders: string[]) =>
+  ({ tender = '' }: PaidEntry) =>
+    tenders.includes(tender);
+
+const withoutTaken = (payment: Payment, gone: string[]): Payment =>
+  gone.length
+    ? {
+        ...payment,
+        tenders: payment.tenders?.filter(id => !gone.includes(id)),
+        data: payment.data.map(part => withoutTenders(part, isAmong(gone))),
+      }
+    : payment;
 
 const isPaidUp = ({ data }: BillContent) => data.every(part => part.paydone);
 

@@ -130,15 +130,15 @@ export class SavedBills {
   }
 
   /** The access rules turn it away when another till has changed the prices or splits later. Those hold then, and this till is told. */
-  async keepOnServer(entry: TempBill & { tableno: Table }, overtaken: () => void) {
+  async keepOnServer(entry: TempBill & { tableno: Table }, overtaken?: (by: TempBill) => void) {
     const [docket] = entry.tbldata;
     const path = tempBillPath(docket.detail.shopkey, entry.tableno);
     await this.db.batch(
       writes => writes.set(path, { ...entry, location: 'server' }),
       async error => {
         const stored = await this.onServer(docket.detail.shopkey, entry.tableno);
-        if ((stored?.priced ?? 0) <= (entry.priced ?? 0)) throw error;
-        overtaken();
+        if (!stored?.priced || stored.priced <= (entry.priced ?? 0)) throw error;
+        overtaken?.(stored);
       },
     );
     await this.dropOf(docket);

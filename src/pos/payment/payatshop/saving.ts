@@ -6,6 +6,7 @@ import { haveSamePrices } from '#records/tenders';
 import { askOnce, Messages, tellFailure, whileShown } from '#ui';
 import { isOfDocket, SavedBills } from '../saved-bills';
 import type { Books } from './books';
+import type { Rebuilding } from './rebuilding';
 import type { Recall } from './recall';
 import type { Sale } from './sale';
 import type { Taken } from './taken';
@@ -25,6 +26,7 @@ export class Saving {
     private readonly till: Till,
     private readonly books: Books,
     private readonly taken: Taken,
+    private readonly rebuilding: Rebuilding,
     private readonly recall: Recall,
     private readonly held: Held,
   ) {}
@@ -72,11 +74,10 @@ export class Saving {
     const splitbill = sale.splitbill.map(bill => (bill.key ? bill : { ...bill, key: randomKey() }));
     sale.splitbill = splitbill;
     const { savedBill: before } = recall;
-    const { keptBill } = sale;
-    // A later discount of another till then shows as one that has taken the place of this one.
-    const overtaken = () => (sale.keptBill = keptBill);
     const tableno = recall.tableHasOtherBill ? null : recall.savingTable;
     const entry = this.entryOf(tableno);
+    const isRepriced = entry.priced === entry.saveddate.time;
+    const overtaken = ({ bill }: TempBill) => isRepriced && !haveSamePrices(bill, splitbill) && this.rebuilding.askToRepeat();
     // Before the write, so that its echo is not taken for another till's.
     recall.savedBill = entry;
     books.saving_tempbill = true;
@@ -124,7 +125,7 @@ export class Saving {
     const isTables = recall.savedBill && tableno && !sale.paidbefore && !recall.tableHasOtherBill && !books.isNewOrder;
     const dropping = [savedBills.dropOf(sale.docket)];
     if (isTables && recall.savesOnServer)
-      dropping.push(savedBills.keepOnServer({ ...this.entryOf(tableno), tableno, bill: [], priced: Date.now() }, () => {}));
+      dropping.push(savedBills.keepOnServer({ ...this.entryOf(tableno), tableno, bill: [], priced: Date.now() }));
     else if (isTables) dropping.push(savedBills.drop(shopkey, tableno));
     this.forget();
     await Promise.all(dropping);

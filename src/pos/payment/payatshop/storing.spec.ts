@@ -2313,7 +2313,7 @@ describe('cash that nobody has saved', () => {
     await page.leaving.backbutton();
     const left = await checkOut(['u']);
     await expect.poll(() => left.sale.paid).toBe(15);
-    expect(person.alerts).toEqual([]);
+    expect(person.alerts).toEqual([expect.stringContaining('already been paid')]);
   });
 
   it('is only told as far as it does not count for the order that is still unpaid', async () => {

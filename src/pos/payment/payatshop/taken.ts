@@ -76,7 +76,8 @@ export class Taken {
       this.takeIn();
       if (isBilled && !this.books.storedBill) billed();
     };
-    await this.free.follow(this.shopkey);
+    // Nothing is begun on a page that has been left meanwhile.
+    await this.held.latest('first tenders', this.free.follow(this.shopkey));
     this.takeIn();
     this.held.open('tenders', () => this.free.changed.subscribe(() => this.books.whenFree('tenders changed', catchUp)));
   }

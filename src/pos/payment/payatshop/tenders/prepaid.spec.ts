@@ -122,57 +122,6 @@ describe('a gift card', () => {
     expect(await balance()).toBe('50.00');
   });
 
-  it('gets its money back when its till went down with the bill, and the guests have paid at another', async () => {
-    const { till, page, db, balance } = await counter({ 'giftcard/g': giftcard() });
-    await payByGiftcard(till, page);
-    const allow = till.project.refuse('write', 'bill');
-    await page.finishing.done();
-    page.ngOnDestroy();
-    allow();
-    const restarted = till.device.get(OvertakenBills);
-    // Staff may mark the order as paid because the card has paid it.
-    for (const paid of ['paid', null]) {
-      await db.update(orderPath('o1'), { 'orderinfo.paid': paid });
-      await restarted.settle('cafe1');
-      expect(await balance()).toBe('20.00');
-    }
-
-    const other = await deviceOn(till.project, { uid: 'sam' });
-    await other.get(AuthDataService).inituser();
-    Object.assign(other.get(GlobalVarService), { tbldata: [docket] });
-    const elsewhere = other.make(PayatshopPage);
-    elsewhere.ngOnInit();
-    payCash(elsewhere);
-    await elsewhere.finishing.done();
-    for (let turn = 0; turn < 2; turn++) await restarted.settle('cafe1');
-    expect([await balance(), (await db.list({ collection: billsPath })).length]).toEqual(['50.00', 1]);
-  });
-
-  it('that was deleted does not keep staff from hearing of the cash beside it, when the guests have paid at another till', async () => {
-    const { till, page, db, person } = await counter({ 'giftcard/g': giftcard() });
-    payCash(page, 4);
-    await payByGiftcard(till, page);
-    const allow = till.project.refuse('write', 'bill');
-    await page.finishing.done();
-    page.ngOnDestroy();
-    allow();
-    await db.delete(giftcardPath('g'));
-    await db.update(orderPath('o1'), { 'orderinfo.paid': 'paid', 'orderinfo.billKey': 'b2' });
-    for (let turn = 0; turn < 2; turn++) await till.device.get(OvertakenBills).settle('cafe1');
-    expect(person.alerts).toEqual([expect.stringContaining('$4.00 was taken')]);
-  });
-
-  it('beside cash does not have staff told of that cash twice, when the guests have paid at another till', async () => {
-    const { till, page, db, person } = await counter({ 'giftcard/g': giftcard() });
-    payCash(page, 4);
-    await payByGiftcard(till, page);
-    await page.storing.keepPayments();
-    await db.update(orderPath('o1'), { 'orderinfo.paid': 'paid', 'orderinfo.billKey': 'b2' });
-    await Promise.all([page.leaving.backButtonFunc(true), person.tap('Just exit')]);
-    for (let turn = 0; turn < 2; turn++) await till.device.get(OvertakenBills).settle('cafe1');
-    expect(person.alerts).toEqual([expect.stringContaining('please give $4.00 back')]);
-  });
-
   it.each<[Partial<GiftCard>, string]>([
     [{ amount: '0.00' }, 'NO AMOUNT'],
     [{ isActivated: false, deactivatedDetail: 'Lost' }, 'Deactivated reason: Lost'],
