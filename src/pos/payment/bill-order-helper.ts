@@ -320,7 +320,9 @@ export class BillOrderHelper {
     const paths = tenderPaths(payment);
     const found = await Promise.all(paths.map(path => transaction.get(path)));
     const isFree = (at: number) => found[at]?.bill === null && !found[at].off;
-    return { free: paths.filter((_, at) => isFree(at)), gone: tenders.filter((_, at) => !isFree(at) && found[at]?.bill !== billKey) };
+    // One that is not there yet is still on its way from this device.
+    const isGone = (at: number) => !!found[at] && !isFree(at) && found[at].bill !== billKey;
+    return { free: paths.filter((_, at) => isFree(at)), gone: tenders.filter((_, at) => isGone(at)) };
   }
 
   /**

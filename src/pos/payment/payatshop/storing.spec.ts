@@ -2303,17 +2303,15 @@ describe('cash that nobody has saved', () => {
     await expect.poll(() => again.map(({ sale }) => sale.paid)).toEqual([5, 7]);
   });
 
-  it('stays for the order that is still unpaid, when another till was paid for the one that is open here', async () => {
+  it('stays for the order that is still unpaid, when another till was paid for the one beside it', async () => {
     const untabled = (orderno: string) => order({ orderno, pickup: 'dinein', item: [burger] });
-    const { checkOut, secondTill, person } = await cafe({}, { 'order/t': untabled('555'), 'order/u': untabled('556') });
-    await payByCard(await checkOut(['t', 'u']), 15);
-    const page = await checkOut(['t']);
-    await expect.poll(() => page.sale.paid).toBe(15);
-    await payAndFinish(await checkOut(['t'], await secondTill()));
-    await page.leaving.backbutton();
+    const { checkOut, openUnaware, person } = await cafe({}, { 'order/t': untabled('555'), 'order/u': untabled('556') });
+    const payElsewhere = await openUnaware(['t']);
+    await payAndLeave(await checkOut(['t', 'u']), 15);
+    await payElsewhere();
     const left = await checkOut(['u']);
     await expect.poll(() => left.sale.paid).toBe(15);
-    expect(person.alerts).toEqual([expect.stringContaining('already been paid')]);
+    expect(person.alerts).toEqual([]);
   });
 
   it('is only told as far as it does not count for the order that is still unpaid', async () => {
@@ -2460,7 +2458,7 @@ it('does not void an order that another till has been paid for meanwhile', async
   await other.finishing.done();
   await expect.poll(async () => ((await device.db.cached('order/b')) as Order).orderinfo.paid).toBe('paid');
   await page.clearing.clear('', true);
-  expect([(await stored('b')).detail.shopkey, person.alerts]).toEqual(['cafe1', [expect.stringContaining('already been paid')]]);
+  expect([(await stored('b')).detail.shopkey, person.alerts.at(-1)]).toEqual(['cafe1', expect.stringContaining('Table not cleared')]);
 });
 
 describe('a void that waits for a connection', () => {

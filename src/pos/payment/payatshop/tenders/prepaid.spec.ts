@@ -65,7 +65,7 @@ describe('a gift card', () => {
     const { till, page, balance } = await counter({ 'giftcard/g': giftcard() });
     await payByGiftcard(till, page);
     const other = till.checkOut(docket);
-    await other.recall.loadbill();
+    await expect.poll(() => other.sale.paid).toBe(30);
     await page.finishing.done();
     other.sale.splitbill = page.sale.splitbill;
     await other.refunding.cancelbillFunc(0);
