@@ -44,7 +44,12 @@ it.each<{ why: string; tender: object; changes: Record<string, object>; half?: b
 });
 
 it.each([
-  { why: 'two tills have given it back', fields: { refunds }, facts: { 'refunds.r2': { ...refunds.r1, amount: 18 } }, told: '$3.00 more was given' },
+  {
+    why: 'two tills have given it back',
+    fields: { refunds },
+    facts: { 'refunds.r2': { ...refunds.r1, amount: 18 } },
+    told: '$3.00 more was given',
+  },
   { why: 'it was refunded after its bill was completed', fields: { bill: 'b1' }, facts: { refunds }, told: '$5.00 was taken off #301' },
   {
     why: 'it was taken off after its bill was completed',

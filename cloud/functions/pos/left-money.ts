@@ -67,10 +67,7 @@ export const settleLeftMoney: Job = {
 const keptOn = (tender: TakenTender) => sumOf(billOfTender(tender).paid, keptOf);
 
 const givenBeyond = ({ entries, refunds = {} }: Tender) =>
-  Math.max(
-    sumOf(Object.values(refunds), ({ amount }) => amount) - sumOf(entries, ({ received }) => received),
-    0,
-  );
+  Math.max(sumOf(Object.values(refunds), ({ amount }) => amount) - sumOf(entries, ({ received }) => received), 0);
 
 /** Two tills may have given back the same money, or one of them what the other has completed the bill with. */
 async function checkRefunds(shopkey: string, before: TakenTender, after: TakenTender, { documents }: Resources) {

@@ -301,7 +301,8 @@ export class BillOrderHelper {
       // Another till's bill holds, which is of other orders too and has not paid all of these: they are to be checked out again.
       const isOfOthers = !orders.every(isMarked) && listsOf(billed[0]).orderkeyArr.some(orderkey => !orderkeyArr.includes(orderkey));
       const overtaken =
-        (await checkAll(payment, orders, transaction)) ?? (isOfOthers || (!paidAt && gone.length) ? new BillOutdated('changed', payable) : undefined);
+        (await checkAll(payment, orders, transaction)) ??
+        (isOfOthers || (!paidAt && gone.length) ? new BillOutdated('changed', payable) : undefined);
       const latest = { ...payment, absorbs, revision: (before || revision) && revisionOn(stored, revision) };
       if (bill && (!overtaken || paidAt)) writeBill(transaction, latest, bill, stored);
       // Also where the bill had arrived by itself, and its orders refused their marks.

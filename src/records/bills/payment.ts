@@ -1,5 +1,5 @@
 // What a payment, a clearing and a void make of the orders of a bill.
-import { type Bill, type BillDocket, billsPath, type SubBill } from '../bill';
+import { type Bill, type BillDocket, billsPath } from '../bill';
 import type { Changes, ServerTime } from '../changes';
 import { isPaid, isVoided, type Order, type OrderInfo, OrderState, voidedShopkey } from '../order';
 import type { DocPath } from '../paths';

@@ -85,7 +85,8 @@ export class Saving {
       whileShown(held, 'saving', this.messages.loading('Saving Bill', { backdropDismiss: true })),
     );
     try {
-      if (tableno && recall.savesOnServer) await savedBills.keepOnServer({ ...entry, tableno, plateitemList: this.till.plateitemList }, overtaken);
+      if (tableno && recall.savesOnServer)
+        await savedBills.keepOnServer({ ...entry, tableno, plateitemList: this.till.plateitemList }, overtaken);
       else await savedBills.keepOnDevice(entry);
       sale.keptBill = splitbill;
       this.taken.saved();

@@ -3,18 +3,7 @@ import { deviceKeys } from '#app';
 import { DeviceStorage, Held, pause, Timestamp } from '#platform';
 import { docketOf as boardDocket, OrderLines, tableBillDocket } from '#pos/orders';
 import { PrinterService } from '#printing';
-import {
-  type Bill,
-  deepCopy,
-  type Order,
-  type OrderLine,
-  OrderState,
-  roundToCent,
-  type Shop,
-  sumOf,
-  type TempBill,
-  toDate,
-} from '#records';
+import { type Bill, deepCopy, type Order, type OrderLine, OrderState, roundToCent, type Shop, sumOf, toDate } from '#records';
 import { billsOfOrders, dueOn } from '#records/bills';
 import { saleOf } from '#records/figures';
 import { adding } from '#records/line-changes';
@@ -208,10 +197,12 @@ describe('"Done"', () => {
     for (const page of pages) payCash(page);
     await Promise.all(pages.map(page => page.finishing.done()));
 
-    await expect.poll(async () => (await bills()).map(sumsOf).toSorted(([one], [two]) => two - one)).toEqual([
-      [50, 50],
-      [0, 50],
-    ]);
+    await expect
+      .poll(async () => (await bills()).map(sumsOf).toSorted(([one], [two]) => two - one))
+      .toEqual([
+        [50, 50],
+        [0, 50],
+      ]);
     const alerts = () => [...person.alerts, ...other.person.alerts];
     expect(alerts()).toContainEqual(expect.stringContaining('already been paid on another device'));
     await expect.poll(alerts).toContainEqual(expect.stringContaining('$50.00 was taken for #301, #302 that is not on the bill'));
@@ -2361,7 +2352,8 @@ describe('cash that nobody has saved', () => {
     await payAndFinish(other);
     await expect.poll(() => [page.sale.total, page.sale.paid]).toEqual([22, 10]);
     await payAndFinish(page);
-    expect([(await bills()).map(sumsOf).toSorted(), person.alerts]).toEqual([
+    const sums = (await bills()).map(sumsOf).toSorted(([one], [other]) => one - other);
+    expect([sums, person.alerts]).toEqual([
       [
         [22, 22],
         [28, 28],

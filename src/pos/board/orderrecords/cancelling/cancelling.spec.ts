@@ -1,7 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
 import { CloudFunctions } from '#platform';
-import { SavedBills } from '#pos/payment';
-import type { Order, Shop, TempBill } from '#records';
+import type { Order, Shop } from '#records';
 import { line, listeningPrinter, order, type Prepared, user } from '#testing';
 import { actionsOf, offersRefund } from '../docket/card-rules';
 import { cafeWith, openBoard } from '../board.fixture';
@@ -110,39 +109,31 @@ const sharedBill = (part: object) => ({
   'bill/b': { shopkey: 'cafe1', orderkeyArr: ['a', 'b'], data: [part] },
   'order/b': order({ paid: 'paid', item: [line({ menuname: 'Soup' })] }),
 });
-const savedBill = { saveddate: { time: Date.now() }, tableno: 5, tbldata: [{ orderkeyArr: ['a'] }], bill: billWith(cash).data };
-const onServer = { POS_options: { tempbilllocation: 'server' } } as const;
+const taken = { orders: ['a'], entries: cash, takenAt: new Date(), till: 'kim', bill: null };
 it.each([
   ['its bill', { 'bill/b': billWith(cash) }],
-  ["its table's saved bill", { 'list/cafe1/tempbill/5': savedBill }],
+  ['a bill that is not completed yet, at any till', { 'list/cafe1/tenders/t': taken }],
   ['the bill that it shares with a paid one', sharedBill({ item, total: 20, paid: cash })],
   ['that bill, and all of it', sharedBill({ item, total: 10, paid: cash, paydone: true })],
   ["that bill, as money beyond the other's price", sharedBill({ item: [], total: 4, paid: cash, paydone: true })],
 ])('keeps an order that is partly paid on %s', async (_, documents) => {
-  const { cancelAll, person, stored } = await boardWith(atTable, onServer, documents);
+  const { cancelAll, person, stored } = await boardWith(atTable, {}, documents);
   await cancelAll('Yes');
   expect([person.toasts, (await stored()).detail.state]).toEqual([['Please refund all payments first.'], 2]);
 });
 
-it('keeps a takeaway that is partly paid on a bill saved on this device', async () => {
-  const { device, cancelAll, person, stored } = await boardWith(order({ state: 2 }));
-  await device.get(SavedBills).keepOnDevice({ ...savedBill, tableno: null } as unknown as TempBill);
-  await cancelAll('Yes');
-  expect([person.toasts, (await stored()).detail.state]).toEqual([['Please refund all payments first.'], 2]);
-});
-
-it("takes what a table's saved bill has refunded off the cash list with the last of its orders", async () => {
-  const refunded = [{ ...cash[0], refunded: 10, fullRefunded: true, cashinoutRef: 'r' }];
-  const saved = { ...savedBill, tbldata: [{ orderkeyArr: ['a', 'b'] }], bill: billWith(refunded).data };
-  const documents = { 'list/cafe1/tempbill/5': saved, 'list/cafe1/cashinout/r': { cashout: 10 }, 'order/b': atTable };
-  const { cancelAll, board, docket, person, project } = await boardWith(atTable, onServer, documents);
+it('takes what was given back of a bill off the cash list with the last of its orders', async () => {
+  const refunds = { r: { amount: 10, record: { result: 'APPROVED', cashinoutRef: 'r' }, at: new Date() } };
+  const refunded = { ...taken, orders: ['a', 'b'], refunds };
+  const documents = { 'list/cafe1/tenders/t': refunded, 'list/cafe1/cashinout/r': { cashout: 10 }, 'order/b': atTable };
+  const { cancelAll, board, docket, person, project } = await boardWith(atTable, {}, documents);
   const cashOut = () => project.db.get('list/cafe1/cashinout/r');
   await cancelAll('Yes');
   expect(await cashOut()).toEqual({ cashout: 10 });
   const done = board.cancelling.cancelall(docket('b'));
   await person.tap('Yes');
   await done;
-  expect(await cashOut()).toBeUndefined();
+  await expect.poll(cashOut).toBeUndefined();
 });
 
 it.each([

@@ -1,12 +1,10 @@
 import { describe, expect, it } from 'vitest';
 import { billsPath, giftcardLogPath, giftcardPath, type GiftCard, type Order, orderPath, type Voucher, voucherPath } from '#records';
 import { deviceOn, projectWith, type Prepared } from '#testing';
-import { AuthDataService, GlobalVarService } from '#app';
+import { AuthDataService } from '#app';
 import { GiftcardService } from '#rewards/giftcards';
 import { BarcodeScanService } from '#rewards/scanning';
-import { PaymentChecks } from '../../payment-checks';
 import { VoucherService } from '../../voucher-pay/voucher.service';
-import { PayatshopPage } from '../payatshop.page';
 import { dish, docketOf, payCash, tillOf } from '../pay.fixture';
 import { giftcard, openGiftcard, payByGiftcard, payByVoucher, reopen, voucher } from './tenders.fixture';
 
