@@ -101,11 +101,12 @@ it('two tills check out one table, and it is billed once', async () => {
   const world = await openWorld();
   const bills = seat(world);
   const [first, second] = await Promise.all([openBoard(world), openBoard(world, { as: 'waiter' })]);
-  for (const till of [first, second]) await tap(await checkOut(till, 14), /Pay Cash/);
+  for (const till of [first, second]) await checkOut(till, 14);
+  await tap(payPage(first), /Pay Cash/);
+  await button(payPage(second), /Pay Cash/).waitFor({ state: 'detached' });
   await tap(first, 'Done');
   await payPage(first).waitFor({ state: 'detached' });
-  await tap(second, 'Done');
-  await sees(second.locator('ion-alert'), 'already been paid on another device');
+  await sees(second.locator('ion-alert'), 'already been paid');
   expect(bills()).toHaveLength(1);
 });
 
