@@ -47,17 +47,9 @@ export interface TempBill {
   plateCounting: boolean;
   plateitemList?: PlateItem[];
   location?: 'server';
-  /** On the server: the time in the `saveddate` of the entry that this one went on from; null when there was none. */
-  after?: number | null;
-  /** On the server: the times of the earlier entries that went into it. Without a `saveddate`, of those that staff have discarded. */
-  holds?: number[];
-  /** On a device's copy of an entry that may not have reached the server: the saved sub-bills that it went on from. */
-  unsentOf?: SubBill[];
   loaction?: 'storage';
   /** Of an order that is paid first: the ids that it and its bill will have. */
   unplaced?: { billKey: string; orderkey: string };
-  /** On a device's draft, which nobody asked to save: the saved sub-bills that it went on from, and when those were saved. */
-  draftOf?: { bill: SubBill[]; saveddate?: TempBill['saveddate'] };
 }
 
 export const tempBillPath = (shopkey: string, tableno: number | string) => docPath<TempBill>('list', shopkey, 'tempbill', tableno);

@@ -1,6 +1,6 @@
 // Two tills have changed the payments of one stored bill.
-import { type BillDocket, inCents, moneyText, type PaidEntry, referenceOf, type SubBill, sumOf, type TempBill } from '#records';
-import { type BillContent, isCounterLine, listsOf, withPaidCheck } from '#records/bills';
+import { type BillDocket, inCents, moneyText, type PaidEntry, referenceOf, type SubBill, sumOf } from '#records';
+import { type BillContent, listsOf, withPaidCheck } from '#records/bills';
 import {
   fullRefundOf,
   haveSamePayments,
@@ -99,70 +99,6 @@ function withChanges(base: BillContent, own: BillContent, stored: BillContent): 
     tbldata: [{ ...own.tbldata[0], ...docket, orderinfo: unbooked.length ? { ...NO_REFUNDS, ...orderinfo } : orderinfo }],
     unbooked,
   };
-}
-
-/** The times by which a later save shows that it went on from this one. */
-export const timesOf = (saved: TempBill | undefined) => (saved ? [...(saved.holds ?? []), saved.saveddate.time] : []);
-
-/** What staff have made of the price: discounts, charges, plates and prices. A card's fee comes and goes with its payment. */
-function pricingOf(bills: SubBill[]) {
-  const lines = bills.flatMap(({ item }) => item);
-  const adjusts = [...bills.flatMap(({ adjusttotal = [] }) => adjusttotal), ...lines.flatMap(({ adjust = [] }) => adjust)];
-  const fees = paymentsOf(bills).flatMap(({ adjustkey = [] }) => adjustkey);
-  const counted = lines.filter(line => isCounterLine(line) || line.totalWas != null);
-  const names = [
-    ...adjusts.flatMap(({ key }) => (key && !fees.includes(key) ? key : [])),
-    ...counted.map(line => [line.menukey, line.randomkey, line.requirePriceKey, line.menuprice, line.quantity].join()),
-  ];
-  // All shares of a split list the same.
-  return [...new Set(names)].sort().join();
-}
-
-/** What two tills have done that cannot both stand, for staff to hear of. */
-export interface Conflicts {
-  /** This till's refunds of money that the other has given back too. */
-  unbooked: Refund[];
-  /** Both have changed the price, and not alike. */
-  isPriceContested: boolean;
-}
-
-/**
- * Two tills' saves of one table, as one of `saveddate`. `own` was made of the sub-bills `base`. The price that was changed last holds,
- * for the payments of both. What cannot stand is noted in `conflicts`.
- */
-export function joinedSaves(
-  base: SubBill[],
-  own: TempBill,
-  stored: TempBill,
-  saveddate: TempBill['saveddate'],
-  conflicts: Conflicts,
-): TempBill {
-  if (timesOf(stored).includes(own.saveddate.time)) return stored;
-  if (timesOf(own).includes(stored.saveddate.time)) return own;
-  const [mine, others] = [own, stored].map(({ bill, tbldata }) => ({ data: bill, tbldata }));
-  const before = { ...mine, data: base };
-  const [price, othersPrice, priceBefore] = [own.bill, stored.bill, base].map(pricingOf);
-  // One that was discarded has no price.
-  const isRepriced = own.bill.length > 0 && (price !== priceBefore || othersPrice !== priceBefore);
-  const isOwnPrice = price !== priceBefore && (othersPrice === priceBefore || own.saveddate.time > stored.saveddate.time);
-  const { data, tbldata, unbooked } = !isRepriced
-    ? mergedBill(before, mine, others)
-    : isOwnPrice
-      ? withChanges(before, others, mine)
-      : withChanges(before, mine, others);
-  conflicts.unbooked.push(...unbooked);
-  conflicts.isPriceContested ||= isRepriced && new Set([price, othersPrice, priceBefore]).size === 3;
-  return { ...own, bill: data, tbldata, saveddate, holds: [...new Set([...timesOf(own), ...timesOf(stored)])] };
-}
-
-/** A till's save without the payments that it found on the sub-bills `base`, which another till has reset. What it refunded since stays. */
-export function withoutReset(own: TempBill, base: SubBill[], saveddate: TempBill['saveddate']): TempBill {
-  const stateOf = (entry: PaidEntry) => `${nameOf(entry)},${entry.refunded ?? 0}`;
-  const found = paymentsOf(base).map(stateOf);
-  const bill = own.bill.map(part => withPaidCheck(withoutTenders(part, entry => found.includes(stateOf(entry)))));
-  const [docket] = own.tbldata;
-  const refunds = paymentsOf(bill).some(entry => entry.refunded) ? {} : NO_REFUNDS;
-  return { ...own, bill, tbldata: [{ ...docket, orderinfo: { ...docket.orderinfo, ...refunds } }], saveddate, holds: timesOf(own) };
 }
 
 /** What the other till has refunded meanwhile stays: its money was given back there. */
