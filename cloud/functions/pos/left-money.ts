@@ -18,7 +18,7 @@ import {
   tendersPath,
 } from '#records';
 import { billsOfOrders, keptOf, subBillsOf } from '#records/bills';
-import { billOfTender, givenBackTwiceText, isOff, leftText, takenOffText, type TakenTender } from '#records/tenders';
+import { billOfTender, givenBackTwiceText, isOff, keptOn, leftText, takenOffText, type TakenTender } from '#records/tenders';
 import { serverTime } from '../documents';
 import type { Job, Resources, Trigger } from '../function';
 
@@ -63,8 +63,6 @@ export const settleLeftMoney: Job = {
     }
   },
 };
-
-const keptOn = (tender: TakenTender) => sumOf(billOfTender(tender).paid, keptOf);
 
 const givenBeyond = ({ entries, refunds = {} }: Tender) =>
   Math.max(sumOf(Object.values(refunds), ({ amount }) => amount) - sumOf(entries, ({ received }) => received), 0);

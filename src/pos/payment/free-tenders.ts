@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Subject } from 'rxjs';
-import { Database, Held, keepWatching, serverTime } from '#platform';
+import { Database, Held, isUnreachable, keepWatching, serverTime, unlessSilent } from '#platform';
 import { type Changes, type SubBill, type Tender, tenderPath, tendersPath } from '#records';
 
 export type FreeTender = Tender & { id: string };
@@ -70,8 +70,11 @@ export class FreeTenders {
     });
   }
 
-  async note(tender: FreeTender, facts: TenderFacts) {
-    this.own.set(tender.id, withFacts(tender, facts));
+  /** On the line, `check` may refuse it for what another till has noted a moment before. */
+  async note(tender: FreeTender, facts: TenderFacts, check?: (stored: FreeTender) => void) {
+    const { db, own } = this;
+    const { id } = tender;
+    own.set(id, withFacts(tender, facts));
     const dated = <Fact extends object>(fact: Fact) => ({ ...fact, at: serverTime() });
     const fields = [
       ...Object.entries(facts.refunds ?? {}).map(([key, refund]) => [`refunds.${key}`, dated(refund)]),
@@ -79,7 +82,28 @@ export class FreeTenders {
       ...Object.entries(facts.tips ?? {}).map(([key, amount]) => [`tips.${key}`, amount]),
       ...(facts.off ? [['off', dated(facts.off)]] : []),
     ];
-    await this.db.update(tenderPath(this.shopkey, tender.id), Object.fromEntries(fields) as Changes<Tender>);
+    const changes = Object.fromEntries(fields) as Changes<Tender>;
+    const path = tenderPath(this.shopkey, id);
+    const decide = () =>
+      db.transaction(async transaction => {
+        const stored = await transaction.get(path);
+        if (!stored) return false;
+        check?.({ ...stored, id });
+        transaction.update(path, changes);
+        return true;
+      });
+    try {
+      const isNoted =
+        check &&
+        !db.offline &&
+        (await unlessSilent(decide()).catch((error: unknown) => {
+          if (!isUnreachable(error)) throw error;
+        }));
+      if (!isNoted) await db.update(path, changes);
+    } catch (error) {
+      own.set(id, tender);
+      throw error;
+    }
   }
 
   /** They are on a bill now. */

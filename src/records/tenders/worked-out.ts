@@ -1,5 +1,5 @@
 import type { BillDocket, PaidEntry, SubBill } from '../bill';
-import { dueOn, isSettled, overpaidOn, ROUNDING_CENTS, withPaidCheck, withTotals } from '../bills';
+import { dueOn, isSettled, keptOf, overpaidOn, ROUNDING_CENTS, withPaidCheck, withTotals } from '../bills';
 import { inCents, roundToCent, sumOf } from '../money';
 import { type Stamp, toDate } from '../stamp';
 import type { Tender, TenderRefund } from '../tender';
@@ -93,6 +93,8 @@ export function withMoney(parts: SubBill[], tenders: TakenTender[]): SubBill[] {
 
 /** A tender that stands alone. */
 export const billOfTender = (tender: TakenTender) => withMoney([{ item: [], subtotal: 0, total: 0 }], [tender])[0];
+
+export const keptOn = (tender: TakenTender) => sumOf(billOfTender(tender).paid, keptOf);
 
 /** The sub-bills of a docket: what staff have made of its prices and splits, with the money, and with what has been ordered since. */
 export function workedOut(earlier: EarlierBill, tenders: TakenTender[], docket: BillDocket, exemptions: Exemptions): SubBill[] {

@@ -1962,7 +1962,10 @@ describe('a saved bill', () => {
     expect(await device.get(SavedBills).onDevice('cafe1')).toEqual([]);
   });
 
-  it.each([true, false])('tells staff of a refund that another till has made too (on the line: %s)', async isConnected => {
+  it.each([
+    { isConnected: true, left: 2, told: 'Please do not give it back.' },
+    { isConnected: false, left: 0, told: '$6.00 more was given back for #301, #302' },
+  ])('tells staff of a refund that another till has made too (on the line: $isConnected)', async ({ isConnected, left, told }) => {
     const { checkOut, secondTill, device, person } = await cafe(onServer);
     const second = await secondTill();
     const pages = [await checkOut(), await checkOut(['a', 'b'], second)];
@@ -1971,8 +1974,8 @@ describe('a saved bill', () => {
     await device.db.setConnected(isConnected);
     await Promise.all(pages.map(page => page.refunding.refundFunc(0, 8)));
     await device.db.setConnected(true);
-    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('$6.00 more was given back for #301, #302')]);
-    await expect.poll(() => pages.map(page => page.sale.paid)).toEqual([0, 0]);
+    await expect.poll(() => [...person.alerts, ...second.person.alerts]).toEqual([expect.stringContaining(told)]);
+    await expect.poll(() => pages.map(page => page.sale.paid)).toEqual([left, left]);
   });
 
   it('does not bring back a payment that one till has reversed while another was paid', async () => {

@@ -1,12 +1,13 @@
 import { inject } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database, type Held, Timestamp } from '#platform';
-import { type PaidEntry, randomKey, referenceOf, roundToCent, type SubBill, type Tender, tenderPath } from '#records';
+import { inCents, type PaidEntry, randomKey, referenceOf, roundToCent, type SubBill, type Tender, tenderPath } from '#records';
 import { listsOf } from '#records/bills';
-import { entriesOf, haveSamePayments, paymentsOf, type Refund, tipOf, workedOut } from '#records/tenders';
+import { entriesOf, haveSamePayments, keptOn, paymentsOf, type Refund, tipOf, workedOut } from '#records/tenders';
 import { Messages, tellFailure } from '#ui';
 import { type FreeTender, FreeTenders, type TenderFacts } from '../free-tenders';
 import type { Books } from './books';
+import { refundedTwice } from './rules/merge';
 import type { Sale } from './sale';
 
 /** The same on every till that finds it in an older saved bill. */
@@ -27,6 +28,8 @@ function asTaken(entry: PaidEntry): PaidEntry {
   } = entry;
   return taken;
 }
+
+class RefundedElsewhere extends Error {}
 
 /** The money on an unfinished bill. Each payment is stored when it is taken, and then counts on every till. */
 export class Taken {
@@ -178,11 +181,25 @@ export class Taken {
     if (left || given) this.note(tender, { ...(left && { tips: { [key]: left } }), ...(given && { change: { [key]: given } }) });
   }
 
-  refund(id: string, { amount, record, reason }: Refund) {
+  /** On the line, the second of two tills hears of the first before it gives the money back too. */
+  async refund(id: string, refund: Refund) {
     const tender = this.all.find(one => one.id === id);
-    const key = record.refundKey ?? randomKey();
-    if (tender)
-      this.note(tender, { refunds: { [key]: { amount, record: { ...record, ...(reason && { reason }) }, at: Timestamp.now() } } });
+    if (!tender) return;
+    const { amount, record, reason } = refund;
+    const booked = { amount, record: { ...record, ...(reason && { reason }) }, at: Timestamp.now() };
+    // A terminal has given it back already.
+    const isByHand = !tender.entries[0].payResponse?.eftPOSType;
+    const check = (stored: FreeTender) => {
+      if (inCents(amount) > inCents(keptOn(stored))) throw new RefundedElsewhere();
+    };
+    try {
+      await this.free.note(tender, { refunds: { [record.refundKey ?? randomKey()]: booked } }, isByHand ? check : undefined);
+    } catch (error) {
+      this.takeIn();
+      if (!(error instanceof RefundedElsewhere)) return tellFailure(this.messages, 'The payment was not changed.', error);
+      const message = refundedTwice(this.sale.docket, [refund], false);
+      void this.messages.alert({ header: 'Refund not booked', message, backdropDismiss: false });
+    }
   }
 
   takeOff(ids: (string | undefined)[], why: string) {

@@ -91,8 +91,9 @@ export class Refunding {
     const isBooked = () => refundKeysOn(sale.splitbill).some(key => key === refundKey);
     if (isBooked()) return placeOf(sale.splitbill, entry).at;
 
+    const noting = entry.tender && !this.books.storedBill && this.taken.refund(entry.tender, refund);
     const at = this.refundfrombill(entry, refund);
-    await Promise.all([storing.keepPayments(), cashinoutRef && this.payOut(cashinoutRef, refund.amount)]);
+    await Promise.all([noting, storing.keepPayments(), cashinoutRef && this.payOut(cashinoutRef, refund.amount)]);
     // Storing takes it off again when another till was a moment faster.
     if (isBooked()) void this.points.cancelOf(sale.splitbill[at], entry, refund.amount);
     else if (cashinoutRef) await this.books.takeBackCashOut(cashinoutRef);
@@ -111,7 +112,6 @@ export class Refunding {
     const { sale } = this;
     const { at, index } = placeOf(sale.splitbill, entry);
     sale.setBill(at, withRefund(sale.splitbill[at], index, refund));
-    if (entry.tender && !this.books.storedBill) this.taken.refund(entry.tender, refund);
     const { orderinfo } = sale.docket;
     Object.assign(orderinfo, refundFieldsWith(orderinfo, refund));
     sale.checkpaid();
