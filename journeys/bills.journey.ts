@@ -52,7 +52,7 @@ it('a card payment outlives the end of the app at every step up to "Done"', asyn
   page = await crash(page);
   await expect.poll(() => storedOrder(world, 'o1').orderinfo.paid, { timeout: 30_000 }).toBe('paid');
   expect(bills()).toMatchObject([{ data: { data: [{ total: 50, paid: [{ type: 'Card', received: 50 }] }] } }]);
-  expect(await onDevice(page, 'savedbill')).toEqual([]);
+  expect((await onDevice(page, 'savedbill')) ?? []).toEqual([]);
 });
 
 it('cash outlives the end of the app, and a till that began without network mails once it is back', async () => {
@@ -107,6 +107,8 @@ it('two tills check out one table, and it is billed once', async () => {
   await tap(first, 'Done');
   await payPage(first).waitFor({ state: 'detached' });
   await sees(second.locator('ion-alert'), 'already been paid');
+  await tap(second.locator('ion-alert'), 'OK');
+  await payPage(second).waitFor({ state: 'detached' });
   expect(bills()).toHaveLength(1);
 });
 

@@ -48,6 +48,7 @@ export class HalfPaid {
     private readonly splitting: Splitting,
     private readonly books: Books,
     private readonly rebuilding: Rebuilding,
+    private readonly leave: () => Promise<void>,
     private readonly held: Held,
   ) {}
 
@@ -70,7 +71,7 @@ export class HalfPaid {
     const orders = isAsOpened ? [] : await held.latest('orders of the bill', this.knownOrders(bills));
     if (!bills.length || !orders || books.storedBill || sale.onCheckout) return;
     // The board has yet to hear of it. What is taken here would go onto its bill without a word.
-    if (isPaid) return this.tellPaid();
+    if (isPaid) return void this.leavePaid();
 
     if (isAsOpened) this.takeUpStored(bills);
     else this.showChanges({ bills, orders: orders.filter(({ id }) => !later.includes(id)) });
@@ -81,9 +82,13 @@ export class HalfPaid {
   }
 
   private tellPaid() {
-    void askOnce(this.held, 'outdated', () =>
+    return askOnce(this.held, 'outdated', () =>
       this.messages.alert({ header: 'Already paid', message: 'This order has already been paid.' }),
     );
+  }
+
+  private async leavePaid() {
+    if ((await this.tellPaid()) && !holdsPayments(this.sale.splitbill)) await this.leave();
   }
 
   private takeUpStored(bills: Doc<Bill>[]) {
@@ -203,6 +208,6 @@ export class HalfPaid {
     sale.splitbill = data.data.map(withPaidCheck);
     this.splitting.switchBill(0);
     books.followStoredBill();
-    this.tellPaid();
+    void this.tellPaid();
   }
 }

@@ -95,7 +95,7 @@ export class PayatshopPage implements OnInit, OnDestroy {
   readonly rebuilding = new Rebuilding(this.sale, this.till, this.splitting);
   readonly recall = new Recall(this.sale, this.till, this.books, this.rebuilding, this.taken, this.held);
   readonly grouping = new Grouping(this.sale, this.taken, this.rebuilding, this.held);
-  readonly halfPaid = new HalfPaid(this.sale, this.till, this.splitting, this.books, this.rebuilding, this.held);
+  readonly halfPaid = new HalfPaid(this.sale, this.till, this.splitting, this.books, this.rebuilding, () => this.leave(), this.held);
   readonly saving = new Saving(this.sale, this.till, this.books, this.taken, this.rebuilding, this.recall, this.held);
   readonly prepaid = new Prepaid(this.sale, this.till, this.splitting, this.books, this.taken, this.held);
   readonly storing = new Storing(this.sale, this.books, this.taken, this.rebuilding, this.saving, this.prepaid, this.held);
