@@ -86,8 +86,6 @@ export const deviceKeys = {
   queuedLineChanges: confined<unknown[]>('queuedLineChanges'),
   /** Wrong codes that were typed into a locked device since the last right one, and when the last was, in ms. */
   wrongExitCodes: confined<{ count: number; at: number }>('wrongExitCodes'),
-  /** A bill's payments that wait for the network. A point and the bill's id follow the name. */
-  latePayments: owed<unknown[]>('latePayments'),
   /** Part-paid bills. */
   savedbill: owed<TempBill[]>('savedbill'),
   /** A guest's stored card: on another device, the cart would offer it to strangers. */

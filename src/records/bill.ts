@@ -27,6 +27,8 @@ export interface Bill {
    * another; a transaction needs no `after`.
    */
   revision?: { id: string; after?: string | null; holds?: string[] };
+  /** Completed without a connection, perhaps with the table cleared. The cloud has yet to see what has become of its orders meanwhile. */
+  queued?: { clears: boolean };
   /** Paid online, so refunds go to the payment server. */
   onlinepay?: boolean;
 }

@@ -5,6 +5,7 @@ import { endParty } from './end-party';
 import { leaveMoney, leaveOrder, settleLeftMoney } from './left-money';
 import { marketplaceSignIn, marketplaceSignOut } from './marketplace-pages';
 import { payconfirm } from './payconfirm';
+import { settleQueuedBill, settleQueuedBills } from './queued-bills';
 import { refundpay } from './refundpay';
 import { stateChange } from './state-change';
 import { applyWeekdaySurcharges } from './weekday-surcharges';
@@ -25,6 +26,6 @@ export const pos: Backend = {
     uberCancelOrder,
     uberReadyOrder,
   },
-  triggers: { endParty, leaveMoney, leaveOrder },
-  jobs: { applyWeekdaySurcharges, settleLeftMoney },
+  triggers: { endParty, leaveMoney, leaveOrder, settleQueuedBill },
+  jobs: { applyWeekdaySurcharges, settleLeftMoney, settleQueuedBills },
 };

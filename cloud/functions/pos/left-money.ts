@@ -22,7 +22,7 @@ import { billOfTender, givenBackTwiceText, isOff, keptOn, leftText, takenOffText
 import { serverTime } from '../documents';
 import type { Job, Resources, Trigger } from '../function';
 
-const isOver = ({ orderinfo, detail }: Order) =>
+export const isOver = ({ orderinfo, detail }: Order) =>
   (!!orderinfo && isPaid({ orderinfo })) || detail?.state === OrderState.cancelled || isVoided(detail?.shopkey);
 
 /** An order that was paid, cancelled or voided may leave some behind. */
@@ -93,7 +93,7 @@ async function settle(shopkey: string, id: string, { documents }: Resources) {
     };
     if (isOff(tender)) return close();
     // A till may have gone down between the two writes.
-    const own = found.find(bill => subBillsOf([bill]).some(({ paid }) => paid?.some(entry => entry.tender === id)));
+    const own = found.find(bill => !bill.data.queued && subBillsOf([bill]).some(({ paid }) => paid?.some(entry => entry.tender === id)));
     if (own) return transaction.update(path, { bill: own.id });
     const orders = (await Promise.all(tender.orders.map(order => transaction.get(orderPath(order))))).flatMap(order => order ?? []);
     // One that is paid first is placed later.

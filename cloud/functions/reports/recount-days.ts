@@ -57,7 +57,7 @@ export const recountOrders = recounting<Order>(ordersPath, (id, data) =>
 );
 
 export const recountBills = recounting<Bill>(billsPath, (id, data) =>
-  counted(data.shopkey, toDate(data.createdDate), () => figuresOfBill({ id, data })),
+  counted(data.shopkey, toDate(data.createdDate), () => !data.queued && figuresOfBill({ id, data })),
 );
 
 /** Of every report that may hold the sale, and of their months. The cash-ups stay. */

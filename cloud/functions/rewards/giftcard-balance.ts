@@ -10,8 +10,6 @@ import {
   giftcardLogPath,
   giftcardPath,
   inCents,
-  isPaid,
-  orderPath,
   shopPath,
   sumOf,
   toDate,
@@ -20,7 +18,7 @@ import {
 import { billsOfOrders } from '#records/bills';
 import { isExpired, type PaymentRefusal } from '#records/giftcards';
 import { CloudError, denied, invalid, notFound } from '../../errors';
-import { type Input, isId } from '../../input';
+import type { Input } from '../../input';
 import { profileOf, requireMember, requireSignIn, uidOf } from '../access';
 import { type Reader, serverTime, type Transaction } from '../documents';
 import type { CloudFunction } from '../function';
@@ -140,20 +138,9 @@ export async function isOnBill(paidLogId: string, shopkey: string, orderkeys: st
   return bills.some(({ data }) => data.data?.some(({ paid }) => paid?.some(entry => entry.paidLogId === paidLogId)));
 }
 
-/**
- * Adds a payment to its card's balance again. A till without a connection may have completed the bill with it: once the lines of
- * its orders count as changed, the rules turn away their marks, and that till looks at the card again.
- */
-export async function credit(transaction: Transaction, id: string, card: GiftCard, paidLogId: string, payment: GiftCardLogEntry) {
-  const { shopkey, giftcardPaid, orderkeyArr = [] } = payment;
-  const paths = orderkeyArr.filter(isId).map(orderPath);
-  const orders = await Promise.all(paths.map(path => transaction.get(path)));
+/** Adds a payment to its card's balance again. */
+export function credit(transaction: Transaction, id: string, card: GiftCard, { giftcardPaid }: GiftCardLogEntry) {
   transaction.update(giftcardPath(id), { amount: amountText(Number(card.amount ?? 0) + Number(giftcardPaid)) });
-  for (const [at, order] of orders.entries()) {
-    if (order?.detail.shopkey !== shopkey || isPaid(order)) continue;
-    const ids = [...(order.lineChanges?.ids ?? []), paidLogId];
-    transaction.update(paths[at], { lineChanges: { ids, time: serverTime(), queued: false, allowPaid: false } });
-  }
 }
 
 /**
@@ -183,7 +170,7 @@ export const refundGiftcard: CloudFunction = {
       const isGivenBack = payment.status === 'refund';
       if (!isGivenBack) {
         if (!card) throw notFound('The gift card has been deleted.');
-        await credit(transaction, id, card, paidLogId, payment);
+        credit(transaction, id, card, payment);
       }
       transaction.update(entryPath, isRefund && !isGivenBack ? { ...cancelled, status: 'refund' } : cancelled);
       return true;

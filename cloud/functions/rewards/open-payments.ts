@@ -38,7 +38,7 @@ function settle(paidLogId: string, { documents, now }: Resources) {
     // pay otherwise yet, so the note stays. What staff have marked as paid may have been paid with this very card.
     if (!others.every(isPaid)) return;
     if (!others.length) {
-      await credit(transaction, giftcardId, card, paidLogId, payment);
+      credit(transaction, giftcardId, card, payment);
       transaction.update(entryPath, { status: 'cancel', cancelledDate: now });
     }
     transaction.delete(notePath);

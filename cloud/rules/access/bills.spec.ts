@@ -17,6 +17,8 @@ whoMay('bills', stored, [
   ['read a removed one', get('bill/removed'), platform],
   ['see that there is none', get('bill/b'), signedIn],
   ['store one', set('bill/b', bill()), team],
+  ['store one that was completed without a connection', set('bill/b', bill({ queued: { clears: true } })), team],
+  ['store it again in that way', set('bill/a', bill({ queued: { clears: true } })), platform],
   ['store one that is paid online', set('bill/b', bill({ onlinepay: true })), platform],
   ['call one paid online', update('bill/a', { onlinepay: true }), platform],
   ['call one paid online in other words', update('bill/a', { onlinepay: 1 }), platform],

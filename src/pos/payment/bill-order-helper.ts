@@ -9,7 +9,6 @@ import {
   pause,
   serverTime,
   Timestamp,
-  type Transaction,
   Turns,
   unlessSilent,
   type WriteOutcome,
@@ -19,14 +18,11 @@ import {
   type Bill,
   billPath,
   type Changes,
-  isPaid,
   isVoided,
-  moneyText,
   type Order,
   orderPath,
-  randomKey,
-  type PaidEntry,
   sumOf,
+  type Tender,
   uuid,
   voidedShopkey,
   type Written,
@@ -36,48 +32,33 @@ import {
   BillOutdated,
   billsOfOrders,
   checkPayable,
-  holdsPayments,
-  keptOf,
   listsOf,
-  ordersOn,
   overpaidOn,
-  paidByFields,
-  paidOn,
   type Payment,
   paymentFields,
   refundFields,
   subBillsOf,
 } from '#records/bills';
-import { leftText, NO_REFUNDS, paymentsOf, refundableOf, takenOffText, withoutTenders } from '#records/tenders';
+import { leftText, NO_REFUNDS, refundableOf, withoutTenders } from '#records/tenders';
 import { askOnce, Messages } from '#ui';
 import {
   billOf,
   changesIn,
   marksInTurn,
-  markTenders,
   paydateOf,
   readStored,
   revisionAfter,
   revisionOn,
   tenderPaths,
-  toBeStored,
   writeAmendment,
-  writeBill,
+  writeMarks,
 } from './bill-writes';
+import { checkGiftcards, GiftcardReturned } from './charged-giftcards';
 import { removalOf } from './order-voids';
-import { checkGiftcards, checkKnownReturns, GiftcardReturned } from './charged-giftcards';
-import { LatePayments } from './late-payments';
 import { type MergedBill, mergedBill, paymentsBeyond, refundedTwice, takesPlaceOf } from './payatshop/rules/merge';
-import { isUnpaid, SavedBills } from './saved-bills';
+import { isUnpaid } from './saved-bills';
 
 const LOG_DELAY_MS = 5000;
-
-/** For staff whose till has taken money without a connection. */
-const adviceWhen = {
-  paid: 'Both bills are in the payment history. If the guests have paid twice, please refund one of them.',
-  changed: 'Please check it out again: the payment is on its bill.',
-  returned: 'Please check it out again: that money is still due.',
-};
 
 /** Other documents, which are stored with the bill or not at all. */
 type Alongside = (writes: Writes) => void;
@@ -102,15 +83,10 @@ export class BillOrderHelper {
     private readonly db: Database,
     private readonly failures: FailureLog,
     private readonly messages: Messages,
-    private readonly latePayments: LatePayments,
-    private readonly savedBills: SavedBills,
   ) {}
 
-  addBill(data: Written<Bill>, billId?: string | null, alongside?: Alongside): Promise<WriteOutcome> {
-    const adding = this.db.batch(writes => {
-      writes.set(billPath(billId || uuid()), data);
-      alongside?.(writes);
-    });
+  addBill(data: Written<Bill>, billId?: string | null, recover?: () => Promise<unknown>): Promise<WriteOutcome> {
+    const adding = this.db.batch(writes => writes.set(billPath(billId || uuid()), data), recover);
     return this.logged('add', data, adding);
   }
 
@@ -139,40 +115,35 @@ export class BillOrderHelper {
     const known = await unlessSilent(this.db.current(billPath(billKey))).catch(() => undefined);
     const amendment = { ...change, revision: revisionAfter(known, before) };
     let merged: MergedBill | undefined;
-    const send = (isLate: () => boolean) =>
-      this.db.batch(
-        writes => writeAmendment(writes, amendment, amendment),
-        async () => (merged = isLate() ? undefined : await this.catchUp(billKey)),
-      );
-    await this.logged(billKey, { data, tbldata }, this.noted(amendment, send, mergedLate));
-    return merged;
+    let isLate = false;
+    const merge = () =>
+      this.turns.take(billKey, async () => {
+        merged = await this.amendStored(amendment, () => isLate);
+        if (merged && isLate) mergedLate(merged);
+      });
+    const sending = this.db.batch(writes => writeAmendment(writes, amendment), merge, subjectOf(change));
+    isLate = (await this.logged(billKey, { data, tbldata }, sending)) === 'queued';
+    return isLate ? undefined : merged;
   }
 
-  /** The device notes it until the server has answered. What is refused after `send` has returned is left to `settle`. */
-  private async noted(
-    payment: Payment,
-    send: (isLate: () => boolean) => Promise<WriteOutcome>,
-    mergedLate?: (bill: MergedBill) => void,
-  ): Promise<WriteOutcome> {
-    await this.latePayments.keep(payment);
-    let outcome: WriteOutcome | undefined;
-    try {
-      return (outcome = await send(() => outcome === 'queued'));
-    } finally {
-      if (outcome === 'queued') void this.settle(payment.billKey).then(bill => bill && mergedLate?.(bill));
-      else await this.latePayments.forget(payment);
-    }
+  /** Settles once the changes that were made here are on the bill. */
+  async delivered(billKey: string) {
+    await this.db.delivered();
+    await this.turns.take(billKey, () => Promise.resolve());
   }
 
   /** Makes the change on the stored bill, unless that holds it. */
-  private async amendStored(amendment: Payment, isLate: boolean): Promise<MergedBill | undefined> {
-    const { billKey, isAnew, revision } = amendment;
-    const before = amendment.before!;
+  private async amendStored(amendment: Amendment, isLate: () => boolean): Promise<MergedBill | undefined> {
+    const { billKey, before, isAnew, revision } = amendment;
     const made = await this.db.transaction(async transaction => {
       const { stored, absorbs } = await readStored(transaction, amendment);
       if (!stored) throw Object.assign(new Error('The bill has been removed.'), { code: 'not-found' });
       if (changesIn(stored).includes(revision!.id)) return undefined;
-      const own = withoutTaken(amendment, (await this.lookFor(amendment, transaction)).gone);
+      const tenders = await Promise.all(tenderPaths(amendment).map(path => transaction.get(path)));
+      const own = withoutTaken(
+        amendment,
+        amendment.tenders?.filter((_, at) => tenders[at] && !isFreeFor(billKey, tenders[at])),
+      );
       const merged = mergedBill(before, own, stored, isAnew && takesPlaceOf(stored, own, !before.isCompleted));
       writeAmendment(transaction, { ...own, absorbs, revision: revisionOn(stored, revision) }, merged, stored);
       return {
@@ -185,21 +156,21 @@ export class BillOrderHelper {
     if (!made) return undefined;
     const { merged, isAstray, onlinepay, paidAt } = made;
     const [docket] = merged.tbldata;
-    if (merged.unbooked.length) void this.tell('Refund not booked', refundedTwice(docket, merged.unbooked, isLate));
-    else if (isLate && isAstray && hasTendered(amendment)) this.tellJoined(amendment);
+    if (merged.unbooked.length) void this.tell('Refund not booked', refundedTwice(docket, merged.unbooked, isLate()));
+    else if (isLate() && isAstray && hasTendered(amendment)) this.tellJoined(amendment);
     const refunds = refundFields(docket.orderinfo, {});
     await this.updateEachOrderPayInfo({ billKey, onlinepay }, listsOf(docket).orderkeyArr, refunds).catch(error =>
       console.warn("The orders' refund figures are out of date.", error),
     );
     // This till has taken a payment off, and opened the orders again. The other has seen to that payment.
     if (before.isCompleted && !isPaidUp(amendment) && isPaidUp(merged))
-      await this.write({ billKey, before: { ...merged, isCompleted: false }, data: merged.data, tbldata: merged.tbldata, paidAt });
+      await this.storePayment({ ...merged, billKey, before: { ...merged, isCompleted: false }, paidAt });
     return merged;
   }
 
   /**
-   * Each order by itself, so that one that was deleted does not hold up the others. An order whose guests have paid twice shows only the
-   * refunds of the bill that it names. One that was paid online names none.
+   * Each order by itself, so that one that was deleted does not hold up the others. It shows only the refunds of the bill that it names; one
+   * that was paid online names none. The mark "refunded" would take one that is still to be paid out of the sales.
    */
   async updateEachOrderPayInfo(bill: { billKey: string; onlinepay: boolean }, orderkeys: string[], update: Changes<Order>) {
     if (!Object.keys(update).length) return;
@@ -208,32 +179,12 @@ export class BillOrderHelper {
     const updating = orderkeys.map(async orderkey => {
       const order = await this.db.current(orderPath(orderkey)).catch(() => undefined);
       if (order && !isOwn(order)) return;
-      const isRefunded = order && update['orderinfo.refunded'];
-      const instead = isRefunded && (await this.fieldsWhenGivenBack(orderkey, order, bill.billKey, orderkeys));
+      const isOpen = !!order && !order.orderinfo.paid && !!update['orderinfo.refunded'];
       await this.db
-        .update(orderPath(orderkey), instead || update)
+        .update(orderPath(orderkey), isOpen ? refundFields(NO_REFUNDS, {}) : update)
         .catch(async error => (await isDeleted(orderkey)) || Promise.reject(error));
     });
     await Promise.all(updating);
-  }
-
-  /**
-   * The mark "refunded" takes an order out of the sales. It does not hold for one that is still to be paid, nor for one that its guests have
-   * also paid on another bill, which then takes the place of this one. Nothing when the order counts as refunded.
-   */
-  private async fieldsWhenGivenBack(orderkey: string, { orderinfo, detail }: Order, billKey: string, orderkeys: string[]) {
-    if (!orderinfo.paid) return refundFields(NO_REFUNDS, {});
-    if (orderinfo.paid !== 'paid') return undefined;
-    const bills = await this.db.currentList(billsOfOrders(detail.shopkey, [orderkey])).catch(() => []);
-    const other = bills.find(({ id, data: bill }) => {
-      // An old one may lack its sub-bills or its docket.
-      const [own, parts] = [ordersOn(bill), bill.data ?? []];
-      const isPaidBill = !bill.onlinepay && holdsPayments(parts) && parts.every(part => part.paydone);
-      return id !== billKey && isPaidBill && own.includes(orderkey) && own.every(key => orderkeys.includes(key));
-    });
-    if (!other) return undefined;
-    const refunds = { ...NO_REFUNDS, ...other.data.tbldata?.[0]?.orderinfo };
-    return { ...paidByFields(other.id, other.data), ...refundFields(refunds, {}) };
   }
 
   /** Fails with `BillOutdated` as `storePayment` would. For whoever must know before taking money from a gift card. */
@@ -243,15 +194,12 @@ export class BillOrderHelper {
   }
 
   /**
-   * Stores the bill and marks its orders paid, as they are stored now; without a connection, as the device knows them.
-   * Fails with `BillOutdated` or `GiftcardReturned`, or when the database refuses. Then nothing was written, and it can be tried again.
+   * Stores the bill, unless it was stored before, and marks its orders paid, as they are stored now; without a connection, as the device
+   * knows them. Fails with `BillOutdated` or `GiftcardReturned`, or when the database refuses. Then nothing was written, and it can be tried again.
    */
-  async storePayment(taken: Payment): Promise<WriteOutcome> {
-    // By one name, should the first try arrive and its answer be lost.
-    const payment = taken.before ? { ...taken, revision: { id: randomKey() } } : taken;
-    const outcome = await this.logged(taken.before ? taken.billKey : 'add', billOf(payment), this.send(payment));
-    // It may have been opened before the connection came back.
-    if (outcome === 'stored') void this.tellUnfinished(payment);
+  async storePayment(payment: Payment): Promise<WriteOutcome> {
+    const outcome = await this.logged(payment.before ? payment.billKey : 'add', billOf(payment), this.send(payment));
+    void this.db.delivered().then(() => this.tellUnfinished(payment));
     return outcome;
   }
 
@@ -273,137 +221,42 @@ export class BillOrderHelper {
 
   /** False when the board has not heard of it. It would offer the orders once more, so the payment is queued as if its answer had been lost. */
   private async store(payment: Payment, attempt: AbortSignal) {
-    const { isJoined, overtaken } = await this.write(payment, attempt);
-    if (overtaken) throw overtaken;
-    if (isJoined) this.tellJoined(payment);
-    const paths = [billPath(payment.billKey), ...listsOf(payment.tbldata[0]).orderkeyArr.map(orderPath)];
-    const learning = await Promise.all(paths.map(path => this.db.learn(path)));
+    const { orderkeyArr } = listsOf(payment.tbldata[0]);
+    await this.db.transaction(async transaction => {
+      attempt.throwIfAborted();
+      const orders = await Promise.all(orderkeyArr.map(orderkey => transaction.get(orderPath(orderkey))));
+      const tenders = await Promise.all(tenderPaths(payment).map(path => transaction.get(path)));
+      const found = orders.flatMap((data, at) => (data ? [{ id: orderkeyArr[at], data }] : []));
+      checkPayable(payment, orders);
+      await checkGiftcards(payment, transaction);
+      if (!tenders.every(tender => tender && isFreeFor(payment.billKey, tender))) throw new BillOutdated('changed', found);
+      if (!payment.before) transaction.set(billPath(payment.billKey), billOf(payment));
+      writeMarks(transaction, payment, orders, order => paymentFields(payment, order, paydateOf(payment)));
+    });
+    const learning = await Promise.all([billPath(payment.billKey), ...orderkeyArr.map(orderPath)].map(path => this.db.learn(path)));
     return learning.every(Boolean);
   }
 
-  /** A payment that was `overtaken` leaves its orders alone. Its bill is stored all the same once the money has been taken offline. */
-  private write(payment: Payment, attempt?: AbortSignal) {
-    const { billKey, tbldata, drops = [], paidAt, before, revision } = payment;
-    const { orderkeyArr } = listsOf(tbldata[0]);
-    const isOwn = (order: Order | undefined) => !!order && isPaid(order) && order.orderinfo.billKey === billKey;
-    const isMarked = (order: Order | undefined) => !order || isOwn(order);
-    return this.db.transaction(async transaction => {
-      attempt?.throwIfAborted();
-      const orders = await Promise.all(orderkeyArr.map(orderkey => transaction.get(orderPath(orderkey))));
-      const { free, gone } = await this.lookFor(payment, transaction);
-      const { stored, absorbs } = before || revision ? await readStored(transaction, payment) : {};
-      const bill = toBeStored(payment, stored, orders.some(isOwn) && orders.every(isMarked));
-      const isJoined = !!bill && bill.data !== payment.data;
-      if (!bill && orders.every(isMarked)) return { isJoined };
-
-      const { tbldata: billed } = bill ?? stored ?? payment;
-      const payable = orders.flatMap((data, at) => (data ? [{ id: orderkeyArr[at], data }] : []));
-      // Another till's bill holds, which is of other orders too and has not paid all of these: they are to be checked out again.
-      const isOfOthers = !orders.every(isMarked) && listsOf(billed[0]).orderkeyArr.some(orderkey => !orderkeyArr.includes(orderkey));
-      const overtaken =
-        (await checkAll(payment, orders, transaction)) ??
-        (isOfOthers || (!paidAt && gone.length) ? new BillOutdated('changed', payable) : undefined);
-      const latest = { ...payment, absorbs, revision: (before || revision) && revisionOn(stored, revision) };
-      if (bill && (!overtaken || paidAt)) writeBill(transaction, latest, bill, stored);
-      // Also where the bill had arrived by itself, and its orders refused their marks.
-      if (bill ? !overtaken || paidAt : stored) for (const path of free) transaction.update(path, { bill: billKey });
-      if (overtaken) return { isJoined, overtaken };
-      for (const { id, data } of payable)
-        transaction.update(orderPath(id), paymentFields({ ...payment, tbldata: billed }, data, paydateOf(payment)));
-      for (const path of drops) transaction.delete(path);
-      return { isJoined, gone };
-    });
-  }
-
-  /** Those of its tenders that are `gone` were taken off by another till, or put on another bill. */
-  private async lookFor(payment: Payment, transaction: Transaction) {
-    const { tenders = [], billKey } = payment;
-    const paths = tenderPaths(payment);
-    const found = await Promise.all(paths.map(path => transaction.get(path)));
-    const isFree = (at: number) => found[at]?.bill === null && !found[at].off;
-    // One that is not there yet is still on its way from this device.
-    const isGone = (at: number) => !!found[at] && !isFree(at) && found[at].bill !== billKey;
-    return { free: paths.filter((_, at) => isFree(at)), gone: tenders.filter((_, at) => isGone(at)) };
-  }
-
   /**
-   * The money has been taken, so the bill is stored whatever has become of its orders. The access rules turn away the mark
-   * "paid" on orders that were changed or paid meanwhile, or whose gift card has got its money back, and a bill that has missed
-   * another till's change. `settle` then sees to it, also after a restart.
+   * The bill by itself, which is refused only if an earlier try has arrived; then the marks, which the access rules turn away when an order
+   * or a payment was changed meanwhile. The orders are then open and the money is free, and the cloud sees to the bill.
    */
   private async queue(taken: Payment): Promise<WriteOutcome> {
-    const path = billPath(taken.billKey);
     const { orderkeyArr } = listsOf(taken.tbldata[0]);
     const orders = await Promise.all(orderkeyArr.map(orderkey => this.db.cached(orderPath(orderkey))));
     checkPayable(taken, orders);
-    checkKnownReturns(taken, orders);
-    const known = taken.before && (await this.db.cached(path).catch(() => undefined));
-    // An earlier try may have arrived although its answer was lost. The access rules then keep what has been refunded since.
-    const revision = { ...revisionAfter(known, taken.before), ...taken.revision };
-    const payment = { ...taken, revision, paidAt: taken.paidAt ?? Timestamp.now() };
-    const markOrders = (writes: Writes) => {
-      writeBill(writes, payment, payment);
-      for (const [at, order] of orders.entries())
-        if (order) writes.update(orderPath(orderkeyArr[at]), marksInTurn(order, paymentFields(payment, order, payment.paidAt)));
-      for (const drop of payment.drops ?? []) writes.delete(drop);
-      markTenders(writes, payment);
-    };
-    return this.noted(payment, async isLate => {
-      // Dated by its arrival, then moved to its own day, whose report may be stored: only a change recounts it. By itself, because the
-      // orders may refuse their marks.
-      const arriving = this.db.batch(writes => writes.set(path, billOf({ ...taken, revision })), leftToNext);
-      const dating = this.db.batch(writes => writes.update(path, { createdDate: payment.paidAt }), leftToNext);
-      const marking = this.db.batch(markOrders, () => (isLate() ? leftToNext() : this.settlePayment(payment)));
-      const [, , outcome] = await Promise.all([arriving, dating, marking]);
-      return outcome;
-    });
-  }
-
-  /** Sees to it that what was queued for a bill reaches it and its orders, and tells staff when another till was faster. Never fails. */
-  async settle(billKey: string): Promise<MergedBill | undefined> {
-    try {
-      await this.db.delivered();
-      return await this.catchUp(billKey, true);
-    } catch (error) {
-      console.warn('A late payment is looked at again when the board is shown.', error);
-      return undefined;
-    }
-  }
-
-  /** Does what the device has noted for a bill, in the order in which it was made: a tender that was taken off again would come back. */
-  private catchUp(billKey: string, isLate = false) {
-    return this.turns.take(billKey, async () => {
-      let merged: MergedBill | undefined;
-      for (const payment of await this.latePayments.of(billKey)) {
-        try {
-          merged = await (payment.paidAt ? this.settlePayment(payment) : this.amendStored(payment, isLate));
-        } catch (error) {
-          if (!isLate || !['permission-denied', 'not-found'].includes(errorCode(error) ?? '')) throw error;
-          this.tellRefused(payment, error);
-        }
-        await this.latePayments.forget(payment);
-      }
-      return merged;
-    });
-  }
-
-  /** Nobody needs to hear of a refund on a bill that was removed meanwhile. */
-  private tellRefused(payment: Payment, error: unknown) {
-    if (hasTendered(payment))
-      this.db.refusedLater.next({ paths: [billPath(payment.billKey)], subject: `the payment of ${numbersOf(payment)}`, error });
-  }
-
-  private async settlePayment(payment: Payment) {
-    const { isJoined, overtaken, gone = [] } = await this.write(payment);
-    if (isJoined) this.tellJoined(payment);
-    const missing = sumOf(paymentsOf(payment.data).filter(isAmong(gone)), keptOf);
-    if (missing) void this.tell(CHECK_PAYMENT, takenOffText(missing, listsOf(payment.tbldata[0]).ordernoArr));
-    if (overtaken) this.tellOvertaken(payment, overtaken);
-    else {
-      await this.savedBills.close(payment.tbldata[0]);
-      await this.tellUnfinished(payment);
-    }
-    return undefined;
+    const paidAt = taken.paidAt ?? Timestamp.now();
+    const payment = { ...taken, paidAt };
+    const bill = { ...billOf(payment), queued: { clears: !!taken.clears } };
+    const leftToCloud = () => Promise.resolve();
+    const adding = taken.before ? undefined : this.addBill(bill, taken.billKey, leftToCloud);
+    const marking = this.db.batch(
+      writes => writeMarks(writes, payment, orders, order => marksInTurn(order, paymentFields(payment, order, paidAt))),
+      taken.before ? undefined : leftToCloud,
+      subjectOf(taken),
+    );
+    await adding;
+    return marking;
   }
 
   /** A part had been paid on a bill that this till never saw. Its orders are paid now, so nobody would complete it. Never fails. */
@@ -436,11 +289,6 @@ export class BillOrderHelper {
     void askOnce(this.told, message, () => this.tell(CHECK_PAYMENT, message));
   }
 
-  private tellOvertaken(payment: Payment, error: BillOutdated | GiftcardReturned) {
-    const taken = `${moneyText(sumOf(payment.data, paidOn))} was taken for ${numbersOf(payment)} without a connection.`;
-    void this.tell(CHECK_PAYMENT, `${taken} ${error.message} ${adviceWhen[error.reason]}`);
-  }
-
   private tell(header: string, message: string) {
     return this.messages.alert({ header, message, backdropDismiss: false });
   }
@@ -450,49 +298,27 @@ export class BillOrderHelper {
       return await writing;
     } catch (failure) {
       const error = { code: errorCode(failure), message: errorText(failure) };
-      if (!isOvertaken(failure))
+      // Another till was faster.
+      if (!(failure instanceof BillOutdated || failure instanceof GiftcardReturned))
         void pause(LOG_DELAY_MS).then(() => this.failures.record('billerror', { billId, updatedata, error, createdDate: serverTime() }));
       throw failure;
     }
   }
 }
 
-const isAmong =
-  (tenders: string[]) =>
-  ({ tender = '' }: PaidEntry) =>
-    tenders.includes(tender);
+const withoutTaken = (payment: Payment, gone: string[] = []): Payment => ({
+  ...payment,
+  tenders: payment.tenders?.filter(id => !gone.includes(id)),
+  data: gone.length ? payment.data.map(part => withoutTenders(part, ({ tender = '' }) => gone.includes(tender))) : payment.data,
+});
 
-const withoutTaken = (payment: Payment, gone: string[]): Payment =>
-  gone.length
-    ? {
-        ...payment,
-        tenders: payment.tenders?.filter(id => !gone.includes(id)),
-        data: payment.data.map(part => withoutTenders(part, isAmong(gone))),
-      }
-    : payment;
+/** Another till has neither taken it off nor put it on another bill. */
+const isFreeFor = (billKey: string, { bill, off }: Tender) => bill === billKey || (bill === null && !off);
 
 const isPaidUp = ({ data }: BillContent) => data.every(part => part.paydone);
 
-/** Another till was faster. */
-const isOvertaken = (error: unknown): error is BillOutdated | GiftcardReturned =>
-  error instanceof BillOutdated || error instanceof GiftcardReturned;
-
-/** What refuses the bill by itself refuses it with its orders too. */
-const leftToNext = () => Promise.resolve();
-
-const numbersOf = ({ tbldata }: Payment) => `#${listsOf(tbldata[0]).ordernoArr.join(', #')}`;
+/** Names it to staff, should it be queued and then refused. */
+const subjectOf = ({ tbldata: [docket] }: BillContent) => `the payment of #${listsOf(docket).ordernoArr.join(', #')}`;
 
 /** Other changes only give money back. */
 const hasTendered = ({ before, data }: Payment) => paymentsBeyond(before?.data ?? [], data).length > 0;
-
-/** Gives the reason when another till was faster. */
-async function checkAll(payment: Payment, orders: (Order | undefined)[], transaction: Transaction) {
-  try {
-    checkPayable(payment, orders);
-    await checkGiftcards(payment, transaction);
-    return undefined;
-  } catch (error) {
-    if (isOvertaken(error)) return error;
-    throw error;
-  }
-}

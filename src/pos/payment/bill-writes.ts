@@ -1,10 +1,9 @@
 // What a payment writes to its bill, and how a change is told apart from those of other tills.
 import { serverTime, type Transaction, type Writes } from '#platform';
-import { type Bill, billPath, type Changes, type Order, OrderState, randomKey, tenderPath, type Written } from '#records';
+import { type Bill, billPath, type Changes, type Order, orderPath, OrderState, randomKey, tenderPath, type Written } from '#records';
 import { type BillContent, listsOf, type OrderLists, type Payment } from '#records/bills';
 import { haveSamePayments } from '#records/tenders';
 import { dropCashOuts } from './cash-outs';
-import { mergedBill, takesPlaceOf } from './payatshop/rules/merge';
 
 const NO_SUCH_REVISION = 'missed';
 
@@ -35,16 +34,6 @@ export const revisionOn = (stored: Bill | undefined, made: Bill['revision']) => 
   holds: [...changesIn(stored), ...(made ? [made.id] : [])],
 });
 
-/** The bill with what another till has changed meanwhile; nothing when the database has it already, or had it until its order was cancelled. */
-export function toBeStored(payment: Payment, stored: Bill | undefined, hasArrived: boolean): BillContent | undefined {
-  const { before, revision, paidAt } = payment;
-  if (!stored) return paidAt && hasArrived ? undefined : payment;
-  if (revision && changesIn(stored).includes(revision.id)) return undefined;
-  // Of a first bill, an earlier try had arrived. It may have been refunded since: here or on another till.
-  if (!before) return stored.revision ? undefined : payment;
-  return mergedBill(before, payment, stored, takesPlaceOf(stored, payment, hasArrived && !before.isCompleted));
-}
-
 const listsIn = ({ orderkeyArr = [], ordernoArr = [], stateArr = [] }: Partial<Bill> = {}): OrderLists => ({
   orderkeyArr,
   ordernoArr,
@@ -56,7 +45,7 @@ const widest = (...lists: OrderLists[]) =>
   lists.reduce((one, other) => (one.orderkeyArr.every(orderkey => other.orderkeyArr.includes(orderkey)) ? other : one));
 
 /** `stored` is the bill that is written over, as far as it is known. */
-export function writeAmendment(writes: Writes, amendment: Payment, { data, tbldata }: BillContent, stored?: Bill) {
+export function writeAmendment(writes: Writes, amendment: Payment, { data, tbldata }: BillContent = amendment, stored?: Bill) {
   const { billKey, before, absorbs, isAnew, revision } = amendment;
   const [own, billed] = [amendment, { tbldata }].map(({ tbldata: [docket] }) => listsOf(docket));
   const lists = isAnew && widest(billed, own, listsIn(stored));
@@ -73,15 +62,18 @@ export function markTenders(writes: Writes, payment: Payment) {
   for (const path of tenderPaths(payment)) writes.update(path, { bill: payment.billKey });
 }
 
-export function writeBill(writes: Writes, payment: Payment, { data, tbldata }: BillContent, stored?: Bill) {
-  writes.set(billPath(payment.billKey), { ...billOf({ ...payment, data, tbldata }), ...widest(listsOf(tbldata[0]), listsIn(stored)) });
-  for (const id of payment.absorbs ?? []) writes.delete(billPath(id));
+/** Marks the orders as paid, and puts the tenders on their bill. One that was stored before it was complete becomes a sale of that day. */
+export function writeMarks(writes: Writes, payment: Payment, orders: (Order | undefined)[], marksOf: (order: Order) => Changes<Order>) {
+  const { billKey, before, tbldata } = payment;
+  for (const [at, order] of orders.entries()) if (order) writes.update(orderPath(listsOf(tbldata[0]).orderkeyArr[at]), marksOf(order));
+  markTenders(writes, payment);
+  if (before) writes.update(billPath(billKey), { createdDate: paydateOf(payment) });
 }
 
 export function billOf(payment: Payment): Written<Bill> {
-  const { data, tbldata, revision } = payment;
+  const { data, tbldata } = payment;
   const shopkey = tbldata[0].detail.shopkey;
-  return { data, shopkey, tbldata, createdDate: paydateOf(payment), ...listsOf(tbldata[0]), ...(revision && { revision }) };
+  return { data, shopkey, tbldata, createdDate: paydateOf(payment), ...listsOf(tbldata[0]) };
 }
 
 /** Has the access rules treat a write as a queued change of the order's lines: it must have missed neither another nor a payment. */

@@ -1,11 +1,9 @@
 import { errorCode, type Transaction } from '#platform';
-import { docIn, giftcardLogPath, type Order } from '#records';
+import { docIn, giftcardLogPath } from '#records';
 import type { Payment } from '#records/bills';
 
 /** A gift card on the bill has got its money back meanwhile. */
 export class GiftcardReturned extends Error {
-  readonly reason = 'returned';
-
   constructor(readonly paidLogId: string) {
     super('A gift card on this bill has got its money back.');
   }
@@ -25,11 +23,4 @@ export async function checkGiftcards(payment: Payment, transaction: Transaction)
     });
     if (logged?.status === 'cancel' || logged?.status === 'refund') throw new GiftcardReturned(paidLogId);
   }
-}
-
-/** The same by the device's copies of the orders: a card's return is among their changes, under the payment's id. */
-export function checkKnownReturns(payment: Payment, orders: (Order | undefined)[]) {
-  const changes = orders.flatMap(order => order?.lineChanges?.ids ?? []);
-  const returned = chargesOn(payment).find(({ paidLogId }) => changes.includes(paidLogId));
-  if (returned) throw new GiftcardReturned(returned.paidLogId);
 }

@@ -1,5 +1,4 @@
 export { dropCashOuts } from './cash-outs';
-export { LatePayments } from './late-payments';
 export { FreeTenders } from './free-tenders';
 export { PaymentChecks } from './payment-checks';
 export { SavedBills } from './saved-bills';

@@ -2,7 +2,6 @@
 import { type Bill, type BillDocket, billsPath } from '../bill';
 import type { Changes, ServerTime } from '../changes';
 import { isPaid, isVoided, type Order, type OrderInfo, OrderState, voidedShopkey } from '../order';
-import type { DocPath } from '../paths';
 import type { Query } from '../query';
 import type { Stamp } from '../stamp';
 import { tableNumber } from '../table';
@@ -46,8 +45,6 @@ export interface Payment extends BillContent, Pick<Bill, 'revision'> {
   before?: StoredBill;
   /** Other stored bills of its orders, which go into this one. */
   absorbs?: string[];
-  /** What ends with it. */
-  drops?: DocPath<unknown>[];
   /** The tenders that it puts on the bill. */
   tenders?: string[];
   /** Every order leaves its table, and those that are ready are done. */

@@ -17,3 +17,7 @@ export function leftText(amount: number, ordernoArr: string[], isPaid = true) {
     ? `${taken} that is not on the bill, because it was paid on another device. If the guests have paid twice, please give it back.`
     : `${taken}, which another device has cancelled. Please check that the guests have got it back.`;
 }
+
+/** For staff: the orders of a bill that was completed without a connection are still to be paid. */
+export const latePaymentText = (amount: number, ordernoArr: string[], why: string) =>
+  `${moneyText(amount)} was taken for ${numbersOf(ordernoArr)} without a connection. ${why} Please check it out again: the payment is on its bill.`;

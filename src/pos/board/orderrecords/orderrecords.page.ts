@@ -9,7 +9,7 @@ import { StaffOrders } from '#ordering/cart/checkout';
 import { DeviceStorage, Held, Shell } from '#platform';
 import { dockethistoryModal, tablenumberModal, tableTimerOptionModal } from '#pos/entry';
 import { Connection, type DayOrders, OrderProgress } from '#pos/orders';
-import { FreeTenders, LatePayments, PaymentChecks, UnplacedOrders } from '#pos/payment';
+import { FreeTenders, PaymentChecks, UnplacedOrders } from '#pos/payment';
 import { PrinterService } from '#printing';
 import { RunningDay } from '#ui/clock';
 import { UiModule } from '#ui/controls';
@@ -129,7 +129,6 @@ export class OrderrecordsPage implements OnInit, OnDestroy {
   private readonly unplacedOrders = inject(UnplacedOrders);
   private readonly freeTenders = inject(FreeTenders);
   private readonly paymentChecks = inject(PaymentChecks);
-  private readonly latePayments = inject(LatePayments);
   /** Sends what was tapped on the hall screen before a restart, whether or not that is opened again. */
   readonly progress = inject(OrderProgress);
 
@@ -319,7 +318,6 @@ export class OrderrecordsPage implements OnInit, OnDestroy {
     void this.unplacedOrders.offer(heldInView, shopkey);
     void this.freeTenders.follow(shopkey);
     this.paymentChecks.follow(heldInView, shopkey);
-    void this.latePayments.settle(shopkey);
 
     const [beeps, columns] = await Promise.all([
       storage.get(deviceKeys.printerBeepSound),

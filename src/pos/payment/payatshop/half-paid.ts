@@ -17,8 +17,11 @@ const RETRY_MS = 5000;
 
 const totalsOf = (bills: SubBill[]) => bills.map(bill => bill.total);
 
-/** An old bill may lack its sub-bills or its docket. Nothing of it can be shown, and the others count as if it were not there. */
-const hasDetails = ({ data }: Doc<Partial<Bill>>) => !!data.data?.length && !!data.tbldata?.length;
+/**
+ * An old bill may lack its sub-bills or its docket. Nothing of it can be shown, and the others count as if it were not there. Nor does one that
+ * was completed without a connection count: while its orders are open, its money is free.
+ */
+const hasDetails = ({ data }: Doc<Partial<Bill>>) => !data.queued && !!data.data?.length && !!data.tbldata?.length;
 
 const isPaidBill = ({ data }: Doc<Bill>) => data.data.every(bill => bill.paydone);
 
@@ -124,7 +127,7 @@ export class HalfPaid {
     const { storedBill } = books;
     try {
       // What was queued here and has yet to reach the bill would look as if it had been taken off there.
-      const reading = this.orderHelper.settle(this.sale.billKey).then(() => this.readStored(found));
+      const reading = this.orderHelper.delivered(this.sale.billKey).then(() => this.readStored(found));
       const stored = await held.latest('stored bill now', reading);
       if (books.storedBill === storedBill && !books.isBusy) this.showChanges(stored);
       else this.follow(found);

@@ -9,7 +9,7 @@ import { saleOf } from '#records/figures';
 import { adding } from '#records/line-changes';
 import { refundableOf } from '#records/tenders';
 import { deviceOn, order, type Prepared, stamp, type TestDevice } from '#testing';
-import { LatePayments } from '../late-payments';
+import { BillOrderHelper } from '../bill-order-helper';
 import { PaymentChecks } from '../payment-checks';
 import { SavedBills } from '../saved-bills';
 import { UnplacedOrders } from '../unplaced-orders';
@@ -84,21 +84,16 @@ async function cafe(shop: Shop = {}, documents: Prepared = {}) {
     await expect.poll(() => [page.sale.paid, other.sale.paid]).toEqual([5, 5]);
     return { id, second, page, other };
   }
-  /** Guests pay here for the whole table without a connection, and at another till for `a` once more. */
-  async function payTwice() {
-    const [page, other] = [await checkOut(), await checkOut(['a'], await secondTill())];
-    await device.db.setConnected(false);
-    await payAndFinish(page);
-    await payAndFinish(other);
-    await device.db.setConnected(true);
-    await expect.poll(() => latePayments(device)).toEqual({});
-    const refund = async (billid: string, amount?: number) =>
-      open(device, { billid, billdata: (await project.db.get(`bill/${billid}`)) as Bill }).refunding.refundFunc(0, amount);
-    return { whole: page.sale.billKey, single: other.sale.billKey, refund };
+  /** All that the till has queued is stored, and the cloud has seen to it. */
+  async function arrived(on = device) {
+    await on.db.setConnected(true);
+    await on.db.delivered();
+    for (const { id } of await all<Bill>('bill')) await on.get(BillOrderHelper).delivered(id);
+    await project.cloud.runner.idle();
   }
   const hasLeft = (on = device) => on.navigation.visited.includes('/orderrecords');
-  const opening = { open, openUnaware, docketsOf, checkOut, payFirst, placeHalfPaid, halfPaidOnTwo, payTwice, reopen, secondTill };
-  return { ...till, ...opening, stored, all, bills: () => all<Bill>('bill'), hasLeft };
+  const opening = { open, openUnaware, docketsOf, checkOut, payFirst, placeHalfPaid, halfPaidOnTwo, reopen, secondTill };
+  return { ...till, ...opening, arrived, stored, all, bills: () => all<Bill>('bill'), hasLeft };
 }
 
 function payByCard(page: PayatshopPage, due: number, fee = 0) {
@@ -121,9 +116,6 @@ async function payAndLeave(page: PayatshopPage, amount: number) {
 }
 
 const payAndFinish = (page: PayatshopPage) => (payCash(page), page.finishing.done());
-
-const latePayments = async (on: TestDevice) =>
-  Object.fromEntries((await on.get(DeviceStorage).entries()).filter(([name]) => name.startsWith(deviceKeys.latePayments.name)));
 
 /** All sub-bills as one. */
 const sumsOf = ({ data }: { data: Bill }) => [sumOf(data.data, bill => bill.total), sumOf(data.data, bill => bill.paidonbill ?? 0)];
@@ -222,7 +214,7 @@ describe('"Done"', () => {
   });
 
   it('does not offer a table again when the connection breaks just after its payment was stored', async () => {
-    const { open, device, bills, person } = await cafe();
+    const { arrived, open, device, bills, person } = await cafe();
     const dockets = await Promise.all(['a', 'b'].map(async id => boardDocket(id, (await device.db.get(`order/${id}`)) as Order)));
     const page = open(device, { tbldata: [tableBillDocket(dockets.reverse(), new Date())] });
     const store = device.db.transaction.bind(device.db);
@@ -233,8 +225,7 @@ describe('"Done"', () => {
     });
     await payAndFinish(page);
     expect(await device.db.cached<Order>('order/b')).toMatchObject({ orderinfo: { paid: 'paid' } });
-    await device.db.setConnected(true);
-    await expect.poll(() => latePayments(device)).toEqual({});
+    await arrived();
     expect([await bills(), person.alerts]).toMatchObject([[{ data: { data: [{ paidonbill: 50 }] } }], []]);
   });
 
@@ -291,7 +282,7 @@ describe('"Done"', () => {
   });
 
   it('tells a till that took the money without a connection that another has taken it too', async () => {
-    const { checkOut, device, secondTill, person, project } = await cafe();
+    const { checkOut, device, secondTill, person, bills } = await cafe();
     const pages = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
     await device.db.setConnected(false);
     const yesterday = Date.now() - 86_400_000;
@@ -304,57 +295,57 @@ describe('"Done"', () => {
     await device.db.setConnected(true);
     await expect.poll(() => person.alerts).toEqual([expect.stringMatching(/\$50.00 was taken for #301, #302 .* paid twice/)]);
     // Its money lies in the drawer of the day on which it was taken.
-    const late = await project.db.get<Bill>(`bill/${pages[0].sale.billKey}`);
-    expect(Number(toDate(late?.createdDate))).toBeLessThan(yesterday + 60_000);
+    const late = (await bills()).find(({ id }) => id !== pages[1].sale.billKey);
+    expect(Number(toDate(late?.data.createdDate))).toBeLessThan(yesterday + 60_000);
+  });
+
+  it.each([
+    { refund: 0, due: -28 },
+    { refund: 28, due: 0 },
+  ])('offline keeps its money for the order that another till was not paid for: after a refund of $refund, $due is due', async row => {
+    const { arrived, checkOut, device, secondTill, person, bills } = await cafe();
+    const [page, other] = [await checkOut(), await checkOut(['a'], await secondTill())];
+    await device.db.setConnected(false);
+    await payAndFinish(page);
+    await payAndFinish(other);
+    await arrived();
+    await expect.poll(() => person.alerts).toEqual([expect.stringMatching(/\$50.00 was taken for #301, #302 .* check it out again/)]);
+    const again = await checkOut(['b']);
+    await expect.poll(() => again.sale.paid).toBe(50);
+    if (row.refund) await again.refunding.refundFunc(0, row.refund);
+    expect([again.sale.total, roundToCent(again.sale.total - again.sale.paid)]).toEqual([22, row.due]);
+    await again.finishing.done();
+    expect(sumOf(await bills(), bill => sumsOf(bill)[1])).toBe(78 - row.refund);
   });
 
   it('leaves the order of guests who have paid twice as it is when one bill is refunded', async () => {
-    const { checkOut, open, device, secondTill, bills, stored } = await cafe();
+    const { arrived, checkOut, open, device, secondTill, bills, stored } = await cafe();
     const pages = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
     await device.db.setConnected(false);
     await payAndFinish(pages[0]);
     await payAndFinish(pages[1]);
-    await device.db.setConnected(true);
-    await expect.poll(() => latePayments(device)).toEqual({});
-    const { id, data } = (await bills()).find(bill => bill.id === pages[0].sale.billKey)!;
+    await arrived();
+    const { id, data } = (await bills()).find(bill => bill.id !== pages[1].sale.billKey)!;
     await open(device, { billdata: data, billid: id }).refunding.refundFunc(0);
     expect((await stored('b')).orderinfo).toMatchObject({ paid: 'paid', billKey: pages[1].sale.billKey });
     expect((await stored('b')).orderinfo.refundamount ?? 0).toBe(0);
   });
 
   it('leaves what was paid online as it is when the same order was also paid in cash, and that is refunded', async () => {
-    const { checkOut, open, device, project, bills, stored } = await cafe();
+    const { arrived, checkOut, open, device, project, bills, stored } = await cafe();
     const page = await checkOut(['a']);
     await device.db.setConnected(false);
     await payAndFinish(page);
     await project.db.update('order/a', { 'orderinfo.paid': 'app-paid' });
-    await device.db.setConnected(true);
-    await expect.poll(() => latePayments(device)).toEqual({});
+    await arrived();
     const [{ id, data }] = await bills();
     await open(device, { billdata: data, billid: id }).refunding.refundFunc(0);
     const { refunded, refundamount } = (await stored('a')).orderinfo;
     expect([refunded, refundamount]).toEqual([undefined, undefined]);
   });
 
-  it('tells the same when the connection is back before it has left the page, as both bills are stored', async () => {
-    const { checkOut, device, secondTill, person, bills, hasLeft } = await cafe();
-    const pages = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
-    await device.db.setConnected(false);
-    vi.spyOn(device.db, 'offline', 'get').mockReturnValue(false);
-    vi.spyOn(device.db, 'delivered').mockRejectedValueOnce({ code: 'unavailable' });
-    for (const page of pages) payCash(page);
-    await pages[1].finishing.done();
-    const queueing = vi.spyOn(device.db, 'batch');
-    const completing = pages[0].finishing.done();
-    await expect.poll(() => queueing.mock.calls.length).toBe(3);
-    await device.db.setConnected(true);
-    await completing;
-    expect(person.alerts).toEqual([expect.stringMatching(/Both bills are in the payment history/)]);
-    expect([(await bills()).length, hasLeft()]).toEqual([2, true]);
-  });
-
   it('keeps a refund of another till when it is sent again because its answer was lost', async () => {
-    const { checkOut, secondTill, device, bills, reopen } = await cafe();
+    const { arrived, checkOut, secondTill, device, bills, reopen } = await cafe();
     const [page, second] = [await checkOut(), await secondTill()];
     payCash(page);
     const store = device.db.transaction.bind(device.db);
@@ -371,45 +362,10 @@ describe('"Done"', () => {
     const [{ value: firstTry }] = losingAnswer.mock.results;
     losingAnswer.mockRestore();
     await (await reopen(second)).refunding.refundFunc(0, 10);
-    const sendingAgain = vi.spyOn(device.db, 'transaction');
-    await device.db.setConnected(true);
-    await expect.poll(() => sendingAgain.mock.settledResults).toMatchObject([{ type: 'fulfilled' }]);
+    await arrived();
     startsOver = true;
     await Promise.allSettled([firstTry]);
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 40, paid: [{ refunded: 10 }] }] } }]);
-  });
-
-  it.each([
-    { then: 'its order was paid elsewhere', work: payAndFinish, told: /\$50.00 was taken for #301, #302 .* paid twice/ },
-    { then: 'nobody else was paid', work: () => undefined, told: undefined },
-  ])('that waited for the connection when the app ended arrives, and staff are told if need be: $then', async ({ work, told }) => {
-    const { checkOut, device, secondTill, project, bills, stored } = await cafe();
-    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
-    await device.db.setConnected(false);
-    payCash(page);
-    await page.finishing.done();
-    await work(other);
-
-    const restarted = await deviceOn(project, { uid: 'sam', session: true, stored: await latePayments(device) });
-    await restarted.get(LatePayments).settle('cafe1');
-    expect(restarted.person.alerts).toEqual(told ? [expect.stringMatching(told)] : []);
-    expect([(await bills()).length, (await stored('b')).orderinfo.paid]).toEqual([told ? 2 : 1, 'paid']);
-    expect(await latePayments(restarted)).toEqual({});
-  });
-
-  it('does not bring back a bill that has arrived and was cancelled before the app started again', async () => {
-    const { checkOut, device, project, bills } = await cafe();
-    const page = await checkOut();
-    await device.db.setConnected(false);
-    payCash(page);
-    await page.finishing.done();
-    const stored = await latePayments(device);
-    await device.db.setConnected(true);
-    await device.db.delivered();
-    await project.db.delete(`bill/${page.sale.billKey}`);
-    for (const id of ['a', 'b']) await project.db.update(`order/${id}`, { 'detail.state': -1 });
-    await (await deviceOn(project, { uid: 'sam', session: true, stored })).get(LatePayments).settle('cafe1');
-    expect(await bills()).toEqual([]);
   });
 
   it('is caught up on by "Done & Back" when the question about the dockets was cancelled', async () => {
@@ -486,15 +442,14 @@ describe('a stored bill', () => {
     { how: 'gave that back', work: page => page.refunding.refundFunc(0) },
     { how: 'was paid by card instead', work: async page => (await page.refunding.cancelbillFunc(0), payByCard(page, 50)) },
   ])('stays paid when a payment is reversed offline while another till $how', async ({ work }) => {
-    const { reopen, secondTill, device, stored, bills } = await paidCafe();
+    const { arrived, reopen, secondTill, device, stored, bills } = await paidCafe();
     const [page, other] = [await reopen(), await reopen(await secondTill())];
     const [{ data: before }] = await bills();
     await device.db.setConnected(false);
     await page.refunding.cancelbillFunc(0);
     await page.leaving.backbutton();
     await work(other);
-    await device.db.setConnected(true);
-    await expect.poll(() => latePayments(device)).toEqual({});
+    await arrived();
     expect(await Promise.all([stored('a'), stored('b')])).toMatchObject([
       { orderinfo: { paid: 'paid' }, detail: { processdone: true, tableno: null } },
       { orderinfo: { paid: 'paid' } },
@@ -523,69 +478,49 @@ describe('a stored bill', () => {
     await expect.poll(bills).toMatchObject([{ data: { data: [{ paid: [{ refunded: 33 }] }] } }]);
   });
 
-  it('keeps a refund made offline when another till refunds too and the app ends before the connection is back', async () => {
-    const { reopen, secondTill, device, project, bills, stored } = await paidCafe();
+  it('keeps a refund made offline when another till refunds too', async () => {
+    const { arrived, reopen, secondTill, device, bills, stored } = await paidCafe();
     const [page, other] = [await reopen(), await reopen(await secondTill())];
     await device.db.setConnected(false);
     await page.refunding.refundFunc(0, 10);
     await other.refunding.refundFunc(0, 5);
-    const restarted = await deviceOn(project, { uid: 'sam', session: true, stored: await latePayments(device) });
-    await restarted.get(LatePayments).settle('cafe1');
+    await arrived();
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 35, paid: [{ refunded: 15 }] }] } }]);
     expect((await stored('b')).orderinfo.refundamount).toBe(15);
-
-    await device.db.setConnected(true);
-    await expect.poll(() => latePayments(device)).toEqual({});
-    expect(await bills()).toMatchObject([{ data: { data: [{ total: 35, paid: [{ refunded: 15 }] }] } }]);
   });
 
   it('tells staff of each refund made offline that another till has made too, also when they are of the same amount', async () => {
-    const { reopen, secondTill, device, person } = await paidCafe();
+    const { arrived, reopen, secondTill, device, person } = await paidCafe();
     const [page, other] = [await reopen(), await reopen(await secondTill())];
     await device.db.setConnected(false);
     for (const amount of [8, 8]) await page.refunding.refundFunc(0, amount);
     await other.refunding.refundFunc(0);
-    await device.db.setConnected(true);
-    await expect.poll(() => latePayments(device)).toEqual({});
+    await arrived();
     const notBooked = expect.stringContaining('The $8.00 entered here is not on the bill');
     expect(person.alerts).toEqual([notBooked, notBooked]);
   });
 
-  it('shows all refunds made offline on its orders, although they arrive while the till looks after the first', async () => {
-    const { reopen, device, bills, stored } = await paidCafe();
+  it('shows all refunds made offline on its orders', async () => {
+    const { arrived, reopen, device, bills, stored } = await paidCafe();
     const page = await reopen();
     await device.db.setConnected(false);
-    vi.spyOn(device.db, 'delivered').mockImplementation(() =>
-      vi.waitUntil(() => !device.db.offline, { interval: 1 }).then(() => undefined),
-    );
     for (const amount of [10, 5]) await page.refunding.refundFunc(0, amount);
-    const store = device.db.transaction.bind(device.db);
-    const areAllThere = async () => (await stored('b')).orderinfo.refundamount === 15;
-    vi.spyOn(device.db, 'transaction').mockImplementationOnce(work =>
-      store(async transaction => {
-        const outcome = await work(transaction);
-        await vi.waitUntil(areAllThere);
-        return outcome;
-      }),
-    );
-    await device.db.setConnected(true);
-    await expect.poll(() => latePayments(device)).toEqual({});
+    await arrived();
     expect([await bills(), await stored('b')]).toMatchObject([[{ data: { data: [{ total: 35 }] } }], { orderinfo: { refundamount: 15 } }]);
   });
 
   it('that was voided before a refund made offline arrived is not reported as a refused payment', async () => {
-    const { reopen, device, project, bills } = await paidCafe();
+    const { arrived, reopen, device, project, person, bills } = await paidCafe();
     const page = await reopen();
     await device.db.setConnected(false);
     await page.refunding.refundFunc(0, 10);
     await project.db.update(`bill/${(await bills())[0].id}`, { shopkey: 'cc_cafe1' });
-    const restarted = await deviceOn(project, { uid: 'sam', session: true, stored: await latePayments(device) });
-    await restarted.get(LatePayments).settle('cafe1');
-    expect([restarted.person.toasts, await latePayments(restarted)]).toEqual([[], {}]);
+    await arrived();
+    expect(person.toasts).toEqual([]);
   });
 
-  it('is stored with its refund by a colleague when both were made offline', async () => {
-    const { checkOut, open, device, project, bills } = await cafe();
+  it('is stored with its refund when both were made offline', async () => {
+    const { arrived, checkOut, open, device, bills } = await cafe();
     const page = await checkOut();
     await device.db.setConnected(false);
     payCash(page);
@@ -594,8 +529,7 @@ describe('a stored bill', () => {
       billdata: await device.db.cached<Bill>(`bill/${page.sale.billKey}`),
       billid: page.sale.billKey,
     }).refunding.refundFunc(0, 10);
-    const stored = Object.fromEntries(Object.entries(await latePayments(device)).toReversed());
-    await (await deviceOn(project, { uid: 'sam', session: true, stored })).get(LatePayments).settle('cafe1');
+    await arrived();
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 40, paid: [{ refunded: 10 }] }] } }]);
   });
 
@@ -874,8 +808,8 @@ describe('an order that is paid first', () => {
   });
 
   it('is told to staff when two tills take the rest of it and complete it at the same moment', async () => {
-    const { halfPaidOnTwo, device, bills, person } = await cafe();
-    const { page, other } = await halfPaidOnTwo();
+    const { halfPaidOnTwo, device, bills } = await cafe();
+    const { second, page, other } = await halfPaidOnTwo();
     payCash(page);
     payCash(other);
     const store = device.db.transaction.bind(device.db);
@@ -889,17 +823,16 @@ describe('an order that is paid first', () => {
     );
     await page.finishing.done();
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 20, paidonbill: 35 }] } }]);
-    expect(person.alerts).toEqual([expect.stringContaining('Please check its payments')]);
+    expect(second.person.toasts).toEqual([expect.stringContaining('Please check its payments')]);
   });
 
   it('is told to staff once when a till without a connection has taken the rest of it too', async () => {
-    const { halfPaidOnTwo, device, bills, person } = await cafe();
+    const { arrived, halfPaidOnTwo, device, bills, person } = await cafe();
     const { page, other } = await halfPaidOnTwo();
     await device.db.setConnected(false);
     await payAndFinish(page);
     await payAndFinish(other);
-    await device.db.setConnected(true);
-    await expect.poll(() => latePayments(device)).toEqual({});
+    await arrived();
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 20, paidonbill: 35 }] } }]);
     expect(person.alerts).toEqual([expect.stringContaining('Please check its payments')]);
   });
@@ -925,7 +858,7 @@ describe('an order that is paid first', () => {
     { why: 'is paid for the order that joined it when completed', first: 'completed', isOf: ['a'], pays: ['a'], told: '$3.00 was taken' },
   ])('is told to staff once when a till that has never heard of it $why', async each => {
     const { first, isOf = [], pays = ['first'], returns, hasOldBill, told } = each;
-    const { placeHalfPaid, checkOut, docketsOf, open, secondTill, project } = await cafe();
+    const { arrived, placeHalfPaid, checkOut, docketsOf, open, secondTill, project } = await cafe();
     const [id, second] = [await placeHalfPaid(), await secondTill()];
     if (hasOldBill) await project.db.set('bill/0', { shopkey: 'cafe1', orderkeyArr: [id] });
     if (first === 'completed') {
@@ -954,8 +887,7 @@ describe('an order that is paid first', () => {
       if (returns) await second.db.setConnected(true);
       await payAndFinish(page);
     }
-    await second.db.setConnected(true);
-    await expect.poll(() => latePayments(second)).toEqual({});
+    await arrived(second);
     await expect.poll(() => second.person.alerts).toEqual(told ? [expect.stringContaining(told)] : []);
   });
 
@@ -966,13 +898,12 @@ describe('an order that is paid first', () => {
     { refunds: [4, 14], left: 17, offline: true },
     { refunds: [15, 15, 5], left: 0 },
   ])('that two tills were paid for costs $left when they give back $refunds (offline: $offline)', async ({ refunds, left, offline }) => {
-    const { halfPaidOnTwo, device, bills, stored, reopen } = await cafe();
+    const { arrived, halfPaidOnTwo, device, bills, stored, reopen } = await cafe();
     const { id, page, other, second } = await halfPaidOnTwo();
     await device.db.setConnected(false);
     await payAndFinish(page);
     await payAndFinish(other);
-    await device.db.setConnected(true);
-    await expect.poll(() => latePayments(device)).toEqual({});
+    await arrived();
 
     const pages = [await reopen(), await reopen(second)];
     if (offline) await device.db.setConnected(false);
@@ -996,20 +927,12 @@ describe('an order that is paid first', () => {
     expect([refundcount, refunded]).toEqual([refunds.length, !left]);
   });
 
-  it.each([
-    { completes: true },
-    { completes: false, refund: 2 },
-    { completes: true, refund: 2, restarts: true },
-    { completes: false, restarts: true },
-    { completes: true, isWhole: true },
-  ])(
+  it.each([{ completes: true }, { completes: false, refund: 2 }, { completes: true, refund: 2 }, { completes: false }])(
     'shares one bill with what was ordered since when one till is paid for it offline and another for all: %j',
-    async ({ completes, refund = 0, restarts, isWhole }) => {
-      const { placeHalfPaid, checkOut, secondTill, device, project, bills, stored } = await cafe();
+    async ({ completes, refund = 0 }) => {
+      const { arrived, placeHalfPaid, checkOut, secondTill, device, bills, stored } = await cafe();
       const [id, second] = [await placeHalfPaid(), await secondTill()];
-      const groups = [[id], [id, 'a']];
-      const [offline, online] = isWhole ? groups.toReversed() : groups;
-      const [page, other] = [await checkOut(offline), await checkOut(online, second)];
+      const [page, other] = [await checkOut([id]), await checkOut([id, 'a'], second)];
       await expect.poll(() => [page.sale.paid, other.sale.paid]).toEqual([5, 5]);
       if (refund) await page.refunding.refundFunc(0, refund);
       await expect.poll(() => other.sale.paid).toBe(5 - refund);
@@ -1017,12 +940,7 @@ describe('an order that is paid first', () => {
       await payAndFinish(other);
       payCash(page);
       await (completes ? page.finishing.done() : page.storing.keepPayments());
-      if (restarts) {
-        const restarted = await deviceOn(project, { uid: 'sam', session: true, stored: await latePayments(device) });
-        await restarted.get(LatePayments).settle('cafe1');
-      }
-      await device.db.setConnected(true);
-      await expect.poll(() => latePayments(device)).toEqual({});
+      await arrived();
 
       const lists = { orderkeyArr: [id, 'a'], ordernoArr: ['777', '301'] };
       const bill = { ...lists, data: [{ total: 48, paidonbill: 63 - refund }], tbldata: [lists] };
@@ -1038,6 +956,22 @@ describe('an order that is paid first', () => {
     },
   );
 
+  it('leaves what was ordered since to be checked out when all was paid offline, and it was completed at another till', async () => {
+    const { arrived, placeHalfPaid, checkOut, secondTill, device, person, stored } = await cafe();
+    const id = await placeHalfPaid();
+    const [page, other] = [await checkOut([id, 'a']), await checkOut([id], await secondTill())];
+    await expect.poll(() => [page.sale.paid, other.sale.paid]).toEqual([5, 5]);
+    await device.db.setConnected(false);
+    await payAndFinish(other);
+    await payAndFinish(page);
+    await arrived();
+    expect(person.toasts).toContainEqual(expect.stringContaining('not accepted: the payment of #777, #301'));
+    const again = await checkOut(['a']);
+    await expect.poll(() => [again.sale.total, again.sale.paid]).toEqual([48, 63]);
+    await again.finishing.done();
+    expect((await stored('a')).orderinfo.paid).toBe('paid');
+  });
+
   it.each<{ why: string; own?: string; completes?: true; open: string[]; due: number }>([
     { why: 'another till has yet to complete the bill that it shares with a later one', open: ['a'], due: -15 },
     {
@@ -1048,7 +982,7 @@ describe('an order that is paid first', () => {
       due: 22,
     },
   ])('is to be checked out again after the rest was taken offline when $why', async ({ own, completes, open, due }) => {
-    const { placeHalfPaid, checkOut, secondTill, device, person, stored } = await cafe();
+    const { arrived, placeHalfPaid, checkOut, secondTill, device, person, stored } = await cafe();
     const [id, second] = [await placeHalfPaid(), await secondTill()];
     const [page, other] = [await checkOut(own ? [id, own] : [id]), await checkOut([id, 'a'], second)];
     await expect.poll(() => [page.sale.paid, other.sale.paid]).toEqual([5, 5]);
@@ -1056,8 +990,8 @@ describe('an order that is paid first', () => {
     payCash(other);
     await (completes ? other.finishing.done() : other.leaving.backbutton());
     await payAndFinish(page);
-    await device.db.setConnected(true);
-    await expect.poll(() => person.alerts).toContainEqual(expect.stringContaining('Please check it out again'));
+    await arrived();
+    expect(person.alerts).toEqual([expect.stringContaining('Please check its payments')]);
 
     const again = await checkOut(own ? open : [id, ...open], second);
     await expect.poll(() => roundToCent(again.sale.total - again.sale.paid)).toBe(due);
@@ -1092,7 +1026,7 @@ describe('an order that is paid first', () => {
     { offline: true, due: 33 },
   ])('keeps what was paid on the bill that it shares when not all of its orders are checked out again: %j', async row => {
     const { first, cash = 10, opens = ['a'], offline, total = 48, due } = row;
-    const { placeHalfPaid, checkOut, secondTill, device, project, bills, stored, person } = await cafe();
+    const { arrived, placeHalfPaid, checkOut, secondTill, device, project, bills, stored, person } = await cafe();
     const [id, second] = [await placeHalfPaid(), await secondTill()];
     const page = await checkOut([id, 'a']);
     await expect.poll(() => page.sale.paid).toBe(5);
@@ -1112,51 +1046,17 @@ describe('an order that is paid first', () => {
     await expect.poll(() => [again.sale.total, roundToCent(again.sale.total - again.sale.paid)]).toEqual([total, due]);
     if (due) payCash(again);
     await again.finishing.done();
-    await device.db.setConnected(true);
-    await expect.poll(() => latePayments(device)).toEqual({});
+    await arrived();
     expect((await bills()).map(bill => [bill.id, ...sumsOf(bill)])).toEqual([[again.sale.billKey, total, total]]);
     for (const orderkey of ['a', ...opens.filter(one => one !== 'first'), ...(first === 'cancelled' ? [] : [id])])
       expect((await stored(orderkey)).orderinfo).toMatchObject({ paid: 'paid', billKey: again.sale.billKey });
     expect([person.alerts, person.toasts]).toEqual([[], []]);
   });
 
-  it.each([
-    { refund: 0, due: -28 },
-    { refund: 28, due: 0 },
-    { refund: 50, due: 22 },
-  ])('also counts for the other order of a bill that guests have paid twice: after a refund of $refund, $due is due', async row => {
-    const { payTwice, checkOut, person } = await cafe({}, { 'order/c': atTable('303', 1, cake) });
-    const { whole, refund } = await payTwice();
-    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('please refund one of them')]);
-    if (row.refund) await refund(whole, row.refund);
-    for (const [open, total] of [
-      [['b'], 22],
-      [['b', 'c'], 30],
-    ] as const) {
-      const again = await checkOut([...open]);
-      await pause(100);
-      await expect.poll(() => [again.sale.total, roundToCent(again.sale.total - again.sale.paid)]).toEqual([total, row.due + total - 22]);
-      again.ngOnDestroy();
-    }
-  });
-
-  it('costs what the till that completes it offline makes of it when another has merely been paid', async () => {
-    const { halfPaidOnTwo, device, bills } = await cafe();
-    const { page, other } = await halfPaidOnTwo();
-    await device.db.setConnected(false);
-    payCash(other);
-    await expect.poll(async () => (await bills())[0].data.data[0].paidonbill).toBe(20);
-    adjust(page, 'discount', '10%');
-    await payAndFinish(page);
-    await device.db.setConnected(true);
-    await expect.poll(() => latePayments(device)).toEqual({});
-    expect(await bills()).toMatchObject([{ data: { data: [{ total: 18, paidonbill: 33 }] } }]);
-  });
-
   it.each([{ offline: true }, { offline: true, stays: true }, { offline: true, isSplit: true }, { isOtherOffline: true }, {}])(
     'stays sold when another till has completed it alone and money is taken here for it and a later one: %j',
     async ({ offline = false, stays, isSplit, isOtherOffline }) => {
-      const { placeHalfPaid, checkOut, secondTill, device, bills } = await cafe();
+      const { arrived, placeHalfPaid, checkOut, secondTill, device, bills } = await cafe();
       const [id, second] = [await placeHalfPaid(), await secondTill()];
       const tills = isOtherOffline ? [second, device] : [device, second];
       const [page, other] = [await checkOut([id, 'a'], tills[0]), await checkOut([id], tills[1])];
@@ -1174,8 +1074,7 @@ describe('an order that is paid first', () => {
         await payByCard(page, 10);
       }
       if (!stays) await page.leaving.backbutton();
-      await device.db.setConnected(true);
-      await expect.poll(() => latePayments(device)).toEqual({});
+      await arrived();
       const sold = async () =>
         sumOf(
           (await bills()).flatMap(({ data }) => data.data.filter(bill => bill.paydone)),
@@ -1220,7 +1119,7 @@ describe('an order that is paid first', () => {
   });
 
   it("counts a group's payment once when it is still on the table's saved bill and one of its orders is checked out alone", async () => {
-    const { checkOut, secondTill, device, bills } = await cafe(onServer);
+    const { arrived, checkOut, secondTill, device, bills } = await cafe(onServer);
     const [first, second] = [await checkOut(), await secondTill()];
     payCash(first);
     await first.leaving.backbutton();
@@ -1229,8 +1128,7 @@ describe('an order that is paid first', () => {
     await device.db.setConnected(false);
     await page.finishing.done();
     await second.get(OrderLines).change('b', { lines: adding([cake]) });
-    await device.db.setConnected(true);
-    await expect.poll(() => latePayments(device)).toEqual({});
+    await arrived();
 
     const again = await checkOut(['a'], second);
     await expect.poll(() => [again.sale.total, again.sale.paid]).toEqual([58, 50]);
@@ -1270,71 +1168,6 @@ describe('an order that is paid first', () => {
     },
   );
 
-  const paidTwice = 'is paid by the bill of the whole table when its guests have paid twice and get back that of the single order';
-  it.each([0, 5])(`${paidTwice}, and %d of the other`, async refundamount => {
-    const { payTwice, checkOut, bills, stored } = await cafe();
-    const { whole, single, refund } = await payTwice();
-    await refund(single);
-    if (refundamount) await refund(whole, refundamount);
-
-    const again = await checkOut(['b']);
-    await expect.poll(() => [again.sale.total, again.sale.paid]).toEqual([50 - refundamount, 50 - refundamount]);
-    await again.finishing.done();
-    const orderinfo = { paid: 'paid', billKey: whole, refunded: false, refundamount };
-    expect([await stored('a'), await stored('b')]).toMatchObject([{ orderinfo }, { orderinfo }]);
-    const paid = (await bills()).map(bill => [bill.id, bill.data.data[0].paidonbill]);
-    expect(Object.fromEntries(paid)).toEqual({ [whole]: 50 - refundamount, [single]: 0 });
-  });
-
-  it.each([[['b']], [['b', 'c']]])('is sold in full on a bill of its own when the other bill is given back: %j', async open => {
-    const { payTwice, checkOut, stored } = await cafe({}, { 'order/c': atTable('303', 1, cake) });
-    const { whole, refund } = await payTwice();
-    await refund(whole);
-    await payAndFinish(await checkOut(open));
-    expect(saleOf({ id: 'b', data: await stored('b') })).toMatchObject({ itemTotal: 22, refunded: 0 });
-  });
-
-  it.each<{ paid: string[]; lacks?: 'data' | 'tbldata'; refunded: number }>([
-    { paid: ['a'], refunded: 0 },
-    { paid: ['a', 'b'], refunded: 0 },
-    { paid: ['a'], lacks: 'tbldata', refunded: 0 },
-    { paid: ['a'], lacks: 'data', refunded: 28 },
-  ])('stays sold by its other bill when the one that it names is given back: %j', async ({ paid, lacks, refunded }) => {
-    const { checkOut, secondTill, device, bills, stored, open, project } = await cafe();
-    const [page, other] = [await checkOut(['a']), await checkOut(paid, await secondTill())];
-    await device.db.setConnected(false);
-    await payAndFinish(page);
-    await payAndFinish(other);
-    await device.db.setConnected(true);
-    await expect.poll(() => latePayments(device)).toEqual({});
-    if (lacks) await project.db.update(`bill/${page.sale.billKey}`, { [lacks]: null });
-    const { id, data } = (await bills()).find(bill => bill.id === other.sale.billKey)!;
-    await open(device, { billid: id, billdata: data }).refunding.refundFunc(0);
-    const order = await stored('a');
-    expect([order.orderinfo.billKey, saleOf({ id: 'a', data: order }).refunded]).toEqual([refunded ? id : page.sale.billKey, refunded]);
-  });
-
-  it.each([0, 5])('stays paid by that bill when more was ordered and paid in part, after a refund of %d', async refundamount => {
-    const { payTwice, checkOut, bills, stored } = await cafe({}, { 'order/c': atTable('303', 1, cake) });
-    const { whole, single, refund } = await payTwice();
-    await refund(single);
-    if (refundamount) await refund(whole, refundamount);
-    for (const [paid, cash] of [
-      [50, 3],
-      [53, undefined],
-    ]) {
-      const page = await checkOut(['b', 'c']);
-      await expect.poll(() => [page.sale.total, page.sale.paid]).toEqual([58 - refundamount, paid! - refundamount]);
-      payCash(page, cash);
-      await (cash ? page.leaving.backbutton() : page.finishing.done());
-      page.ngOnDestroy();
-    }
-    const orderinfo = { paid: 'paid', billKey: whole };
-    expect([await stored('a'), await stored('b'), await stored('c')]).toMatchObject([{ orderinfo }, { orderinfo }, { orderinfo }]);
-    const paid = (await bills()).map(bill => [bill.id, sumOf(bill.data.data, part => part.paidonbill ?? 0)]);
-    expect(Object.fromEntries(paid)).toEqual({ [whole]: 58 - refundamount, [single]: 0 });
-  });
-
   it('does not ask again for an order that another till was paid for and has given back while its table was open here', async () => {
     const { placeHalfPaid, checkOut, secondTill, open, bills, stored, person } = await cafe();
     const [id, second] = [await placeHalfPaid(), await secondTill()];
@@ -1350,7 +1183,7 @@ describe('an order that is paid first', () => {
   });
 
   it('keeps what was paid on it offline when another till joins the bills of its table just then', async () => {
-    const { placeHalfPaid, checkOut, secondTill, device, bills } = await cafe();
+    const { arrived, placeHalfPaid, checkOut, secondTill, device, bills } = await cafe();
     const ids = [await placeHalfPaid(5), await placeHalfPaid(6)];
     const second = await secondTill();
     const [page, one, whole] = [await checkOut(ids), await checkOut([ids[0]], second), await checkOut(ids, second)];
@@ -1368,27 +1201,19 @@ describe('an order that is paid first', () => {
         return outcome;
       }),
     );
-    await device.db.setConnected(true);
-    await expect.poll(() => latePayments(device)).toEqual({});
+    await arrived();
     expect((await bills()).map(({ data }) => sumOf(data.data, bill => bill.paidonbill ?? 0))).toEqual([5 + 6 + 3 + 2 + 4]);
   });
 
-  describe('and is half paid, when a till changes the payments offline, another does too, and the app ends before the connection is back', () => {
+  describe('and is half paid, when a till changes the payments offline, and another does too', () => {
     const own = { received: 5, refunded: 2 };
     async function changedOffline(work: (page: PayatshopPage) => unknown) {
       const till = await cafe();
-      const { halfPaidOnTwo, device, project } = till;
+      const { halfPaidOnTwo, device } = till;
       const { page, other } = await halfPaidOnTwo();
       await device.db.setConnected(false);
       await work(page);
-      const stored = await latePayments(device);
-      const restart = async () => {
-        const restarted = await deviceOn(project, { uid: 'sam', session: true, stored });
-        await restarted.get(LatePayments).settle('cafe1');
-        expect(await latePayments(restarted)).toEqual({});
-        return restarted.person;
-      };
-      return { ...till, other, restart };
+      return { ...till, other };
     }
 
     it.each<{ keeps: string; work: (page: PayatshopPage) => unknown; paid: object[] }>([
@@ -1404,61 +1229,46 @@ describe('an order that is paid first', () => {
         paid: [own],
       },
     ])('keeps $keeps, once', async ({ work, paid }) => {
-      const { other, restart, device, bills } = await changedOffline(work);
+      const { arrived, other, person, bills } = await changedOffline(work);
       await other.refunding.refundFunc(0, 2);
-      const person = await restart();
+      await arrived();
       expect((await bills())[0].data.data[0].paid).toMatchObject(paid);
-      await device.db.setConnected(true);
-      await expect.poll(() => latePayments(device)).toEqual({});
-      expect((await bills())[0].data.data[0].paid).toMatchObject(paid);
-      expect([person.alerts, device.person.alerts]).toEqual([[], []]);
+      expect(person.alerts).toEqual([]);
     });
 
     it.each([false, true])('counts the refund of a payment that only the other till knows (completed offline: %s)', async completes => {
-      const { other, restart, bills, stored } = await changedOffline(async page => {
+      const { arrived, other, bills, stored } = await changedOffline(async page => {
         await page.refunding.refundFunc(0, 2);
         if (completes) await payAndFinish(page);
       });
       await payByCard(other, 6);
       await other.refunding.refundFunc(1, 3);
-      await restart();
+      await arrived();
       const [{ data }] = await bills();
       // The guests had paid too much by then.
       const orderinfo = { refundcount: 2, refundamount: completes ? 0 : 5 };
       expect([data.tbldata[0], await stored(data.orderkeyArr[0])]).toMatchObject(Array(2).fill({ orderinfo }));
     });
 
-    it('does not bring back what has arrived and was taken off at the other till', async () => {
-      const { other, restart, device, bills } = await changedOffline(page => payByCard(page, 4));
-      await device.db.setConnected(true);
-      await expect.poll(() => latePayments(device)).toEqual({});
-      expect((await bills())[0].data.data[0].paid).toHaveLength(2);
-      await other.refunding.refundFunc(0, 2);
-      await other.refunding.cancelbillFunc(1);
-      await other.storing.keepPayments();
-      const person = await restart();
-      expect((await bills())[0].data.data[0].paid).toMatchObject([own]);
-      expect(person.alerts).toEqual([]);
-    });
-
     it('tells staff of money for a bill that went with its cancelled order', async () => {
-      const { restart, project, bills } = await changedOffline(page => payByCard(page, 4));
+      const { arrived, person, project, bills } = await changedOffline(page => payByCard(page, 4));
       await project.db.delete(`bill/${(await bills())[0].id}`);
-      expect((await restart()).toasts).toContainEqual(expect.stringContaining('not accepted: the payment of #777'));
+      await arrived();
+      expect(person.toasts).toContainEqual(expect.stringContaining('not accepted: the payment of #777'));
     });
 
     it.each<{ offline: string; work: (page: PayatshopPage) => unknown; paid: number }>([
       { offline: 'a part', work: page => payByCard(page, 4), paid: 32 },
       { offline: 'the rest', work: payAndFinish, paid: 43 },
     ])('tells staff when the guests have paid for more at the other till, whose lines stay, and $offline here', async ({ work, paid }) => {
-      const { other, restart, secondTill, stored, bills } = await changedOffline(work);
+      const { arrived, other, person, secondTill, stored, bills } = await changedOffline(work);
       const [{ data }] = await bills();
       await (await secondTill()).get(OrderLines).change(data.orderkeyArr[0], { lines: adding([cake]) });
       payCash(other);
       await other.finishing.done();
       payCash(other);
       await other.finishing.done();
-      const person = await restart();
+      await arrived();
       expect(person.alerts).toEqual([expect.stringContaining('Please check its payments')]);
       expect(await bills()).toMatchObject([{ data: { data: [{ total: 28, paidonbill: paid }] } }]);
       expect((await stored(data.orderkeyArr[0])).orderinfo.paid).toBe('paid');
@@ -2033,11 +1843,11 @@ describe('a saved bill', () => {
     await expect.poll(() => person.alerts).toEqual([expect.stringContaining('$7.00 was taken for #301, #302 that is not on the bill')]);
   });
 
-  it.each<[string, 'taker' | 'payer', (page: PayatshopPage) => unknown]>([
-    ['is reversed offline', 'taker', page => page.refunding.cancelbillFunc(0)],
-    ['is reset offline', 'taker', page => page.clearing.resetFunc()],
-    ['is reversed while the other till is offline', 'payer', page => page.refunding.cancelbillFunc(0)],
-  ])('whose payment %s, but is on the bill of another till, is told to staff', async (_, offline, takeOff) => {
+  it.each<[string, 'taker' | 'payer', (page: PayatshopPage) => unknown, string]>([
+    ['is reversed offline', 'taker', page => page.refunding.cancelbillFunc(0), '$10.00 was taken off #301, #302, but is still on the bill'],
+    ['is reset offline', 'taker', page => page.clearing.resetFunc(), '$10.00 was taken off #301, #302, but is still on the bill'],
+    ['is reversed while the other till is offline', 'payer', page => page.refunding.cancelbillFunc(0), 'Please check it out again'],
+  ])('whose payment %s, but is on the bill of another till, is told to staff', async (_, offline, takeOff, told) => {
     const { checkOut, secondTill, device, person } = await cafe(onServer);
     const first = await checkOut();
     payCash(first, 10);
@@ -2052,7 +1862,9 @@ describe('a saved bill', () => {
     payCash(payer);
     await payer.finishing.done();
     await device.db.setConnected(true);
-    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('$10.00 was taken off #301, #302, but is still on the bill')]);
+    await expect.poll(() => person.alerts).toEqual([expect.stringContaining(told)]);
+    const again = await checkOut(['a', 'b'], second);
+    await expect.poll(() => again.sale.paid).toBe(offline === 'payer' ? 40 : 0);
   });
 
   it('that two tills were paid for in full at once is stored as one, with what is too much', async () => {
@@ -2151,7 +1963,7 @@ describe('a saved bill', () => {
   });
 
   it.each([0, 2050])('counts once when its orders are paid one after the other without a connection (known after %i ms)', async ms => {
-    const { checkOut, device, bills, person } = await cafe(onServer);
+    const { arrived, checkOut, device, bills, person } = await cafe(onServer);
     const page = await checkOut();
     await payByCard(page, 4);
     page.ngOnDestroy();
@@ -2166,8 +1978,7 @@ describe('a saved bill', () => {
     await pause(ms + 200);
     expect([rest.sale.total, rest.sale.paid]).toEqual([22, 0]);
     await payAndFinish(rest);
-    await device.db.setConnected(true);
-    await expect.poll(() => latePayments(device)).toEqual({});
+    await arrived();
     expect(sumOf(await bills(), ({ data }) => data.data[0].paidonbill ?? 0)).toBe(50);
     expect([person.alerts, person.toasts]).toEqual([[], []]);
   });

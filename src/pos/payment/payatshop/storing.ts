@@ -6,7 +6,6 @@ import { BillOutdated, holdsPayments, listsOf, type Payment, releaseFields } fro
 import { paymentsOf, tenderedBeyond } from '#records/tenders';
 import { askOnce, Messages, tellFailure } from '#ui';
 import { BillOrderHelper } from '../bill-order-helper';
-import { droppedCashOuts } from '../cash-outs';
 import { GiftcardReturned } from '../charged-giftcards';
 import type { Books } from './books';
 import type { Rebuilding } from './rebuilding';
@@ -81,6 +80,7 @@ export class Storing {
     try {
       if (prepaid.isOnBill) await orderHelper.check(this.paymentOf(clears));
       if (!sale.allpaid || !(await this.settleTenders(orderkeyArr, ordernoArr))) return false;
+      if (books.storedBill && !(await books.amend())) return false;
       const payment = this.paymentOf(clears);
       await orderHelper.storePayment(payment);
       this.taken.forget(payment.tenders ?? []);
@@ -113,9 +113,8 @@ export class Storing {
       data: sale.splitbill,
       tbldata: deepCopy(sale.tbldata),
       before: books.storedBill,
-      absorbs: books.absorbedBills,
-      drops: droppedCashOuts(sale.docket.detail.shopkey, books.storedBill?.data, sale.splitbill),
-      tenders: this.taken.billed,
+      // What another till has billed or taken off meanwhile must refuse a new bill. A stored one holds payments that are not free.
+      tenders: books.storedBill ? this.taken.billed : [...new Set(paymentsOf(sale.splitbill).flatMap(({ tender }) => tender ?? []))],
       // Paid in another way, it stays a sale of its own day.
       ...(books.isOwedAgain && { paidAt: sale.billdate }),
     };

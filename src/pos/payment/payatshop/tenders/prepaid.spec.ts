@@ -1,10 +1,11 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished } from 'vitest';
+import { Held } from '#platform';
 import { billsPath, giftcardLogPath, giftcardPath, type GiftCard, type Order, orderPath, type Voucher, voucherPath } from '#records';
 import { deviceOn, projectWith, type Prepared } from '#testing';
-import { AuthDataService } from '#app';
-import { GiftcardService } from '#rewards/giftcards';
 import { BarcodeScanService } from '#rewards/scanning';
+import { PaymentChecks } from '../../payment-checks';
 import { VoucherService } from '../../voucher-pay/voucher.service';
+import { PayatshopPage } from '../payatshop.page';
 import { dish, docketOf, payCash, tillOf } from '../pay.fixture';
 import { giftcard, openGiftcard, payByGiftcard, payByVoucher, reopen, voucher } from './tenders.fixture';
 
@@ -70,54 +71,41 @@ describe('a gift card', () => {
     expect([other.sale.paid, await balance()]).toEqual([0, '20.00']);
   });
 
-  it.each([true, false])(
-    'comes off the bill that is being stored when another till has given it its money back (online: %s)',
-    async online => {
-      const { till, page, db, balance, person } = await counter({ 'giftcard/g': giftcard() });
-      await payByGiftcard(till, page);
-      const allow = till.project.refuse('write', 'bill');
-      await page.finishing.done();
-      allow();
-      await till.checkOut(docket).prepaid.refundGiftcard(page.sale.bill.paid![0]);
-      // As the board does all the time.
-      await till.device.db.get(orderPath('o1'));
-      await till.device.db.setConnected(online);
-      await page.finishing.done();
-      expect(person.alerts.at(-1)).toContain('Gift Card Removed');
-      expect([page.sale.paid, await balance(), await db.list({ collection: billsPath })]).toEqual([0, '50.00', []]);
-    },
-  );
-
-  it.each([
-    ['taken off', false],
-    ['refunded', true],
-  ])('that was %s at another till leaves its order unpaid, although its own completed the bill without a connection', async (_, refund) => {
+  it('comes off the bill that is being stored when another till has given it its money back', async () => {
     const { till, page, db, balance, person } = await counter({ 'giftcard/g': giftcard() });
     await payByGiftcard(till, page);
     const allow = till.project.refuse('write', 'bill');
     await page.finishing.done();
     allow();
-    const [entry] = page.sale.bill.paid!;
+    await till.checkOut(docket).prepaid.refundGiftcard(page.sale.bill.paid![0]);
+    await page.finishing.done();
+    expect(person.alerts.at(-1)).toContain('Gift Card Removed');
+    expect([page.sale.paid, await balance(), await db.list({ collection: billsPath })]).toEqual([0, '50.00', []]);
+  });
+
+  it.each([
+    { how: 'taken off', told: 'check it out again', paid: null },
+    { how: 'refunded', told: '$30.00 was taken off #123456, but is still on the bill', paid: 'paid' },
+  ])('that was $how at another till is told to staff when its own completed the bill without a connection', async ({ told, paid }) => {
+    const { till, page, db, balance, person } = await counter({ 'giftcard/g': giftcard() });
+    const board = new Held();
+    onTestFinished(() => board.releaseAll());
+    till.device.get(PaymentChecks).follow(board, 'cafe1');
+    await payByGiftcard(till, page);
+    const allow = till.project.refuse('write', 'bill');
+    await page.finishing.done();
+    allow();
+    const second = await deviceOn(till.project, { uid: 'sam', session: true });
+    second.gv.tbldata = [docket];
+    const other = second.make(PayatshopPage);
+    other.ngOnInit();
+    await expect.poll(() => other.sale.paid).toBe(30);
     await till.device.db.setConnected(false);
     await page.finishing.done();
-    const other = await deviceOn(till.project, { uid: 'sam' });
-    await other.get(AuthDataService).inituser();
-    await other.get(GiftcardService).doRefundGiftcard({ ...entry, refund }, ['o1']);
+    await (paid ? other.refunding.refundFunc(0) : other.refunding.cancelbillFunc(0));
     await till.device.db.setConnected(true);
-    await expect
-      .poll(() => person.alerts)
-      .toEqual([expect.stringMatching(/\$30.00 was taken .* has got its money back. .* check it out again/)]);
-    expect([(await db.get<Order>(orderPath('o1')))?.orderinfo.paid ?? null, await balance()]).toEqual([null, '50.00']);
-
-    const again = till.checkOut(docket);
-    await expect.poll(() => again.sale.paid).toBe(30);
-    await again.finishing.done();
-    expect([again.sale.paid, person.alerts.at(-1)]).toEqual([0, expect.stringContaining('Gift Card Removed')]);
-    expect(await db.list({ collection: billsPath })).toMatchObject([{ data: { data: [{ paid: [] }] } }]);
-    payCash(again);
-    await again.finishing.done();
-    expect(await db.list({ collection: billsPath })).toMatchObject([{ data: { data: [{ paid: [{ type: 'Cash' }] }] } }]);
-    expect(await balance()).toBe('50.00');
+    await expect.poll(() => person.alerts).toEqual([expect.stringContaining(told)]);
+    expect([(await db.get<Order>(orderPath('o1')))?.orderinfo.paid ?? null, await balance()]).toEqual([paid, '50.00']);
   });
 
   it.each<[Partial<GiftCard>, string]>([
