@@ -18,14 +18,11 @@ import {
   today,
   tv,
 } from 'ionicons/icons';
-import { deviceKeys } from '#app';
-import { GlobalVarService } from '#app';
+import { deviceKeys, GlobalVarService } from '#app';
 import { Database, DeviceStorage } from '#platform';
-import { fieldChange, type Shop } from '#records';
-import { customRefresh, Dialogs, type Inputs, Messages, useIcons } from '#ui';
+import { fieldChange, type Shop, shopPath } from '#records';
+import { customRefresh, Dialogs, type Inputs, Messages, tellFailure, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-
-import { changeShop } from '../orderrecords/tools/change-shop';
 import { starred, type BoardTool, type ToolRow, toolRows, ToolSettings } from './tool-rows';
 
 useIcons({ calendar, clipboard, customRefresh, desktop, fileTray, flash, keypad, notificationsOff });
@@ -69,13 +66,15 @@ export class MoreComponent extends ToolSettings implements OnInit {
   }
 
   async favorite(key: string, row?: Pick<IonItemSliding, 'close'>) {
-    const { db, messages, gv } = this;
     const [before, after] = [this.favTools[key], starred(this.favTools, key)];
     this.favTools = { ...this.favTools, [key]: after };
     void row?.close();
-    const shop = { db, messages, shopkey: gv.user?.shopkey ?? '' };
-    if (!(await changeShop(shop, fieldChange<Shop>(`favTools.${key}`, after), 'The favourite')))
+    try {
+      await this.db.update(shopPath(this.gv.user?.shopkey ?? ''), fieldChange<Shop>(`favTools.${key}`, after));
+    } catch (error) {
       this.favTools = { ...this.favTools, [key]: before };
+      tellFailure(this.messages, 'The favourite was not saved.', error);
+    }
   }
 
   async toggleNotiSound() {

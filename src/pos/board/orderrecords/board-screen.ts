@@ -1,4 +1,4 @@
-import { type ElementRef, inject } from '@angular/core';
+import { type ElementRef, inject, Injectable } from '@angular/core';
 import { Platform } from '@ionic/angular/platform';
 import { Held } from '#platform';
 import { askOnce, Messages, type ToastOptions, type Wording } from '#ui';
@@ -6,10 +6,13 @@ import { askOnce, Messages, type ToastOptions, type Wording } from '#ui';
 const SHORT_ALERT_MS = 1500;
 
 /** The board on its screen: its size, how far it is scrolled, what lies over it, and what it tells staff. */
+@Injectable()
 export class BoardScreen {
   private readonly messages = inject(Messages);
   private readonly platform = inject(Platform);
 
+  /** Ends with the page. */
+  readonly held = new Held();
   /** Its dialogs, and whatever else ends when another page comes to lie above. */
   readonly heldInView = new Held();
   devWidth = 0;

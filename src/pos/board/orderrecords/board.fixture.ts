@@ -5,6 +5,8 @@ import { expect } from 'vitest';
 import { Connection } from '#pos/orders';
 import type { Shop } from '#records';
 import { deviceOn, type DeviceOptions, type Prepared, projectWith, shop, type TestProject, user } from '#testing';
+import { BoardScreen } from './board-screen';
+import { BoardShop } from './feed/board-shop';
 import { OrderrecordsPage } from './orderrecords.page';
 
 /** The test cafe with table service and its waiter Sam. */
@@ -19,7 +21,7 @@ export const cafeWith = (documents: Prepared = {}, settings: Shop = {}) =>
 export async function enterBoard(project: TestProject, { width = 1280, ...options }: DeviceOptions & { width?: number } = {}) {
   const device = await deviceOn(project, { uid: 'sam', session: true, ...options });
   const board = device.make(OrderrecordsPage, {}, [
-    Connection,
+    [Connection, BoardScreen, BoardShop],
     { provide: Platform, useValue: { width: () => width, height: () => 800, resize: new Subject() } },
     { provide: MenuController, useValue: { enable: async () => undefined } },
   ]);

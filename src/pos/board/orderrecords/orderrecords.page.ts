@@ -6,7 +6,7 @@ import { AuthDataService, deviceKeys, GlobalVarService } from '#app';
 import { CustomerScreenSwitch } from '#app/devices';
 import { paxPopover } from '#ordering/cart';
 import { StaffOrders } from '#ordering/cart/checkout';
-import { DeviceStorage, Held, Shell } from '#platform';
+import { DeviceStorage, Shell } from '#platform';
 import { dockethistoryModal, tablenumberModal, tableTimerOptionModal } from '#pos/entry';
 import { Connection, type DayOrders, OrderProgress } from '#pos/orders';
 import { FreeTenders, PaymentChecks, UnplacedOrders } from '#pos/payment';
@@ -23,7 +23,6 @@ import { NewOrders } from './alerts/new-orders';
 import { boardKeys } from './board-keys';
 import { Cancelling } from './cancelling/cancelling';
 import { Refunds } from './cancelling/refunds';
-import { Cancels } from './cancelling/cancels';
 import { DocketEdits } from './entry/docket-edits';
 import { OrderEntry } from './entry/order-entry';
 import { BoardDay } from './feed/board-day';
@@ -58,7 +57,6 @@ import { ListChoice } from './list/list-choice';
 import { StateTabsComponent } from './list/state-tabs.component';
 import { OrderMoves } from './moves/order-moves';
 import { Contacts } from './paper/contacts';
-import { DocketHistory } from './paper/docket-history';
 import { DocketPayment } from './paper/docket-payment';
 import { DocketPaper } from './paper/docket-paper';
 import { BoardScreen } from './board-screen';
@@ -110,7 +108,7 @@ const neededOffline = [
     TablePanelComponent,
     ToolCardsComponent,
   ],
-  providers: [Connection],
+  providers: [Connection, BoardScreen, BoardShop],
   templateUrl: './orderrecords.page.html',
   styleUrl: './orderrecords.page.scss',
 })
@@ -132,59 +130,45 @@ export class OrderrecordsPage implements OnInit, OnDestroy {
   /** Sends what was tapped on the hall screen before a restart, whether or not that is opened again. */
   readonly progress = inject(OrderProgress);
 
-  /** Ends with the page. */
-  readonly held = new Held();
-
   // The shop, its day and its dockets
-  readonly screen = new BoardScreen();
-  readonly shop = new BoardShop(this.held, opensAnew => this.shopChanged(opensAnew));
-  readonly split = new SplitView(this.screen, this.shop);
+  readonly screen = inject(BoardScreen);
+  readonly shop = inject(BoardShop);
+  readonly split = new SplitView();
   readonly alarm = new BoardAlarm();
-  readonly list = new ListChoice(this.screen, this.shop, this.split, this.alarm);
-  readonly day = new BoardDay(this.held, this.shop, this.list, {
+  readonly list = new ListChoice(this.split, this.alarm);
+  readonly day = new BoardDay(this.list, {
     day: () => this.counts.getWaitlist(),
     orders: orders => this.ordersChanged(orders),
   });
-  readonly dayChoice = new DayChoice(this.held, this.screen, this.shop, this.split, this.day);
-  readonly cards = new DocketCards(this.screen, this.day);
+  readonly dayChoice = new DayChoice(this.split, this.day);
+  readonly cards = new DocketCards(this.day);
 
   // The floor and its tables
-  readonly floor = new Floor(this.shop, this.list, this.day);
-  readonly calls = new TableCalls(this.held, this.shop, this.alarm, this.floor, () => this.hall.listCalls());
-  readonly target = new TargetChoice(this.screen, this.split, this.list, this.cards, this.floor);
-  readonly tables = new TableSelection(this.shop, this.list, this.day, this.floor, this.target);
-  readonly editing = new FloorEditing(this.screen, this.shop, this.list, this.day, this.floor, this.target);
-  readonly sets = new TableSets(this.screen, this.shop, this.editing);
-  readonly numbers = new TableNumbers(this.screen, this.shop, this.floor);
-  readonly tablets = new GuestTablets(this.screen, this.shop, this.list, this.floor);
-  readonly tableBill = new TableBill(this.screen, this.shop, this.list, this.day, this.floor, this.tablets);
-  readonly timers = new TableTimers(this.held, this.screen, this.shop, this.list, this.day, this.floor, this.calls);
-  readonly guests = new TableGuests(this.screen, this.shop, this.list, this.floor, this.timers);
-  readonly links = new TableLinks(this.held, this.screen, this.shop, this.list, this.floor);
-  readonly merging = new TableMerging(this.screen, this.shop, this.list, this.floor, this.target, this.tables, this.links);
-  readonly moving = new TableMoving(
-    this.held,
-    this.screen,
-    this.shop,
-    this.list,
-    this.day,
-    this.cards,
-    this.floor,
-    this.target,
-    this.tables,
-  );
+  readonly floor = new Floor(this.list, this.day);
+  readonly calls = new TableCalls(this.alarm, this.floor, () => this.hall.listCalls());
+  readonly target = new TargetChoice(this.split, this.list, this.cards, this.floor);
+  readonly tables = new TableSelection(this.list, this.day, this.floor, this.target);
+  readonly editing = new FloorEditing(this.list, this.day, this.floor, this.target);
+  readonly sets = new TableSets(this.editing);
+  readonly numbers = new TableNumbers(this.floor);
+  readonly tablets = new GuestTablets(this.list, this.floor);
+  readonly tableBill = new TableBill(this.list, this.day, this.floor, this.tablets);
+  readonly timers = new TableTimers(this.list, this.day, this.floor, this.calls);
+  readonly guests = new TableGuests(this.list, this.floor, this.timers);
+  readonly links = new TableLinks(this.list, this.floor);
+  readonly merging = new TableMerging(this.list, this.floor, this.target, this.tables, this.links);
+  readonly moving = new TableMoving(this.list, this.day, this.cards, this.floor, this.target, this.tables);
 
   // What is done with a docket
-  readonly moves = new OrderMoves(this.held, this.screen, this.shop, this.day, this.cards);
-  readonly refunds = new Refunds(this.screen, this.day);
-  readonly cancels = new Cancels(this.cards, this.moves, this.refunds);
-  readonly cancelling = new Cancelling(this.screen, this.shop, this.day, this.refunds, this.cancels);
-  readonly entry = new OrderEntry(this.held, this.screen, this.shop, this.split, this.list, this.day, this.floor, this.timers);
-  readonly edits = new DocketEdits(this.screen, this.shop, this.cards, this.entry);
-  readonly contacts = new Contacts(this.screen);
-  readonly developers = new Developers(this.screen, this.contacts);
-  readonly paper = new DocketPaper(this.held, this.screen, this.shop, this.day);
-  readonly payment = new DocketPayment(this.screen, this.shop, this.day, this.developers);
+  readonly moves = new OrderMoves(this.day, this.cards);
+  readonly refunds = new Refunds(this.day);
+  readonly cancelling = new Cancelling(this.day, this.cards, this.moves, this.refunds);
+  readonly entry = new OrderEntry(this.split, this.list, this.day, this.floor, this.timers);
+  readonly edits = new DocketEdits(this.cards, this.entry);
+  readonly contacts = new Contacts();
+  readonly developers = new Developers(this.contacts);
+  readonly paper = new DocketPaper(this.day);
+  readonly payment = new DocketPayment(this.day, this.developers);
   readonly actions = new CardActions(
     this.list,
     this.day,
@@ -201,23 +185,19 @@ export class OrderrecordsPage implements OnInit, OnDestroy {
     this.payment,
     this.contacts,
   );
-  readonly pastDockets = new DocketHistory(this.screen, this.shop, this.list, this.day, this.actions);
 
   // Alerts, the hall and the tools
-  readonly autoConfirm = new AutoConfirmSwitch(this.held, this.screen, this.shop, this.day);
-  readonly newOrders = new NewOrders(this.held, this.screen, this.shop, this.alarm, this.list, this.day, this.moves, this.autoConfirm);
-  readonly hall = new Hall(this.screen, this.shop, this.alarm, this.day, this.floor, this.calls, () => this.dayChoice.reload());
-  readonly counts = new Counts(this.held, this.shop, this.day);
-  readonly drawer = new CashDrawer(this.screen, this.shop);
-  readonly surcharges = new Surcharges(this.screen, this.shop);
-  readonly preparing = new PreparingTimes(this.screen, this.shop);
-  readonly codes = new OrderCodes(this.screen, this.shop);
-  readonly device = new DeviceSwitches(this.screen, this.shop);
-  readonly marketplace = new MarketplaceLink(this.held, this.screen, this.shop);
+  readonly autoConfirm = new AutoConfirmSwitch(this.day);
+  readonly newOrders = new NewOrders(this.alarm, this.list, this.day, this.moves, this.autoConfirm);
+  readonly hall = new Hall(this.alarm, this.day, this.floor, this.calls, () => this.dayChoice.reload());
+  readonly counts = new Counts(this.day);
+  readonly drawer = new CashDrawer();
+  readonly surcharges = new Surcharges();
+  readonly preparing = new PreparingTimes();
+  readonly codes = new OrderCodes();
+  readonly device = new DeviceSwitches();
+  readonly marketplace = new MarketplaceLink();
   readonly tools = new ToolsMenu(
-    this.held,
-    this.screen,
-    this.shop,
     this.split,
     this.day,
     this.dayChoice,
@@ -246,7 +226,9 @@ export class OrderrecordsPage implements OnInit, OnDestroy {
   }
 
   private async create() {
-    const { gv, storage, authdata, held, shop, screen } = this;
+    const { gv, storage, authdata, shop, screen } = this;
+    const { held } = screen;
+    shop.changed = opensAnew => this.shopChanged(opensAnew);
     shop.POSTYPE = gv.POSTYPE || false;
     this.split.splitview = !!gv.splitview;
     shop.shopinfoLoading = true;
@@ -291,7 +273,7 @@ export class OrderrecordsPage implements OnInit, OnDestroy {
   }
 
   private beforeShow() {
-    this.held.open('resize', () => this.platform.resize.subscribe(() => this.split.fitToWindow()));
+    this.screen.held.open('resize', () => this.platform.resize.subscribe(() => this.split.fitToWindow()));
     this.split.fitToWindow();
   }
 
@@ -337,7 +319,7 @@ export class OrderrecordsPage implements OnInit, OnDestroy {
   }
 
   ngOnDestroy() {
-    this.held.releaseAll();
+    this.screen.held.releaseAll();
     this.screen.heldInView.releaseAll();
     if (this.device.awakemode) void this.shell.screen.keepAwake(false);
   }
@@ -357,13 +339,13 @@ export class OrderrecordsPage implements OnInit, OnDestroy {
 
   /** Shows today, and each new business day as it begins, also when the device has slept through that. */
   private dateChangeChecker() {
-    this.held.open('day change', () =>
+    this.screen.held.open('day change', () =>
       this.runningDay.follow(this.shop.resettime, today => {
         this.day.getdata(today.start);
         this.counts.getbooking();
       }),
     );
-    this.held.open('midnight', () => this.runningDay.follow(0, () => this.day.getDateString(this.day.finalStart)));
+    this.screen.held.open('midnight', () => this.runningDay.follow(0, () => this.day.getDateString(this.day.finalStart)));
   }
 
   private ordersChanged(orders: DayOrders) {

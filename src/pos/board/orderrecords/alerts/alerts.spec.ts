@@ -91,8 +91,8 @@ describe('automatic confirmation', () => {
   it('is opened again for orders that it has missed, with one log entry', async () => {
     const { board, device, place, docket, project } = await boardWith({ autoConfirmFix: true });
     device.gv.autoorderconfirm = '3';
-    const after = board.held.after.bind(board.held);
-    const hurried = vi.spyOn(board.held, 'after').mockImplementation((name, _ms, action) => after(name, 0, action));
+    const after = board.screen.held.after.bind(board.screen.held);
+    const hurried = vi.spyOn(board.screen.held, 'after').mockImplementation((name, _ms, action) => after(name, 0, action));
     onTestFinished(() => hurried.mockRestore());
     await place({ a: order(), b: order() });
     await expect.poll(() => [docket('a').detail.state, docket('b').detail.state]).toEqual([3, 3]);

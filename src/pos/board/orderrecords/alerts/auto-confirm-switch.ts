@@ -1,13 +1,9 @@
 import { inject, Injector } from '@angular/core';
-import { AuthDataService, type AutoConfirmMode, deviceKeys, GlobalVarService } from '#app';
+import { AuthDataService, type AutoConfirmMode, deviceKeys } from '#app';
 import { ConfirmLog } from '#app/auto-confirm';
-import { DeviceStorage, type Held } from '#platform';
 import { OrderState } from '#records';
-import { Messages } from '#ui';
 import type { BoardDay } from '../feed/board-day';
-import type { BoardShop } from '../feed/board-shop';
-import type { BoardScreen } from '../board-screen';
-import { changeShop } from '../tools/change-shop';
+import { BoardPart } from '../board-part';
 
 const WATCHDOG_MS = 5000;
 
@@ -27,22 +23,16 @@ const TIMES = [
 ];
 
 /** Where staff switch this device's automatic confirmation. The session does the confirming. */
-export class AutoConfirmSwitch {
-  private readonly messages = inject(Messages);
-  private readonly gv = inject(GlobalVarService);
-  private readonly storage = inject(DeviceStorage);
+export class AutoConfirmSwitch extends BoardPart {
   private readonly authdata = inject(AuthDataService);
   private readonly injector = inject(Injector);
 
   /** The watchdog of automatic confirmation has written its one log entry. */
   recordAutoConfirmErr = false;
 
-  constructor(
-    private readonly held: Held,
-    private readonly screen: BoardScreen,
-    private readonly shop: BoardShop,
-    private readonly day: BoardDay,
-  ) {}
+  constructor(private readonly day: BoardDay) {
+    super();
+  }
 
   async autoorderconfirmAlert() {
     const answer = await this.screen.ask('auto confirm', () =>
@@ -58,7 +48,7 @@ export class AutoConfirmSwitch {
     if (!answer.chosen) return this.switchOff('ordermanagement_autoconfirmOFFPopUp');
     if (answer.chosen === '2') return this.setAutoConfirmTime('2');
     await this.switchOn(answer.chosen);
-    if (this.shop.favTools['autoorderconfirm'] == null) await changeShop(this.shop, { 'favTools.autoorderconfirm': true }, 'The favourite');
+    if (this.shop.favTools['autoorderconfirm'] == null) await this.shop.change({ 'favTools.autoorderconfirm': true }, 'The favourite');
   }
 
   async setAutoConfirmTime(mode: AutoConfirmMode) {
@@ -76,7 +66,7 @@ export class AutoConfirmSwitch {
     this.gv.autoorderconfirmTime = time;
     this.storage.save(deviceKeys.autoorderconfirmTime, time);
     await this.switchOn(mode);
-    await changeShop(this.shop, { preparingTime: time }, 'The preparing time for customers');
+    await this.shop.change({ preparingTime: time }, 'The preparing time for customers');
   }
 
   private async switchOn(mode: AutoConfirmMode) {
@@ -97,7 +87,7 @@ export class AutoConfirmSwitch {
 
   /** An order that is still new after a while has been missed: a listener that is opened anew sees it again. */
   checkAutoConfirm(orderkey: string) {
-    this.held.after(`confirmation of ${orderkey}`, WATCHDOG_MS, () => {
+    this.screen.held.after(`confirmation of ${orderkey}`, WATCHDOG_MS, () => {
       if (!this.gv.autoorderconfirm || this.day.dockets.get(orderkey)?.detail.state !== OrderState.new) return;
       void this.authdata.subscribe_autoconfirm();
       console.warn('reconnect_autoconfirm');

@@ -1,35 +1,26 @@
-import { inject } from '@angular/core';
-import { GlobalVarService } from '#app';
-import type { Held } from '#platform';
 import type { DayOrders, Docket } from '#pos/orders';
 import { isPaid } from '#records';
 import { canConfirmUnseen } from '#records/confirm';
-import { Dialogs, Messages, whileShown } from '#ui';
+import { whileShown } from '#ui';
 import { newordernotiModal } from '../../newordernoti/opening';
 import { type BoardDay, isWaitingCustomerOrder } from '../feed/board-day';
-import type { BoardShop } from '../feed/board-shop';
 import type { ListChoice } from '../list/list-choice';
 import type { OrderMoves } from '../moves/order-moves';
-import type { BoardScreen } from '../board-screen';
 import type { BoardAlarm } from './alarm';
 import type { AutoConfirmSwitch } from './auto-confirm-switch';
+import { BoardPart } from '../board-part';
 
 /** What customers' new orders set off: the sound, the alert, and in some shops their way straight to the kitchen. */
-export class NewOrders {
-  private readonly dialogs = inject(Dialogs);
-  private readonly gv = inject(GlobalVarService);
-  private readonly messages = inject(Messages);
-
+export class NewOrders extends BoardPart {
   constructor(
-    private readonly held: Held,
-    private readonly screen: BoardScreen,
-    private readonly shop: BoardShop,
     private readonly alarm: BoardAlarm,
     private readonly list: ListChoice,
     private readonly day: BoardDay,
     private readonly moves: OrderMoves,
     private readonly autoConfirm: AutoConfirmSwitch,
-  ) {}
+  ) {
+    super();
+  }
 
   /** The full-screen alert is open, or opening. */
   get newordernoti_modal() {
@@ -46,8 +37,8 @@ export class NewOrders {
       const { orderkey, detail } = docket;
       const taken = `straight to the kitchen: ${orderkey}`;
       const isSeated = isWaitingCustomerOrder(docket) && detail.tableno != null && detail.shopkey === this.shop.shopkey;
-      if (!isSeated || !canConfirmUnseen(docket) || this.held.has(taken)) continue;
-      this.held.open(taken, () => () => undefined);
+      if (!isSeated || !canConfirmUnseen(docket) || this.screen.held.has(taken)) continue;
+      this.screen.held.open(taken, () => () => undefined);
       void this.moves.instantConfirm(docket);
     }
   }

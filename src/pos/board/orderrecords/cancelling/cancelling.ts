@@ -1,19 +1,21 @@
 import { inject } from '@angular/core';
-import { AuthDataService, GlobalVarService } from '#app';
+import { AuthDataService } from '#app';
 import { cancelorderModal } from '#pos/entry';
-import type { CancelReason } from '#pos/entry/cancel';
+import { cancelFee, type CancelReason, cancelSummary, OrderCancels } from '#pos/entry/cancel';
+import { CloudFunctions } from '#platform';
 import type { Docket } from '#pos/orders';
-import { OrderState } from '#records';
+import { type Changes, lineKey, LineState, type Order, OrderState } from '#records';
 import { isMarketplaceOrder } from '#records/confirm';
-import { lineIdsOf } from '#records/line-changes';
-import { comboOf } from '#records/lines';
-import { Dialogs, Messages, rich, type Wording } from '#ui';
+import { cancelling, lineIdsOf } from '#records/line-changes';
+import { activeLines, comboOf } from '#records/lines';
+import { rich, type Wording } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import type { BoardDay } from '../feed/board-day';
-import type { BoardShop } from '../feed/board-shop';
-import type { BoardScreen } from '../board-screen';
 import type { Refunds } from './refunds';
-import type { Cancels } from './cancels';
+import type { DocketCards } from '../list/docket-cards';
+import type { OrderMoves } from '../moves/order-moves';
+import { insist } from './insist';
+import { BoardPart } from '../board-part';
 
 /** The first is preselected; the one without a `cancelreason` is typed. */
 type Reasons = (CancelReason & { label: string })[];
@@ -38,20 +40,29 @@ const marketplaceReasons: Reasons = [
 
 const WHOLE_ORDER = { header: 'Cancel All', message: rich`<p>Do you want to cancel this order?</p>`, cancel: 'No', ok: 'Yes' };
 
-/** What staff are asked before an order, or some of its lines, is cancelled. */
-export class Cancelling {
-  private readonly dialogs = inject(Dialogs);
-  private readonly gv = inject(GlobalVarService);
+const amountsOf = (order: Order): Changes<Order> => ({
+  ...(order.orderinfo.piid && { 'orderinfo.cancelfee': cancelFee(order) }),
+  ...(!activeLines(order.detail.item).length && { 'orderinfo.calcedtotal': 0, 'orderinfo.activeitem': 0 }),
+});
+
+const isAllServed = ({ detail, itemstate }: Order) =>
+  detail.item.every((line, at) => line.canceled || itemstate?.[lineKey(at)] === LineState.served);
+
+/** What staff are asked before an order, or some of its lines, is cancelled, and what the kitchen, the customer, the card and the marketplace then hear of it. */
+export class Cancelling extends BoardPart {
   private readonly authdata = inject(AuthDataService);
-  private readonly messages = inject(Messages);
+
+  private readonly orderCancels = inject(OrderCancels);
+  private readonly affunction = inject(CloudFunctions);
 
   constructor(
-    private readonly screen: BoardScreen,
-    private readonly shop: BoardShop,
     private readonly day: BoardDay,
+    private readonly cards: DocketCards,
+    private readonly moves: OrderMoves,
     private readonly refunds: Refunds,
-    private readonly cancels: Cancels,
-  ) {}
+  ) {
+    super();
+  }
 
   customCancelReasonAll() {
     return this.typeReason('Cancel All');
@@ -114,12 +125,12 @@ export class Cancelling {
     const reason = await this.askReason(shopReasons, { ...WHOLE_ORDER, subHeader: this.placeOf(order), message }, () =>
       this.customCancelReasonAll(),
     );
-    if (reason) await this.cancels.cancelallfunc(order, reason);
+    if (reason) await this.cancelallfunc(order, reason);
   }
 
   async uberCancel(order: Docket) {
     const reason = await this.askReason(marketplaceReasons, { ...WHOLE_ORDER, subHeader: 'Uber' }, () => this.uberCancelAllReason());
-    if (reason && (await this.cancels.cancelallfunc(order, reason))) await this.cancels.tellMarketplace(order, reason);
+    if (reason && (await this.cancelallfunc(order, reason))) await this.tellMarketplace(order, reason);
   }
 
   async cancelitem(order: Docket) {
@@ -141,7 +152,7 @@ export class Cancelling {
       ok: 'Done',
     };
     const reason = await this.askReason(shopReasons, question, () => this.customCancelReasonItem());
-    if (reason) await this.cancels.cancelitemfunc(order, ids, reason);
+    if (reason) await this.cancelitemfunc(order, ids, reason);
   }
 
   private placeOf({ orderinfo: { pickup }, detail }: Docket) {
@@ -169,5 +180,36 @@ export class Cancelling {
     return this.screen.ask('cancel', () =>
       this.messages.prompt({ header, message, field, cancel: 'Close', ok: 'Done', check: text => !!text.trim() }),
     );
+  }
+
+  cancelallfunc(order: Docket, reason: CancelReason) {
+    return this.cancelitemfunc(order, 'all', reason);
+  }
+
+  /** Answers whether anything was cancelled. */
+  async cancelitemfunc(docket: Docket, lineIds: string[] | 'all', reason: CancelReason) {
+    this.cards.clearCheckItem(docket);
+    const cancelled = await this.orderCancels.cancel(docket, cancelling(lineIds, reason), amountsOf);
+    if (!cancelled) return false;
+
+    const { order, lines, isWhole } = cancelled;
+    const { uid, piid, refunded } = order.orderinfo;
+    if (isWhole) {
+      void this.moves.sendNoti('default', 'Order cancelled by restaurant', cancelSummary(lines), uid);
+      if (piid && !refunded) await this.refunds.refundRest(order, lines);
+    } else {
+      void this.moves.sendNoti('default', 'Part of order cancelled by restaurant', lines.map(line => line.menuname).join(', '), uid);
+      if (isAllServed(order) && order.detail.state !== OrderState.done) await this.moves.autoChangeOrderState(docket, 'done');
+    }
+    return true;
+  }
+
+  async tellMarketplace({ orderinfo: { uberOrderId, orderno } }: Docket, reason: CancelReason) {
+    if (!uberOrderId) return;
+    const body = { uberOrderId, canceled: reason.canceled, cancelReason: reason.cancelreason };
+    await insist(this.db, this.messages, () => this.affunction.post('/uberCancelOrder', body), {
+      header: 'Uber was not told',
+      message: `Order #${orderno} is cancelled here, but its driver may still come. Try again, or cancel it with Uber directly.`,
+    });
   }
 }

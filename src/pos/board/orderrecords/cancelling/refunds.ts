@@ -1,23 +1,19 @@
 import { inject } from '@angular/core';
-import { CloudFunctions, Database } from '#platform';
+import { CloudFunctions } from '#platform';
 import { cancelSummary, fullRefund, mostRefundable } from '#pos/entry/cancel';
 import type { Docket } from '#pos/orders';
 import { type Order, type OrderLine, randomKey, typedAmount } from '#records';
-import { Messages } from '#ui';
 import type { BoardDay } from '../feed/board-day';
-import type { BoardScreen } from '../board-screen';
 import { insist } from './insist';
+import { BoardPart } from '../board-part';
 
 /** Giving back an online payment. The function notes each refund on the order. */
-export class Refunds {
-  private readonly messages = inject(Messages);
+export class Refunds extends BoardPart {
   private readonly affunction = inject(CloudFunctions);
-  private readonly db = inject(Database);
 
-  constructor(
-    private readonly screen: BoardScreen,
-    private readonly day: BoardDay,
-  ) {}
+  constructor(private readonly day: BoardDay) {
+    super();
+  }
 
   async cancelapppaidpartly(order: Docket): Promise<void> {
     const most = mostRefundable(this.day.newest(order));

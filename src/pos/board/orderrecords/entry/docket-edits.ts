@@ -6,24 +6,21 @@ import { OrderState, roundToCent } from '#records';
 import { editing, LineChangeRefused, lineIdsOf, reworking, withLineIds } from '#records/line-changes';
 import { addOnEdit, splitLinesOf, withOptionEdit } from '#records/lines';
 import { linesTotal } from '#records/sale';
-import { Dialogs, Messages, tellFailure, tellIfQueued } from '#ui';
-import type { BoardShop } from '../feed/board-shop';
+import { tellFailure, tellIfQueued } from '#ui';
 import type { DocketCards } from '../list/docket-cards';
-import type { BoardScreen } from '../board-screen';
 import type { OrderEntry } from './order-entry';
+import { BoardPart } from '../board-part';
 
 /** Changes to the lines of a placed order, made on its card. */
-export class DocketEdits {
-  private readonly dialogs = inject(Dialogs);
-  private readonly messages = inject(Messages);
+export class DocketEdits extends BoardPart {
   private readonly orderLines = inject(OrderLines);
 
   constructor(
-    private readonly screen: BoardScreen,
-    private readonly shop: BoardShop,
     private readonly cards: DocketCards,
     private readonly entry: OrderEntry,
-  ) {}
+  ) {
+    super();
+  }
 
   async editoption(order: Docket) {
     if (order.detail.state === OrderState.cancelled) return this.screen.presentToast('Can not edit cancelled order');

@@ -1,40 +1,32 @@
 import { inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { AuthDataService, GlobalVarService } from '#app';
-import { DeviceStorage, type Held } from '#platform';
+import { AuthDataService } from '#app';
 import { addorderModal, bringBack, entryKeys, type Errand } from '#pos/entry';
 import type { Docket } from '#pos/orders';
 import { countsGuestsByTable, type OrderType, orderTypeNames, orderTypeOf, tableNickname, tableNumber } from '#records';
 import { orderingCell } from '#records/layout';
-import { Dialogs, Messages } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import type { BoardDay } from '../feed/board-day';
-import type { BoardShop } from '../feed/board-shop';
 import type { Floor } from '../floor/floor';
 import type { SplitView } from '../floor/split-view';
 import { type ListChoice, PAGE_SIZE } from '../list/list-choice';
-import type { BoardScreen } from '../board-screen';
 import type { TableTimers } from '../tables/table-timers';
+import { BoardPart } from '../board-part';
 
 /** Opens order entry, for a new order or one that exists. That reads shop, floor, day and timers from here. */
-export class OrderEntry {
+export class OrderEntry extends BoardPart {
   private readonly router = inject(Router);
-  private readonly gv = inject(GlobalVarService);
-  private readonly messages = inject(Messages);
   private readonly authdata = inject(AuthDataService);
-  private readonly storage = inject(DeviceStorage);
-  private readonly dialogs = inject(Dialogs);
 
   constructor(
-    private readonly held: Held,
-    private readonly screen: BoardScreen,
-    readonly shop: BoardShop,
     private readonly split: SplitView,
     private readonly list: ListChoice,
     readonly day: BoardDay,
     readonly floor: Floor,
     readonly timers: TableTimers,
-  ) {}
+  ) {
+    super();
+  }
 
   private selectedType() {
     const { selectedtable } = this.list;
@@ -91,7 +83,7 @@ export class OrderEntry {
     const { shopkey } = this.shop;
     const viewmode = await this.storage.get(entryKeys.viewmode);
     this.gv.directorder = true;
-    return this.dialogs.open(this.held, addorderModal, { errand: { ...errand, viewmode }, parent: this, shopkey });
+    return this.dialogs.open(this.screen.held, addorderModal, { errand: { ...errand, viewmode }, parent: this, shopkey });
   }
 
   /** Back from the pay page, the order that was not paid is on the screen again as staff left it. */
@@ -99,6 +91,6 @@ export class OrderEntry {
     const { gv } = this;
     if (!gv.addorderModal?.classList.contains('hidetemp')) return;
     if (gv.cart.length) bringBack(gv.addorderModal);
-    else this.dialogs.dismiss(this.held, addorderModal);
+    else this.dialogs.dismiss(this.screen.held, addorderModal);
   }
 }

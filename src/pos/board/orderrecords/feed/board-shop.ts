@@ -1,12 +1,13 @@
-import { inject } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { AuthDataService, GlobalVarService } from '#app';
 import type { ListedItem } from '#menu/listing';
-import { Database, type Doc, type Held, keepWatching, keepWatchingDoc } from '#platform';
+import { Database, type Doc, keepWatching, keepWatchingDoc } from '#platform';
 import { Connection } from '#pos/orders';
 import {
   type AddorderOptions,
   type ByServiceType,
   categoriesOf,
+  type Changes,
   type GroupCategory,
   type LimitTime,
   type MenuCategory,
@@ -21,7 +22,8 @@ import {
   type Shop,
   shopPath,
 } from '#records';
-import { Messages } from '#ui';
+import { Messages, tellFailure } from '#ui';
+import { BoardScreen } from '../board-screen';
 import { type BoardCategory, type BoardGroup, boardMenu } from './board-menu';
 
 /** A setting that is switched off goes off on the board at once. */
@@ -58,9 +60,11 @@ function shopFields(shop: Shop) {
 }
 
 /** The shop and its menu, as their live documents have them. Lists and maps are replaced when they change, so that rows can tell. */
+@Injectable()
 export class BoardShop {
-  readonly db = inject(Database);
-  readonly messages = inject(Messages);
+  private readonly db = inject(Database);
+  private readonly messages = inject(Messages);
+  private readonly screen = inject(BoardScreen);
   private readonly gv = inject(GlobalVarService);
   private readonly authdata = inject(AuthDataService);
   private readonly connection = inject(Connection);
@@ -103,11 +107,8 @@ export class BoardShop {
   /** The hour at which the shop's business day starts. */
   resettime = 0;
 
-  constructor(
-    private readonly held: Held,
-    /** Its fields are new. `opensAnew` is set at a start, and when the business day has got another beginning. */
-    private readonly changed: (opensAnew: boolean) => void,
-  ) {}
+  /** Hears that the fields are new. `opensAnew` is set at a start, and when the business day has got another beginning. */
+  changed!: (opensAnew: boolean) => void;
 
   /** Empty only in the moment before the board leaves for the home page. */
   get shopkey() {
@@ -118,8 +119,19 @@ export class BoardShop {
     return !!this.addorder_option?.useshortno;
   }
 
+  /** The fields follow by themselves, also back again. A refusal is told, beginning with `what`, and gives nothing. */
+  async change(changes: Changes<Shop>, what: string) {
+    try {
+      return await this.db.update(shopPath(this.shopkey), changes);
+    } catch (error) {
+      tellFailure(this.messages, `${what} was not saved.`, error);
+      return undefined;
+    }
+  }
+
   /** Opens the feeds anew and shows today. What is on the screen stays until they have answered. */
   start() {
+    const { held } = this.screen;
     const { shopkey, shopname } = this.gv.user ?? {};
     if (!shopkey) return;
     if (shopname) this.shopname = shopname;
@@ -132,7 +144,7 @@ export class BoardShop {
     };
 
     let isFirst = true;
-    this.held.open('shop', () =>
+    held.open('shop', () =>
       this.authdata.shop$.subscribe(shop => {
         if (shop === undefined || (shop && shop.id !== shopkey)) return;
         const { resettime } = this;
@@ -144,10 +156,10 @@ export class BoardShop {
       }),
     );
     // The session delivers the shop; this only hears whether the server still answers for it.
-    this.held.open('settings', () =>
+    held.open('settings', () =>
       keepWatchingDoc(this.db, shopPath(shopkey), { next: () => undefined, live: isLive => this.connection.note('settings', isLive) }),
     );
-    this.held.open('menu', () =>
+    held.open('menu', () =>
       keepWatching(
         this.db,
         { collection: menuPath(shopkey), orderBy: ['name'] },

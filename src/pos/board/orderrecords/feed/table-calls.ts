@@ -1,18 +1,17 @@
 import { inject } from '@angular/core';
-import { Database, type Doc, type Held, keepWatching, keepWatchingAll } from '#platform';
+import { type Doc, keepWatching, keepWatchingAll } from '#platform';
 import { Connection } from '#pos/orders';
 import { DOCUMENT_ID, flexGroupsPath, isEqual, type Query, type TableCall, tableCallsPath, tableNumber } from '#records';
 import { hasLayout } from '#records/layout';
 import type { BoardAlarm } from '../alerts/alarm';
 import type { Floor } from '../floor/floor';
-import type { BoardShop } from './board-shop';
+import { BoardPart } from '../board-part';
 
 /** So many documents a query can name. */
 const MOST_IDS = 30;
 
 /** What guests ask for at their tables, and where a buffet is open. A document's id is the table's number. */
-export class TableCalls {
-  private readonly db = inject(Database);
+export class TableCalls extends BoardPart {
   private readonly connection = inject(Connection);
 
   tablecalls: Doc<TableCall>[] = [];
@@ -21,26 +20,26 @@ export class TableCalls {
   flexGroups: Doc<{ open?: boolean }>[] = [];
 
   constructor(
-    private readonly held: Held,
-    private readonly shop: BoardShop,
     private readonly alarm: BoardAlarm,
     private readonly floor: Floor,
     private readonly changed: () => void,
-  ) {}
+  ) {
+    super();
+  }
 
   /** Goes by the shop's settings. What is followed already goes on. */
   follow({ anew = false } = {}) {
     if (anew) {
-      this.held.release('buffets', 'table calls');
+      this.screen.held.release('buffets', 'table calls');
       this.connection.note('buffets', true);
     }
     const { useFlexGroupCat, testfeature } = this.shop.shopdata ?? {};
-    if ((useFlexGroupCat || testfeature?.flexgroupcat) && !this.held.has('buffets')) this.followBuffets();
+    if ((useFlexGroupCat || testfeature?.flexgroupcat) && !this.screen.held.has('buffets')) this.followBuffets();
     this.followCalls();
   }
 
   private followBuffets() {
-    this.held.open('buffets', () =>
+    this.screen.held.open('buffets', () =>
       keepWatching(
         this.db,
         { collection: flexGroupsPath(this.shop.shopkey) },
@@ -62,14 +61,14 @@ export class TableCalls {
   private followCalls() {
     const layout = hasLayout(this.shop.shopdata ?? {}) ? this.floor.savedGridTables : [];
     const tables = layout.flatMap(({ tblno }) => tableNumber(tblno) ?? []).map(String);
-    if (this.held.has('table calls') && isEqual(tables, this.calledTables)) return;
+    if (this.screen.held.has('table calls') && isEqual(tables, this.calledTables)) return;
     this.calledTables = tables;
     const collection = tableCallsPath(this.shop.shopkey);
     const parts = Array.from({ length: Math.ceil(tables.length / MOST_IDS) }, (_, at) => tables.slice(at * MOST_IDS, (at + 1) * MOST_IDS));
     const queries: Query<TableCall>[] = parts.length
       ? parts.map(ids => ({ collection, where: [[DOCUMENT_ID, 'in', ids]] }))
       : [{ collection, orderBy: [['createdDate', 'desc']], limit: 100 }];
-    this.held.open('table calls', () =>
+    this.screen.held.open('table calls', () =>
       keepWatchingAll(this.db, queries, {
         next: calls => this.takeCalls(calls),
         live: isLive => this.connection.note('table calls', isLive),

@@ -1,39 +1,32 @@
 import { inject } from '@angular/core';
-import { GlobalVarService } from '#app';
-import { Database } from '#platform';
 import { lostTablesQuestion, StoredLayout } from '#pos/entry/layout';
 import { isSameTable, shopPath, type TableCell } from '#records';
 import { findCell, gridLimits, hasLayout, layoutOf, newBrick, newTable, nextFreeNumber, withEdits } from '#records/layout';
 import { tableeditModal } from '#settings';
-import { Dialogs, Messages, tellFailure, tellIfQueued } from '#ui';
+import { tellFailure, tellIfQueued } from '#ui';
 import type { BoardDay } from '../feed/board-day';
-import type { BoardShop } from '../feed/board-shop';
 import type { ListChoice } from '../list/list-choice';
-import type { BoardScreen } from '../board-screen';
 import type { TargetChoice } from '../tables/target-choice';
 import type { Floor } from './floor';
+import { BoardPart } from '../board-part';
 
 const SAVED = 'Table Set has been saved';
 
 /** The floor's edit mode. Nothing of an edit is stored before it is saved. */
-export class FloorEditing {
-  private readonly db = inject(Database);
-  private readonly dialogs = inject(Dialogs);
-  private readonly messages = inject(Messages);
-  private readonly gv = inject(GlobalVarService);
+export class FloorEditing extends BoardPart {
   private readonly storedLayout = inject(StoredLayout);
 
   /** The layout is being stored. */
   gridLoading = false;
 
   constructor(
-    private readonly screen: BoardScreen,
-    private readonly shop: BoardShop,
     private readonly list: ListChoice,
     private readonly day: BoardDay,
     private readonly floor: Floor,
     private readonly target: TargetChoice,
-  ) {}
+  ) {
+    super();
+  }
 
   toggleGridEditmode() {
     if (this.floor.gridEditmode) return this.floor.leaveEditMode();

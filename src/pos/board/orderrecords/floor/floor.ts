@@ -1,6 +1,4 @@
-import { inject } from '@angular/core';
 import type { GridsterConfig } from 'angular-gridster2';
-import { GlobalVarService } from '#app';
 import { isEqual, type TableCell } from '#records';
 import {
   findCell,
@@ -14,15 +12,13 @@ import {
   withEdits,
 } from '#records/layout';
 import type { BoardDay } from '../feed/board-day';
-import type { BoardShop } from '../feed/board-shop';
 import type { ListChoice } from '../list/list-choice';
 import { type FloorCell, LiveCells, type MarksByTable, type MarkSource } from './rules/live-cells';
 import { occupancyOf } from './rules/occupancy';
+import { BoardPart } from '../board-part';
 
 /** The floor plan: the shop's layout with the day's orders and what guests and staff have set at the tables. */
-export class Floor {
-  private readonly gv = inject(GlobalVarService);
-
+export class Floor extends BoardPart {
   readonly liveCells = new LiveCells();
   /** The layout as the shop's document has it, and as it was edited here while that is not saved. */
   savedGridTables: TableCell[] = [];
@@ -34,10 +30,11 @@ export class Floor {
   grid_options: GridsterConfig = {};
 
   constructor(
-    private readonly shop: BoardShop,
     private readonly list: ListChoice,
     private readonly day: BoardDay,
-  ) {}
+  ) {
+    super();
+  }
 
   get layout() {
     return this.editedGridTables ?? this.savedGridTables;

@@ -1,15 +1,12 @@
 import { inject } from '@angular/core';
-import { DeviceStorage } from '#platform';
 import { StoredLayout } from '#pos/entry/layout';
 import { findTable, isEqual } from '#records';
 import { findCell } from '#records/layout';
-import { Messages, tellFailure } from '#ui';
+import { tellFailure } from '#ui';
 import { boardKeys, type CheckoutLock } from '../board-keys';
-import type { BoardShop } from '../feed/board-shop';
 import type { ListChoice } from '../list/list-choice';
-import type { BoardScreen } from '../board-screen';
-import { changeShop } from '../tools/change-shop';
 import type { Floor } from './floor';
+import { BoardPart } from '../board-part';
 
 const RETRY_MS = 10_000;
 
@@ -17,20 +14,18 @@ const RETRY_MS = 10_000;
  * The tablets on which guests order at their tables. Staff lock and open them, and a table's own is locked while its bill is paid.
  * The till notes that, so it also opens the tablet after a restart or an outage.
  */
-export class GuestTablets {
-  private readonly messages = inject(Messages);
-  private readonly storage = inject(DeviceStorage);
+export class GuestTablets extends BoardPart {
   private readonly storedLayout = inject(StoredLayout);
 
   constructor(
-    private readonly screen: BoardScreen,
-    private readonly shop: BoardShop,
     private readonly list: ListChoice,
     private readonly floor: Floor,
-  ) {}
+  ) {
+    super();
+  }
 
   toggleClientTabletOptions({ detail }: { detail: { checked: boolean } }) {
-    return changeShop(this.shop, { 'clienttablet_options.checkoutLock': detail.checked }, 'The setting');
+    return this.shop.change({ 'clienttablet_options.checkoutLock': detail.checked }, 'The setting');
   }
 
   /** Any other action than "lock" and "unlock" flips the lock. */

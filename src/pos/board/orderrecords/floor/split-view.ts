@@ -1,9 +1,7 @@
-import { inject } from '@angular/core';
 import { deviceKeys } from '#app';
-import { DeviceStorage, type StorageKey } from '#platform';
-import type { BoardShop } from '../feed/board-shop';
-import type { BoardScreen } from '../board-screen';
+import { type StorageKey } from '#platform';
 import { docketColumns, limitedWidth, SPLIT_VIEW_FROM } from './rules/widths';
+import { BoardPart } from '../board-part';
 
 const panelSizes: StorageKey<{ shopkey: string; panelwidth: number }[]> = { name: 'panelsize_table' };
 
@@ -11,9 +9,7 @@ const panelSizes: StorageKey<{ shopkey: string; panelwidth: number }[]> = { name
 const SPLIT_CHOICE = { above: 740, below: 1400 };
 
 /** Floor and dockets side by side, and the room that each gets. */
-export class SplitView {
-  private readonly storage = inject(DeviceStorage);
-
+export class SplitView extends BoardPart {
   splitview = false;
   /** The kind of shop and the window's width that last decided on split view. */
   splitviewFor?: string;
@@ -24,11 +20,6 @@ export class SplitView {
   docketColumns = 0;
   /** Px by which the split view's list is scrolled. */
   scrollable_content_scrolled = 0;
-
-  constructor(
-    private readonly screen: BoardScreen,
-    private readonly shop: BoardShop,
-  ) {}
 
   /** The table panel stands beside the dockets. */
   get isSplit() {

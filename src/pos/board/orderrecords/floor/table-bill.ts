@@ -1,32 +1,26 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { GlobalVarService } from '#app';
-import { Database } from '#platform';
 import { orderPath } from '#records';
-import { Messages, tellFailure, tellIfQueued } from '#ui';
+import { tellFailure, tellIfQueued } from '#ui';
 import type { BoardDay } from '../feed/board-day';
-import type { BoardShop } from '../feed/board-shop';
 import type { ListChoice } from '../list/list-choice';
-import type { BoardScreen } from '../board-screen';
 import type { Floor } from './floor';
 import type { GuestTablets } from './guest-tablets';
 import { tableOrders } from './rules/table-orders';
+import { BoardPart } from '../board-part';
 
 /** Check Out: the selected table's orders go to the pay page, or leave the table when all is paid and done. */
-export class TableBill {
-  private readonly gv = inject(GlobalVarService);
-  private readonly messages = inject(Messages);
-  private readonly db = inject(Database);
+export class TableBill extends BoardPart {
   private readonly navCtrl = inject(NavController);
 
   constructor(
-    private readonly screen: BoardScreen,
-    private readonly shop: BoardShop,
     private readonly list: ListChoice,
     private readonly day: BoardDay,
     private readonly floor: Floor,
     private readonly tablets: GuestTablets,
-  ) {}
+  ) {
+    super();
+  }
 
   /** The shop keeps paid dockets on their table, and nothing else is left there. */
   private get awaitsRelease() {

@@ -1,28 +1,18 @@
-import { inject } from '@angular/core';
-import { Database, DeviceStorage } from '#platform';
 import { tablenumberModal } from '#pos/entry';
 import { changeBillDockets, type Docket } from '#pos/orders';
 import { orderPath, shopPath, tableNickname, tableNumber } from '#records';
-import { Dialogs, Messages, rich, tellFailure, tellIfQueued } from '#ui';
-import type { BoardShop } from '../feed/board-shop';
-import type { BoardScreen } from '../board-screen';
+import { rich, tellFailure, tellIfQueued } from '#ui';
 import type { Floor } from './floor';
 import { HIGHEST_TABLE, isNumberList, numbersIn } from './rules/number-list';
+import { BoardPart } from '../board-part';
 
 const examples = rich`* Input Example *<br />30 ----&gt; 1,2,...,29,30<br />1-30 ----&gt; 1,2,...,29,30<br />1-3,11-13 ----&gt; 1,2,3,11,12,13`;
 
 /** The numbers of a shop that has no floor plan: its list of tables, and the number on a guest's stand. */
-export class TableNumbers {
-  private readonly messages = inject(Messages);
-  private readonly db = inject(Database);
-  private readonly storage = inject(DeviceStorage);
-  private readonly dialogs = inject(Dialogs);
-
-  constructor(
-    private readonly screen: BoardScreen,
-    private readonly shop: BoardShop,
-    private readonly floor: Floor,
-  ) {}
+export class TableNumbers extends BoardPart {
+  constructor(private readonly floor: Floor) {
+    super();
+  }
 
   async tablenumbersetting(): Promise<void> {
     const text = await this.screen.ask('table numbers', () =>

@@ -1,32 +1,26 @@
-import { inject } from '@angular/core';
-import { GlobalVarService } from '#app';
-import { Database } from '#platform';
 import { clearTableCall } from '#pos/orders';
 import { isSameTable, type PseudoTable, tableNickname, tableNumber } from '#records';
 import { findCell, isBrick, isPseudoCell } from '#records/layout';
-import { Messages, tellFailure } from '#ui';
+import { tellFailure } from '#ui';
 import type { BoardDay } from '../feed/board-day';
-import type { BoardShop } from '../feed/board-shop';
 import type { ListChoice } from '../list/list-choice';
 import type { TargetChoice } from '../tables/target-choice';
 import type { Floor } from './floor';
 import type { FloorCell } from './rules/live-cells';
+import { BoardPart } from '../board-part';
 
 const filterNames: Record<PseudoTable, string> = { dinein: 'Dine-in', pickup: 'Takeaway', delivery: 'Delivery', all: '' };
 
 /** What a tap on the floor selects. */
-export class TableSelection {
-  private readonly gv = inject(GlobalVarService);
-  private readonly db = inject(Database);
-  private readonly messages = inject(Messages);
-
+export class TableSelection extends BoardPart {
   constructor(
-    readonly shop: BoardShop,
     readonly list: ListChoice,
     private readonly day: BoardDay,
     readonly floor: Floor,
     readonly target: TargetChoice,
-  ) {}
+  ) {
+    super();
+  }
 
   filterChanged(type: PseudoTable, cell: PseudoTable) {
     if (this.floor.gridEditmode) return false;

@@ -1,25 +1,17 @@
-import { inject } from '@angular/core';
-import { Database } from '#platform';
 import { type TableSet, tableSetsPath, withLocksOf } from '#records/layout';
-import { Messages, tellFailure } from '#ui';
-import type { BoardShop } from '../feed/board-shop';
-import type { BoardScreen } from '../board-screen';
+import { tellFailure } from '#ui';
 import type { FloorEditing } from './floor-editing';
+import { BoardPart } from '../board-part';
 
 /** The shop's named layouts. */
-export class TableSets {
-  private readonly db = inject(Database);
-  private readonly messages = inject(Messages);
-
+export class TableSets extends BoardPart {
   /** Filled while their list is open. */
   gridSetList: (TableSet & { key: string })[] = [];
   gridSetLoading = false;
 
-  constructor(
-    private readonly screen: BoardScreen,
-    private readonly shop: BoardShop,
-    private readonly editing: FloorEditing,
-  ) {}
+  constructor(private readonly editing: FloorEditing) {
+    super();
+  }
 
   /** Opens the list, or closes it. */
   async loadGridSet() {

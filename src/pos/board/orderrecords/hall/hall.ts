@@ -1,27 +1,22 @@
 import { inject } from '@angular/core';
 import { fetchHallScreen, hallscreenModal } from '#kitchen';
-import { DeviceStorage } from '#platform';
 import { Connection } from '#pos/orders';
 import { type HallCategory, type HallPrepareRow, type HallRow, isEqual, type TableCallRow } from '#records';
 import { hallTablesOf } from '#records/layout';
-import { Dialogs } from '#ui';
 import type { BoardAlarm } from '../alerts/alarm';
 import { boardKeys } from '../board-keys';
 import type { BoardDay } from '../feed/board-day';
-import type { BoardShop } from '../feed/board-shop';
 import type { TableCalls } from '../feed/table-calls';
 import type { Floor } from '../floor/floor';
-import type { BoardScreen } from '../board-screen';
 import { callRows, HallLists, type HallScope } from './rows';
 import { hallCategories, hallSettingOf } from './setting';
+import { BoardPart } from '../board-part';
 
 /** By then the hall screen has slid over the board. */
 const COVERED_AFTER_MS = 300;
 
 /** The lists that a board in hall mode keeps for the hall screen, which reads them here. */
-export class Hall {
-  private readonly dialogs = inject(Dialogs);
-  private readonly storage = inject(DeviceStorage);
+export class Hall extends BoardPart {
   readonly connection = inject(Connection);
 
   hallMode = false;
@@ -35,14 +30,14 @@ export class Hall {
   tablecalldata: TableCallRow[] = [];
 
   constructor(
-    readonly screen: BoardScreen,
-    readonly shop: BoardShop,
     private readonly alarm: BoardAlarm,
     readonly day: BoardDay,
     private readonly floor: Floor,
     private readonly calls: TableCalls,
     readonly reload: () => void,
-  ) {}
+  ) {
+    super();
+  }
 
   /** After a change of the mode, the setting, or the shop's floor or categories. What this brings into the list does not ring. */
   delistCatRenew() {

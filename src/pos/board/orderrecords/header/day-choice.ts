@@ -1,14 +1,10 @@
-import { inject } from '@angular/core';
-import { GlobalVarService } from '#app';
-import { Database, DeviceStorage, type Held } from '#platform';
 import { addDays, businessDay, businessDayOn } from '#records';
-import { Dialogs, Messages, popover, reloadApp, whileShown } from '#ui';
+import { popover, reloadApp, whileShown } from '#ui';
 import { datepickerModal, isoDate } from '#ui/datepicker';
 import { boardKeys } from '../board-keys';
 import { type BoardDay, dayText } from '../feed/board-day';
-import type { BoardShop } from '../feed/board-shop';
 import type { SplitView } from '../floor/split-view';
-import type { BoardScreen } from '../board-screen';
+import { BoardPart } from '../board-part';
 
 export const dateviewPopover = popover(() => import('./dateview.component').then(m => m.DateviewComponent), { cssClass: 'wide' });
 
@@ -16,25 +12,18 @@ const RELOAD_PAUSE_MS = 3000;
 const FILTER_NOTICE_MS = 1500;
 
 /** Which day, whose orders and which of them the board reads; and reading it all anew. */
-export class DayChoice {
-  private readonly storage = inject(DeviceStorage);
-  private readonly messages = inject(Messages);
-  private readonly dialogs = inject(Dialogs);
-  private readonly gv = inject(GlobalVarService);
-  private readonly db = inject(Database);
-
+export class DayChoice extends BoardPart {
   constructor(
-    private readonly held: Held,
-    private readonly screen: BoardScreen,
-    private readonly shop: BoardShop,
     private readonly split: SplitView,
     readonly day: BoardDay,
-  ) {}
+  ) {
+    super();
+  }
 
   /** At most once in a while, however often it is tapped. */
   reload() {
-    if (!this.held.has('reloaded')) {
-      this.held.after('reloaded', RELOAD_PAUSE_MS, () => undefined);
+    if (!this.screen.held.has('reloaded')) {
+      this.screen.held.after('reloaded', RELOAD_PAUSE_MS, () => undefined);
       this.shop.start();
     }
     void this.split.restorePanelwidth();

@@ -1,5 +1,7 @@
+import { dockethistoryModal } from '#pos/entry';
 import type { Docket } from '#pos/orders';
 import type { OrderLine } from '#records';
+import { BoardPart } from '../board-part';
 import type { Cancelling } from '../cancelling/cancelling';
 import type { DocketEdits } from '../entry/docket-edits';
 import type { OrderEntry } from '../entry/order-entry';
@@ -16,7 +18,7 @@ import type { DocketCards } from './docket-cards';
 import type { ListChoice } from './list-choice';
 
 /** What each control of a docket card does. The card names the control, and hands over what it needs beside its order. */
-export class CardActions {
+export class CardActions extends BoardPart {
   readonly controls = {
     // The card itself
     moreoption: order => this.cards.moreoption(order),
@@ -86,7 +88,7 @@ export class CardActions {
 
   constructor(
     private readonly list: ListChoice,
-    private readonly day: BoardDay,
+    readonly day: BoardDay,
     private readonly cards: DocketCards,
     private readonly moves: OrderMoves,
     private readonly developers: Developers,
@@ -99,7 +101,9 @@ export class CardActions {
     readonly paper: DocketPaper,
     private readonly payment: DocketPayment,
     readonly contacts: Contacts,
-  ) {}
+  ) {
+    super();
+  }
 
   runCardAction({ orderkey }: Docket, action: CardAction) {
     // The card may have been drawn a moment before the last keystroke or change.
@@ -110,6 +114,22 @@ export class CardActions {
   /** Also for an order that the board does not hold. */
   actOn(order: Docket, [name, ...more]: CardAction) {
     void (this.controls[name] as (order: Docket, ...more: unknown[]) => unknown)(order, ...more);
+  }
+
+  /** The day's dockets of a table, an order type or the whole shop, also those that have left the board. Their cards have some of these controls. */
+  openDocketHistory() {
+    const { market, shopdata, printStatus, shopkey } = this.shop;
+    return this.dialogs.open(this.screen.heldInView, dockethistoryModal, {
+      parent: this,
+      selectedtable: this.list.selectedtable,
+      selectedtableName: this.list.selectedtableName,
+      market,
+      shopdata,
+      printStatus,
+      shopkey: this.day.shoptofilter || shopkey,
+      start: this.day.finalStart,
+      end: this.day.finalEnd,
+    });
   }
 }
 

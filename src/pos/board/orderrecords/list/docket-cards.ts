@@ -1,11 +1,11 @@
 import { inject } from '@angular/core';
-import { Database, serverTime } from '#platform';
+import { serverTime } from '#platform';
 import type { Docket } from '#pos/orders';
 import { KitchenPaper } from '#printing';
 import { type Changes, isPaid, type Order, type OrderLine, orderPath, OrderState } from '#records';
-import { Messages, rich, tellFailure } from '#ui';
+import { rich, tellFailure } from '#ui';
 import type { BoardDay } from '../feed/board-day';
-import type { BoardScreen } from '../board-screen';
+import { BoardPart } from '../board-part';
 
 function clearingOf(order: Docket | undefined): Changes<Order> | undefined {
   if (!order || !isPaid(order) || order.detail.state !== OrderState.done) return undefined;
@@ -27,18 +27,15 @@ function questionOf({ detail }: Docket) {
 }
 
 /** What staff do to a card that concerns nobody else: unfolding, selecting, the note, clearing by hand. */
-export class DocketCards {
-  private readonly db = inject(Database);
+export class DocketCards extends BoardPart {
   private readonly kitchenPaper = inject(KitchenPaper);
-  private readonly messages = inject(Messages);
 
   /** The docket whose table options were opened last. */
   selecteditem?: Docket | null;
 
-  constructor(
-    private readonly screen: BoardScreen,
-    private readonly day: BoardDay,
-  ) {}
+  constructor(private readonly day: BoardDay) {
+    super();
+  }
 
   clearCheckItem(order: Pick<Docket, 'orderkey'>) {
     this.day.checkLines(order, () => false);

@@ -4,7 +4,7 @@ import { GlobalVarService } from '#app';
 import { useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import type { DayChoice } from '../header/day-choice';
-import type { DocketHistory } from '../paper/docket-history';
+import type { CardActions } from './card-actions';
 import type { ListChoice } from './list-choice';
 
 useIcons({ funnelOutline, options, time });
@@ -19,7 +19,7 @@ useIcons({ funnelOutline, options, time });
         <ion-icon slot="start" aria-hidden="true" [name]="dayChoice.day.showOngoingorder ? 'funnel' : 'funnel-outline'" />
         {{ dayChoice.day.showOngoingorder ? 'Filtered dockets' : 'All dockets' }}
       </ion-button>
-      <ion-button class="end" color="dark" fill="clear" aria-label="Docket History" (click)="history.openDocketHistory()"
+      <ion-button class="end" color="dark" fill="clear" aria-label="Docket History" (click)="actions.openDocketHistory()"
         ><ion-icon slot="icon-only" name="time"
       /></ion-button>
       @if (offersChips) {
@@ -74,7 +74,7 @@ useIcons({ funnelOutline, options, time });
 export class FilterBarComponent {
   @Input({ required: true }) list!: ListChoice;
   @Input({ required: true }) dayChoice!: DayChoice;
-  @Input({ required: true }) history!: DocketHistory;
+  @Input({ required: true }) actions!: CardActions;
   protected readonly gv = inject(GlobalVarService);
   protected readonly chips = [
     { kind: 'done', states: '0', label: 'Completed' },

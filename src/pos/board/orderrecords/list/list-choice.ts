@@ -1,15 +1,12 @@
 import { inject } from '@angular/core';
-import { GlobalVarService } from '#app';
-import { DeviceStorage } from '#platform';
 import { type Docket, tableBillDocket } from '#pos/orders';
 import { type BillDocket, OrderState, type PosType, type PseudoTable } from '#records';
 import { TableMatchPipe } from '#ui';
 import type { BoardAlarm } from '../alerts/alarm';
 import { boardKeys, type DocketType } from '../board-keys';
-import type { BoardShop } from '../feed/board-shop';
 import { tableOrders } from '../floor/rules/table-orders';
 import type { SplitView } from '../floor/split-view';
-import type { BoardScreen } from '../board-screen';
+import { BoardPart } from '../board-part';
 
 /** How many cards the list starts with, and how many it adds at its end. */
 export const PAGE_SIZE = 12;
@@ -26,10 +23,8 @@ export const stateTabs = {
 export type StateTab = keyof typeof stateTabs;
 
 /** Which dockets the list shows: those of a tab, a table, an order type or a bill. A selected table's unpaid orders are one docket too. */
-export class ListChoice {
+export class ListChoice extends BoardPart {
   private readonly tableMatch = inject(TableMatchPipe);
-  private readonly gv = inject(GlobalVarService);
-  private readonly storage = inject(DeviceStorage);
 
   /** A comma list of states; every state when empty. */
   selectedstate: string | null = '1,9';
@@ -54,11 +49,11 @@ export class ListChoice {
   private shopType?: PosType | false;
 
   constructor(
-    private readonly screen: BoardScreen,
-    readonly shop: BoardShop,
     readonly split: SplitView,
     private readonly alarm: BoardAlarm,
-  ) {}
+  ) {
+    super();
+  }
 
   /** A real table, not an order-type cell. */
   get isTableSelected() {

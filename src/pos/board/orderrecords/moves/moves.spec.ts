@@ -56,7 +56,7 @@ describe('confirming', () => {
   it('prints a dish too that was added before this board has heard of it', async () => {
     const kitchen = await listeningPrinter({ docket: true });
     const { board, docket, project } = await boardWith(order(), { printer_setting: [kitchen.record], printer_autokitchen: true });
-    board.held.release('orders');
+    board.screen.held.release('orders');
     await project.db.update('order/a', { 'detail.item': [line(), line({ menuname: 'Tea' })] });
     await board.moves.instantConfirm(docket('a'), 15);
     const [whole, joined] = [expect.stringContaining('1 x Latte'), expect.stringMatching(/\[ Updated \][^]*1 x Tea/)];
@@ -76,7 +76,7 @@ describe('confirming', () => {
 
   it('does not undo a cancellation that the board has not heard of', async () => {
     const { board, docket, project, stored, person } = await boardWith(order());
-    board.held.release('orders');
+    board.screen.held.release('orders');
     await project.db.update('order/a', { 'detail.state': -1 });
     await board.moves.instantConfirm(docket('a'));
     expect([(await stored()).detail.state, person.toasts]).toEqual([-1, ['This order has been cancelled.']]);
@@ -155,7 +155,7 @@ describe('"Prepared"', () => {
   it('keeps what a kitchen station has set meanwhile', async () => {
     const placed = order({ state: 2, item: [line(), line(), line()], itemstate: { item_0: 2, item_1: 2, item_2: -1 } });
     const { board, docket, project, stored } = await boardWith(placed);
-    board.held.release('orders');
+    board.screen.held.release('orders');
     await project.db.update('order/a', { 'itemstate.item_1': 0 });
     await board.moves.cookdone(docket('a'));
     expect(await stored()).toMatchObject({ detail: { state: 3 }, itemstate: { item_0: 3, item_1: 0, item_2: -1 } });

@@ -1,22 +1,20 @@
 import { inject } from '@angular/core';
-import { GlobalVarService } from '#app';
 import { NewOrderPrints } from '#app/auto-confirm';
 import { PushSender } from '#app/push';
-import { CloudFunctions, Database, type Held, serverTime } from '#platform';
+import { CloudFunctions, serverTime } from '#platform';
 import type { DayOrders, Docket } from '#pos/orders';
 import { type Order, OrderState } from '#records';
 import { isMarketplaceOrder, kitchenWaysOf } from '#records/confirm';
 import { lineIdsOf, withLineIds } from '#records/line-changes';
-import { Dialogs, Messages, tellFailure } from '#ui';
+import { tellFailure } from '#ui';
 import { preparingtimeModal } from '../../preparingtime/opening';
 import type { BoardDay } from '../feed/board-day';
-import type { BoardShop } from '../feed/board-shop';
 import type { DocketCards } from '../list/docket-cards';
-import type { BoardScreen } from '../board-screen';
 import { CardCharges } from './card-charges';
 import * as rules from './move-rules';
 import { confirmedAsDoneNotice, confirmedNotice, delayNotice, type OrderNotice, preparedNotice } from './notices';
 import { type Moved, storeMove } from './store-move';
+import { BoardPart } from '../board-part';
 
 const BLINK_AFTER_MS = 500;
 
@@ -25,27 +23,22 @@ const BLINK_MS = 2150;
 const TAKEN: OrderState[] = [OrderState.preparing, OrderState.ready, OrderState.done];
 
 /** The buttons by which staff move an order from new to done. */
-export class OrderMoves {
+export class OrderMoves extends BoardPart {
   private readonly cardCharges = inject(CardCharges);
   private readonly pushSender = inject(PushSender);
-  private readonly gv = inject(GlobalVarService);
   private readonly newOrderPrints = inject(NewOrderPrints);
-  private readonly messages = inject(Messages);
-  private readonly dialogs = inject(Dialogs);
   private readonly affunction = inject(CloudFunctions);
-  private readonly db = inject(Database);
 
   /** The state whose tab has just received an order. */
   blinkingTab: number | null = null;
   hasChargedLeftovers = false;
 
   constructor(
-    private readonly held: Held,
-    private readonly screen: BoardScreen,
-    private readonly shop: BoardShop,
     private readonly day: BoardDay,
     private readonly cards: DocketCards,
-  ) {}
+  ) {
+    super();
+  }
 
   delay(order: Docket) {
     return this.enterPreparingTime(order, 'delay');
@@ -165,8 +158,8 @@ export class OrderMoves {
   /** Nothing unless this very tap has moved the order. A second tap of a kind while the first is under way does not count. */
   private async move(docket: Docket, rule: rules.Move, kind: 'moving' | 'delaying' = 'moving'): Promise<Required<Moved> | undefined> {
     const tap = `${kind} ${docket.orderkey} from ${docket.detail.state}`;
-    if (this.held.has(tap)) return undefined;
-    this.held.open(tap, () => () => undefined);
+    if (this.screen.held.has(tap)) return undefined;
+    this.screen.held.open(tap, () => () => undefined);
     try {
       const { order, fields } = await storeMove(this.db, this.day.newest(docket), rule);
       if (order && fields) return { order, fields };
@@ -174,15 +167,15 @@ export class OrderMoves {
     } catch (error) {
       tellFailure(this.messages, 'The order was not changed.', error);
     } finally {
-      this.held.release(tap);
+      this.screen.held.release(tap);
     }
     return undefined;
   }
 
   private blink(state: OrderState) {
-    this.held.after('blink', BLINK_AFTER_MS, () => {
+    this.screen.held.after('blink', BLINK_AFTER_MS, () => {
       this.blinkingTab = state;
-      this.held.after('end of blink', BLINK_MS, () => (this.blinkingTab = null));
+      this.screen.held.after('end of blink', BLINK_MS, () => (this.blinkingTab = null));
     });
   }
 

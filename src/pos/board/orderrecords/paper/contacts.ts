@@ -1,22 +1,18 @@
 import { inject } from '@angular/core';
-import { Database, mapAddress, Shell } from '#platform';
+import { mapAddress, Shell } from '#platform';
 import type { Docket } from '#pos/orders';
 import { dialNumber, shopPath } from '#records';
-import { Messages, tellFailure } from '#ui';
+import { tellFailure } from '#ui';
 import { copyClipboard, dial, writeMail } from '#ui/dial';
-import type { BoardScreen } from '../board-screen';
+import { BoardPart } from '../board-part';
 
 export type Contact = string | null | undefined;
 
 export type Reach = (contact: Contact, text: boolean) => unknown;
 
 /** Reaching the customer, the driver, the delivery address and the shop of a docket. */
-export class Contacts {
+export class Contacts extends BoardPart {
   readonly shell = inject(Shell);
-  readonly messages = inject(Messages);
-  private readonly db = inject(Database);
-
-  constructor(private readonly screen: BoardScreen) {}
 
   copyClipboard(text: string, message = 'Copied on clipboard.') {
     return copyClipboard(this, text, message);

@@ -1,17 +1,13 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { mail } from 'ionicons/icons';
-import { GlobalVarService } from '#app';
 import { EmailService } from '#ordering/cart/email';
-import type { Held } from '#platform';
 import type { Docket } from '#pos/orders';
 import { receiptBill } from '#pos/orders/receipt';
 import { PrinterService, receiptHeading } from '#printing';
 import { type PrinterSetting, type SubBill, toDate } from '#records';
-import { Messages } from '#ui';
 import type { BoardDay } from '../feed/board-day';
-import type { BoardShop } from '../feed/board-shop';
-import type { BoardScreen } from '../board-screen';
+import { BoardPart } from '../board-part';
 
 /** A second tap within this time is taken for a slip of the finger. */
 const REPRINT_PAUSE_MS = 900;
@@ -27,19 +23,14 @@ function receiptOf(order: Docket): OrderReceipt {
 }
 
 /** What is printed or mailed of a docket. */
-export class DocketPaper {
+export class DocketPaper extends BoardPart {
   private readonly printfunc = inject(PrinterService);
-  private readonly gv = inject(GlobalVarService);
   private readonly navCtrl = inject(NavController);
-  private readonly messages = inject(Messages);
   private readonly emailfunc = inject(EmailService);
 
-  constructor(
-    private readonly held: Held,
-    private readonly screen: BoardScreen,
-    private readonly shop: BoardShop,
-    private readonly day: BoardDay,
-  ) {}
+  constructor(private readonly day: BoardDay) {
+    super();
+  }
 
   printShortNo(shortno: number | string) {
     this.printfunc.printShortNo(this.shop.printer_setting, shortno, this.shop.shopname ?? '', 'Order Number', this.gv.receiptPrintSelected);
@@ -52,10 +43,10 @@ export class DocketPaper {
 
   controlPrint(order: Docket, printer?: PrinterSetting) {
     const pause = `reprint of ${order.orderkey}`;
-    if (this.held.has(pause)) return this.screen.presentToast('Please wait');
+    if (this.screen.held.has(pause)) return this.screen.presentToast('Please wait');
     this.printfunc.printforkitchen(this.shop.printer_setting, order, printer);
     this.day.mark(order, { disabledPrint: true });
-    this.held.after(pause, REPRINT_PAUSE_MS, () => this.day.mark(order, { disabledPrint: false }));
+    this.screen.held.after(pause, REPRINT_PAUSE_MS, () => this.day.mark(order, { disabledPrint: false }));
   }
 
   async controlPrint_longpress(order: Docket) {

@@ -1,18 +1,15 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { GlobalVarService } from '#app';
-import { Database } from '#platform';
 import { type Docket, singleBillDocket } from '#pos/orders';
 import { type Bill, hasTill, isPaid, OrderState } from '#records';
 import { billsOfOrders } from '#records/bills';
 import { doneFields } from '#records/confirm';
-import { Messages, tellFailure } from '#ui';
+import { tellFailure } from '#ui';
 import type { BoardDay } from '../feed/board-day';
-import type { BoardShop } from '../feed/board-shop';
 import type { Move } from '../moves/move-rules';
 import { storeMove } from '../moves/store-move';
-import type { BoardScreen } from '../board-screen';
 import type { Developers } from '../tools/developers';
+import { BoardPart } from '../board-part';
 
 type Payment = { paid: 'paid' | 'app-paid'; piid?: string };
 
@@ -30,18 +27,15 @@ const paying =
   };
 
 /** From one docket to its payment. */
-export class DocketPayment {
-  private readonly messages = inject(Messages);
-  private readonly gv = inject(GlobalVarService);
+export class DocketPayment extends BoardPart {
   private readonly navCtrl = inject(NavController);
-  private readonly db = inject(Database);
 
   constructor(
-    private readonly screen: BoardScreen,
-    private readonly shop: BoardShop,
     private readonly day: BoardDay,
     private readonly developers: Developers,
-  ) {}
+  ) {
+    super();
+  }
 
   async singlepay(order: Docket) {
     if (order.pending) {

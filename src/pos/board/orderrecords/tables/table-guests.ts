@@ -1,31 +1,24 @@
-import { inject } from '@angular/core';
 import { paxPopover } from '#ordering/cart';
-import { Database, serverTime } from '#platform';
+import { serverTime } from '#platform';
 import type { Docket } from '#pos/orders';
 import { docIn, flexGroupsPath, guestsCounted, orderPath, tableLabel, tableTimersPath } from '#records';
-import { Dialogs, Messages, rich, tellFailure, tellIfQueued } from '#ui';
-import type { BoardShop } from '../feed/board-shop';
+import { rich, tellFailure, tellIfQueued } from '#ui';
 import type { Floor } from '../floor/floor';
 import type { ListChoice } from '../list/list-choice';
-import type { BoardScreen } from '../board-screen';
-import { changeShop } from '../tools/change-shop';
 import type { TableTimers } from './table-timers';
+import { BoardPart } from '../board-part';
 
 const NOT_SAVED = 'The number of guests was not saved.';
 
 /** How many guests sit at a table, and whether its buffet is open: they are then offered the menu's buffet groups. */
-export class TableGuests {
-  private readonly dialogs = inject(Dialogs);
-  private readonly db = inject(Database);
-  private readonly messages = inject(Messages);
-
+export class TableGuests extends BoardPart {
   constructor(
-    private readonly screen: BoardScreen,
-    private readonly shop: BoardShop,
     private readonly list: ListChoice,
     private readonly floor: Floor,
     private readonly timers: TableTimers,
-  ) {}
+  ) {
+    super();
+  }
 
   async setpax(event: Event, { orderkey }: Docket) {
     const { data } = await this.dialogs.open(this.screen.heldInView, paxPopover, {}, { event });
@@ -97,7 +90,7 @@ export class TableGuests {
       }),
     );
     if (buffetOnly === undefined) return;
-    const outcome = await changeShop(this.shop, { 'timerServerOptions.buffetOnly': buffetOnly }, 'The buffet operation');
+    const outcome = await this.shop.change({ 'timerServerOptions.buffetOnly': buffetOnly }, 'The buffet operation');
     if (outcome) tellIfQueued(this.messages, outcome, buffetOnly && !wasOnly ? 'Buffet Only has been activated.' : undefined);
   }
 }

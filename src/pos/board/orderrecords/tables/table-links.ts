@@ -1,14 +1,12 @@
 import { inject } from '@angular/core';
-import { GlobalVarService } from '#app';
-import { Database, deleteField, type Doc, environment, type Held, keepWatching, serverTime, Turns, type Writes } from '#platform';
+import { deleteField, type Doc, environment, keepWatching, serverTime, Turns, type Writes } from '#platform';
 import { PrinterService } from '#printing';
 import { findTable, isSameTable, newQrLinkId, qrAddress, type QrLink, qrLinkPath, qrLinksOf } from '#records';
 import { Messages, rich, tellFailure } from '#ui';
-import type { BoardShop } from '../feed/board-shop';
 import type { Floor } from '../floor/floor';
 import type { CellMarks } from '../floor/rules/live-cells';
 import type { ListChoice } from '../list/list-choice';
-import type { BoardScreen } from '../board-screen';
+import { BoardPart } from '../board-part';
 
 export interface TableLink extends Pick<QrLink, 'mergeTableKey' | 'mergeTableNo'> {
   tblno: string;
@@ -20,10 +18,7 @@ export const unmerged = () => ({ mergeTableKey: deleteField(), mergeTableNo: del
 const mergedInto = (links: Doc<QrLink>[], key: string) => links.filter(({ data }) => data.mergeTableKey === key);
 
 /** The link behind each table's printed code. */
-export class TableLinks {
-  private readonly db = inject(Database);
-  private readonly messages = inject(Messages);
-  private readonly gv = inject(GlobalVarService);
+export class TableLinks extends BoardPart {
   private readonly printfunc = inject(PrinterService);
 
   uniqueQRlist: TableLink[] = [];
@@ -31,12 +26,11 @@ export class TableLinks {
   private readonly linkChanges = new Turns();
 
   constructor(
-    private readonly held: Held,
-    private readonly screen: BoardScreen,
-    readonly shop: BoardShop,
     readonly list: ListChoice,
     readonly floor: Floor,
-  ) {}
+  ) {
+    super();
+  }
 
   toggleUniqueQRControl() {
     this.uQRpanel_toggle = !this.uQRpanel_toggle;
@@ -49,12 +43,12 @@ export class TableLinks {
 
   /** Where the shop controls them, its links are followed from the start; otherwise once staff ask for them. */
   follow() {
-    if (this.shop.POS_options?.uQRcontrol && !this.held.has('table links')) this.followLinks();
+    if (this.shop.POS_options?.uQRcontrol && !this.screen.held.has('table links')) this.followLinks();
     this.markMerges();
   }
 
   followLinks() {
-    this.held.open('table links', () =>
+    this.screen.held.open('table links', () =>
       keepWatching(this.db, qrLinksOf(this.shop.shopkey), {
         next: ({ docs, fromCache }) => {
           if (!docs.length && !fromCache) this.screen.presentToast('No unique QR list');

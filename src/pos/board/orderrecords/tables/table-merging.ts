@@ -1,30 +1,25 @@
-import { inject } from '@angular/core';
 import { findTable, isSameTable, qrLinkPath, tableLabel } from '#records';
-import { Messages, rich } from '#ui';
-import type { BoardShop } from '../feed/board-shop';
+import { rich } from '#ui';
 import type { Floor } from '../floor/floor';
 import type { TableSelection } from '../floor/table-selection';
 import type { ListChoice } from '../list/list-choice';
-import type { BoardScreen } from '../board-screen';
-import { changeShop } from '../tools/change-shop';
 import type { TargetChoice } from './target-choice';
 import { type TableLinks, unmerged } from './table-links';
+import { BoardPart } from '../board-part';
 
 const MOST_MERGED = 5;
 
 /** Guests who scan the code of a merged table order at the table that it is merged into. */
-export class TableMerging {
-  private readonly messages = inject(Messages);
-
+export class TableMerging extends BoardPart {
   constructor(
-    private readonly screen: BoardScreen,
-    readonly shop: BoardShop,
     private readonly list: ListChoice,
     readonly floor: Floor,
     readonly target: TargetChoice,
     private readonly tables: TableSelection,
     private readonly links: TableLinks,
-  ) {}
+  ) {
+    super();
+  }
 
   getMergeTableNo() {
     const cell = this.floor.selectedGridItem;
@@ -64,7 +59,7 @@ export class TableMerging {
     const message = rich`Cannot find Unique QR code for this table. <br/>Please turn on Unique QR Control`;
     const question = { header: 'No QR Code', message, ok: 'Unique QR Control' };
     if (!(await this.screen.ask('merge', () => this.messages.confirm(question)))) return;
-    if (await changeShop(this.shop, { 'POS_options.uQRcontrol': true }, 'The setting')) this.links.followLinks();
+    if (await this.shop.change({ 'POS_options.uQRcontrol': true }, 'The setting')) this.links.followLinks();
   }
 
   async doMergeTable(target: number, source: number) {

@@ -1,20 +1,18 @@
 import { inject } from '@angular/core';
-import { Database, type Held } from '#platform';
 import { changeBillDockets, type Docket } from '#pos/orders';
 import { SavedBills } from '#pos/payment';
 import { findTable, orderPath, type OrderType, tableNickname, tableNumber, type TempBill } from '#records';
-import { Messages, rich, tellFailure, tellIfQueued, whileShown, type Wording } from '#ui';
+import { rich, tellFailure, tellIfQueued, whileShown, type Wording } from '#ui';
 import type { BoardDay } from '../feed/board-day';
-import type { BoardShop } from '../feed/board-shop';
 import type { Floor } from '../floor/floor';
 import type { TableSelection } from '../floor/table-selection';
 import type { DocketCards } from '../list/docket-cards';
 import type { ListChoice } from '../list/list-choice';
 import type { Move } from '../moves/move-rules';
 import { storeMoves } from '../moves/store-move';
-import type { BoardScreen } from '../board-screen';
 import type { TargetChoice } from './target-choice';
 import { backTo, billDocketAt, keepsOrderType, type Seat, seatAt, standsAt, takeaway, toSeat } from './seating';
+import { BoardPart } from '../board-part';
 
 const PROMPT = 'Select a table to move';
 const SLOW_MOVE_MS = 1000;
@@ -23,24 +21,21 @@ const SLOW_MOVE_MS = 1000;
  * Dockets go to another table, back again, or off their table as a takeaway. First staff choose what moves (`moveTable`, `setTable`),
  * then where to (`movetoTable`); once that is stored (`reseat`), their bills go along: the stored ones, and the table's saved one.
  */
-export class TableMoving {
-  private readonly db = inject(Database);
-  private readonly messages = inject(Messages);
+export class TableMoving extends BoardPart {
   private readonly savedBills = inject(SavedBills);
 
   isMovingDockets = false;
 
   constructor(
-    private readonly held: Held,
-    private readonly screen: BoardScreen,
-    private readonly shop: BoardShop,
     private readonly list: ListChoice,
     private readonly day: BoardDay,
     private readonly cards: DocketCards,
     private readonly floor: Floor,
     private readonly target: TargetChoice,
     private readonly tables: TableSelection,
-  ) {}
+  ) {
+    super();
+  }
 
   private docketsAt(table: number) {
     return this.day.data.filter(docket => standsAt(docket, table));
@@ -101,8 +96,8 @@ export class TableMoving {
     const seat = seatAt(target, findTable(this.floor.gridTables, target));
 
     this.isMovingDockets = true;
-    this.held.after('slow move', SLOW_MOVE_MS, () =>
-      whileShown(this.held, 'moving', this.messages.loading('Moving Dockets', { spinner: 'circles', duration: 8000 })),
+    this.screen.held.after('slow move', SLOW_MOVE_MS, () =>
+      whileShown(this.screen.held, 'moving', this.messages.loading('Moving Dockets', { spinner: 'circles', duration: 8000 })),
     );
     try {
       if (!(await this.reseat(dockets, toSeat(seat, source), seat, source, discardsSavedBills))) return;
@@ -110,7 +105,7 @@ export class TableMoving {
       this.tables.settabledata(target);
     } finally {
       this.isMovingDockets = false;
-      this.held.release('slow move', 'moving');
+      this.screen.held.release('slow move', 'moving');
     }
   }
 

@@ -1,6 +1,5 @@
 import { inject } from '@angular/core';
-import { GlobalVarService } from '#app';
-import { Database, DeviceStorage, type Held, increment, keepWatching, type StorageKey } from '#platform';
+import { increment, keepWatching, type StorageKey } from '#platform';
 import { tableTimerOptionModal } from '#pos/entry';
 import { PrinterService } from '#printing';
 import {
@@ -16,14 +15,13 @@ import {
   TIMER_LENGTHS,
   twoDigits,
 } from '#records';
-import { Dialogs, Messages, rich, tellFailure, tellIfQueued } from '#ui';
+import { rich, tellFailure, tellIfQueued } from '#ui';
 import type { BoardDay } from '../feed/board-day';
-import type { BoardShop } from '../feed/board-shop';
 import type { TableCalls } from '../feed/table-calls';
 import type { Floor } from '../floor/floor';
 import { minutesToHoursAndMinutes, timeDiffTableTimer } from '../floor/rules/time-texts';
 import type { ListChoice } from '../list/list-choice';
-import type { BoardScreen } from '../board-screen';
+import { BoardPart } from '../board-part';
 
 export type ListedTimer = TableTimer & { tblno: number | string };
 
@@ -41,33 +39,27 @@ const defaultTimerOptions = (): TableTimerOptions => ({
 });
 
 /** A table's timer is kept on this device, or when it is synced in the table's document, which also holds its guests. */
-export class TableTimers {
-  private readonly storage = inject(DeviceStorage);
-  private readonly db = inject(Database);
-  private readonly gv = inject(GlobalVarService);
-  private readonly messages = inject(Messages);
+export class TableTimers extends BoardPart {
   private readonly printfunc = inject(PrinterService);
-  private readonly dialogs = inject(Dialogs);
 
   tableTimerOptions = defaultTimerOptions();
   tableTimerList: ListedTimer[] = [];
 
   constructor(
-    private readonly held: Held,
-    private readonly screen: BoardScreen,
-    private readonly shop: BoardShop,
     private readonly list: ListChoice,
     private readonly day: BoardDay,
     private readonly floor: Floor,
     private readonly calls: TableCalls,
-  ) {}
+  ) {
+    super();
+  }
 
   stopTableTimer(table = tableNumber(this.list.selectedtable)) {
     return this.stopTimers(table === null ? [] : [table]);
   }
 
   async loadTimerOptions() {
-    const stored = await this.held.latest('timer options', this.storage.get(OPTIONS));
+    const stored = await this.screen.held.latest('timer options', this.storage.get(OPTIONS));
     this.tableTimerOptions = { ...defaultTimerOptions(), ...stored };
     await this.getTableTimer();
   }
@@ -79,7 +71,8 @@ export class TableTimers {
 
   /** Follows the timers where the options say they are. A live query that is open stays open. */
   async getTableTimer() {
-    const { held, tableTimerOptions: options } = this;
+    const { tableTimerOptions: options } = this;
+    const { held } = this.screen;
     const { shopdata } = this.shop;
     if (!shopdata || this.shop.POSTYPE !== 'table') return;
     if (!options.syncTimer && countsGuestsByTable(shopdata, options)) this.tableTimerOptions = { ...options, syncTimer: true };
@@ -105,7 +98,7 @@ export class TableTimers {
   }
 
   private keepLocal(without: (number | string)[], ...added: ListedTimer[]) {
-    this.held.release('local timers');
+    this.screen.held.release('local timers');
     this.show([...this.tableTimerList.filter(({ tblno }) => !without.some(table => isSameTable(table, tblno))), ...added]);
     this.storage.save(TIMERS, this.tableTimerList);
   }

@@ -7,10 +7,10 @@ import type { FloorCell } from '../floor/rules/live-cells';
 import type { SplitView } from '../floor/split-view';
 import type { DocketCards } from '../list/docket-cards';
 import type { ListChoice } from '../list/list-choice';
-import type { BoardScreen } from '../board-screen';
+import { BoardPart } from '../board-part';
 
 /** The board waits for the table that a move or a merge goes to: the next one that staff tap. */
-export class TargetChoice {
+export class TargetChoice extends BoardPart {
   private readonly injector = inject(Injector);
 
   /** What the table is chosen for; null while the board waits for none. */
@@ -22,12 +22,13 @@ export class TargetChoice {
   private chosen?: (cell: FloorCell) => unknown;
 
   constructor(
-    private readonly screen: BoardScreen,
     private readonly split: SplitView,
     private readonly list: ListChoice,
     private readonly cards: DocketCards,
     private readonly floor: Floor,
-  ) {}
+  ) {
+    super();
+  }
 
   /** `chosen` hears of every table that is tapped until `clearSelectMode`, so staff can try another after a refusal. */
   askForTarget(prompt: string, chosen: (cell: FloorCell) => unknown) {

@@ -1,26 +1,16 @@
 import { inject } from '@angular/core';
-import { AuthDataService, GlobalVarService } from '#app';
-import { Database } from '#platform';
+import { AuthDataService } from '#app';
 import { PrinterService } from '#printing';
 import { cashinoutPath } from '#records';
 import { askForCashEntry } from '#reports/cash';
-import { Messages, tellFailure } from '#ui';
+import { tellFailure } from '#ui';
 import { askPasscode } from '#ui/passcode';
-import type { BoardShop } from '../feed/board-shop';
-import type { BoardScreen } from '../board-screen';
+import { BoardPart } from '../board-part';
 
 /** Opening the cash drawer, and what is put in or taken out. */
-export class CashDrawer {
+export class CashDrawer extends BoardPart {
   private readonly printfunc = inject(PrinterService);
-  private readonly gv = inject(GlobalVarService);
-  private readonly messages = inject(Messages);
   private readonly authdata = inject(AuthDataService);
-  private readonly db = inject(Database);
-
-  constructor(
-    private readonly screen: BoardScreen,
-    private readonly shop: BoardShop,
-  ) {}
 
   openCashdrawer() {
     this.printfunc.opencashdrawer(this.shop.printer_setting, this.gv.receiptPrintSelected);

@@ -1,21 +1,16 @@
 import { inject, Injector } from '@angular/core';
-import { GlobalVarService } from '#app';
-import { Database, type Doc, FailureLog, type Held, keepWatching, serverTime } from '#platform';
+import { type Doc, FailureLog, keepWatching, serverTime } from '#platform';
 import { type Booking, bookingsPath, BookingState, DAY_MS, waitingListPath } from '#records';
 import { bookingNow, bookingTime, dayOfBooking } from '#records/bookings';
 import { callingPeriod } from '#records/waitlist';
-import { Dialogs } from '#ui';
 import { waitlistModal } from '#waitlist';
 import type { BoardDay } from '../feed/board-day';
-import type { BoardShop } from '../feed/board-shop';
+import { BoardPart } from '../board-part';
 
 const RETRY_MS = 1000;
 
 /** How many bookings and waiting parties the header and the tools menu show. */
-export class Counts {
-  private readonly dialogs = inject(Dialogs);
-  private readonly gv = inject(GlobalVarService);
-  private readonly db = inject(Database);
+export class Counts extends BoardPart {
   private readonly injector = inject(Injector);
 
   confirmedBooking = 0;
@@ -24,11 +19,9 @@ export class Counts {
   /** How often a failed count of the waiting list is still opened again. */
   waitlistRetryCount = 5;
 
-  constructor(
-    private readonly held: Held,
-    private readonly shop: BoardShop,
-    private readonly day: BoardDay,
-  ) {}
+  constructor(private readonly day: BoardDay) {
+    super();
+  }
 
   moveToWaitlist() {
     this.followWaitlistStar();
@@ -36,14 +29,14 @@ export class Counts {
   }
 
   openWaitlistManageModal() {
-    return this.dialogs.open(this.held, waitlistModal, { isModal: true });
+    return this.dialogs.open(this.screen.held, waitlistModal, { isModal: true });
   }
 
   /** Those that are still to come on this calendar day; for administrators, in all shops. */
   getbooking() {
     const now = () => bookingNow(this.gv.shoptemp?.data ?? {}, new Date());
     const opened = now();
-    this.held.open('bookings', () =>
+    this.screen.held.open('bookings', () =>
       keepWatching(
         this.db,
         {
@@ -66,21 +59,22 @@ export class Counts {
     const states = ahead.flatMap(({ data }) => (data.type === 'block' || data.state === BookingState.cancelled ? [] : data.state));
     this.confirmedBooking = states.filter(state => state === BookingState.confirmed).length;
     this.needConfirmBooking = states.length - this.confirmedBooking;
-    this.held.release('next booking');
-    if (ahead.length) this.held.after('next booking', ahead[0].data.bookingdate.value - now() + 1000, () => this.countAhead(ahead, now));
+    this.screen.held.release('next booking');
+    if (ahead.length)
+      this.screen.held.after('next booking', ahead[0].data.bookingdate.value - now() + 1000, () => this.countAhead(ahead, now));
   }
 
   /** The count starts and ends with its star, which any device can give. */
   followWaitlistStar() {
-    if (!this.shop.favTools['waitlist']) this.held.release('waiting list');
-    else if (!this.held.has('waiting list')) this.getWaitlist();
+    if (!this.shop.favTools['waitlist']) this.screen.held.release('waiting list');
+    else if (!this.screen.held.has('waiting list')) this.getWaitlist();
   }
 
   getWaitlist() {
     if (!this.shop.favTools['waitlist'] || !this.day.dateStr) return;
     const day = { start: this.day.finalStart, end: this.day.finalEnd };
     const { start, end } = this.day.isToday ? callingPeriod(this.gv.shoptemp?.data ?? {}, new Date()) : day;
-    this.held.open('waiting list', () =>
+    this.screen.held.open('waiting list', () =>
       this.db.watch(
         {
           collection: waitingListPath,
@@ -106,7 +100,7 @@ export class Counts {
 
   retryWaitlistSubscription() {
     if (!this.waitlistRetryCount) return this.log('Waitlist subscribe retry failed', 'retryWaitlistSubscription');
-    this.held.after('waiting list', RETRY_MS, () => {
+    this.screen.held.after('waiting list', RETRY_MS, () => {
       this.waitlistRetryCount--;
       this.getWaitlist();
     });

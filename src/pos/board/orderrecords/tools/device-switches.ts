@@ -1,30 +1,20 @@
 import { inject } from '@angular/core';
-import { deviceKeys, GlobalVarService } from '#app';
+import { deviceKeys } from '#app';
 import { CustomerScreenSwitch } from '#app/devices';
-import { DeviceStorage, Shell } from '#platform';
+import { Shell } from '#platform';
 import { withPricesShown } from '#records';
-import { type FormField, Messages } from '#ui';
+import { type FormField } from '#ui';
 import { boardKeys } from '../board-keys';
-import type { BoardShop } from '../feed/board-shop';
-import type { BoardScreen } from '../board-screen';
-import { changeShop } from './change-shop';
+import { BoardPart } from '../board-part';
 
 const SHORT_NUMBER: FormField = { type: 'number', min: 0, max: 9999 };
 
 /** The tools that each device has for itself. */
-export class DeviceSwitches {
-  private readonly storage = inject(DeviceStorage);
+export class DeviceSwitches extends BoardPart {
   private readonly shell = inject(Shell);
-  private readonly gv = inject(GlobalVarService);
   private readonly customerScreen = inject(CustomerScreenSwitch);
-  private readonly messages = inject(Messages);
 
   awakemode = false;
-
-  constructor(
-    private readonly screen: BoardScreen,
-    private readonly shop: BoardShop,
-  ) {}
 
   toggleAwake() {
     this.awakemode = !this.awakemode;
@@ -68,7 +58,7 @@ export class DeviceSwitches {
   async toggleShortno() {
     const useshortno = !this.shop.useshortno;
     const changes = withPricesShown(this.shop, { 'addorder_option.useshortno': useshortno });
-    if (!(await changeShop(this.shop, changes, 'The setting'))) return;
+    if (!(await this.shop.change(changes, 'The setting'))) return;
     if (useshortno) this.screen.displayAlert('Use short number', 'Order will contain short number.');
     else this.screen.displayAlert('Not use short number', 'No more short number on orders.');
   }

@@ -1,11 +1,10 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Database, DeviceStorage, environment, type Held, Shell } from '#platform';
+import { environment, Shell } from '#platform';
 import { leaveForSignIn, signOutAtMarketplace, unlinkStore } from '#platform/marketplace';
 import { DAY_MS, toDate, type UberStoreLink } from '#records';
-import { Messages, tellFailure } from '#ui';
-import type { BoardShop } from '../feed/board-shop';
-import type { BoardScreen } from '../board-screen';
+import { tellFailure } from '#ui';
+import { BoardPart } from '../board-part';
 
 const VALID_MS = 25 * DAY_MS;
 
@@ -15,21 +14,12 @@ export function isSignedIn(link: UberStoreLink | null | undefined, now: Date) {
 }
 
 /** The shop's link to the delivery marketplace. The home page completes a sign-in with the code that comes back. */
-export class MarketplaceLink {
-  private readonly storage = inject(DeviceStorage);
+export class MarketplaceLink extends BoardPart {
   private readonly shell = inject(Shell);
   private readonly navCtrl = inject(NavController);
-  private readonly db = inject(Database);
-  private readonly messages = inject(Messages);
 
   /** The shop's sign-in at the marketplace was still valid when the board was last shown or the shop changed. */
   uberLoginPeriodCheck = false;
-
-  constructor(
-    private readonly held: Held,
-    private readonly screen: BoardScreen,
-    readonly shop: BoardShop,
-  ) {}
 
   uberLoginCheck() {
     this.uberLoginPeriodCheck = isSignedIn(this.shop.shopdata?.uber, new Date());
@@ -41,7 +31,7 @@ export class MarketplaceLink {
     const { app, outside, native } = this.shell;
     if (!native) return location.assign(address);
 
-    this.held.open('marketplace', () =>
+    this.screen.held.open('marketplace', () =>
       app.links$.subscribe(link => {
         const query = link.startsWith(`${origin}/`) ? new URL(link).searchParams : undefined;
         const code = query?.get('code');

@@ -1,28 +1,18 @@
 import { inject } from '@angular/core';
-import { GlobalVarService } from '#app';
-import { Database, environment } from '#platform';
+import { environment } from '#platform';
 import { TableCodes } from '#pos/orders';
 import { PrinterService } from '#printing';
 import { randomDigits, shopAddress, tableCodePath, tableNumber } from '#records';
 import { isTable, layoutOf } from '#records/layout';
-import { Messages, tellFailure } from '#ui';
-import type { BoardShop } from '../feed/board-shop';
-import type { BoardScreen } from '../board-screen';
+import { tellFailure } from '#ui';
+import { BoardPart } from '../board-part';
 
 export type TableOrNone = number | string | null | undefined;
 
 /** The codes that a shop can ask of guests who order at a table. */
-export class OrderCodes {
-  private readonly messages = inject(Messages);
+export class OrderCodes extends BoardPart {
   private readonly tableCodes = inject(TableCodes);
-  private readonly gv = inject(GlobalVarService);
-  private readonly db = inject(Database);
   private readonly printfunc = inject(PrinterService);
-
-  constructor(
-    private readonly screen: BoardScreen,
-    private readonly shop: BoardShop,
-  ) {}
 
   getRandompwd() {
     return randomDigits(4);

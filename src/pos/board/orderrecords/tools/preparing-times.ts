@@ -1,8 +1,5 @@
-import { inject } from '@angular/core';
-import { Messages, rich } from '#ui';
-import type { BoardShop } from '../feed/board-shop';
-import type { BoardScreen } from '../board-screen';
-import { changeShop } from './change-shop';
+import { rich } from '#ui';
+import { BoardPart } from '../board-part';
 
 const LONGEST_MINUTES = 180;
 
@@ -15,16 +12,9 @@ const ORDER_TYPES = [
 ] as const;
 
 /** The preparing time that customers are shown in their carts. */
-export class PreparingTimes {
-  private readonly messages = inject(Messages);
-
-  constructor(
-    private readonly screen: BoardScreen,
-    private readonly shop: BoardShop,
-  ) {}
-
+export class PreparingTimes extends BoardPart {
   private save(preparingTime: number | null) {
-    return changeShop(this.shop, { preparingTime }, 'The preparing time');
+    return this.shop.change({ preparingTime }, 'The preparing time');
   }
 
   async quickPreparingTimeCustomer() {
@@ -62,6 +52,6 @@ export class PreparingTimes {
     const ticked = await this.screen.ask('preparing time', () => this.messages.chooseMany({ ...WORDS, options, ok: 'Confirm' }));
     if (!ticked) return;
     const preparingTimeDisplay = { dinein: ticked.includes('dinein'), takeaway: ticked.includes('takeaway'), delivery: !!shown.delivery };
-    await changeShop(this.shop, { preparingTimeDisplay }, 'The choice of order types');
+    await this.shop.change({ preparingTimeDisplay }, 'The choice of order types');
   }
 }

@@ -1,12 +1,8 @@
-import { inject } from '@angular/core';
-import { GlobalVarService } from '#app';
-import { DeviceStorage, type StorageKey } from '#platform';
+import { type StorageKey } from '#platform';
 import { isPlatformStaff, shopClock, type SurchargeChange, toDate } from '#records';
-import { type FormField, Messages, rich } from '#ui';
+import { type FormField, rich } from '#ui';
 import { dateText } from '#ui/date-text';
-import type { BoardShop } from '../feed/board-shop';
-import type { BoardScreen } from '../board-screen';
-import { changeShop } from './change-shop';
+import { BoardPart } from '../board-part';
 
 /** The rate that this device has switched off last. */
 const SAVED_RATE: StorageKey<number> = { name: 'saved_surcharge' };
@@ -32,16 +28,7 @@ function historyBlock({ date, value, direct, name, uid }: SurchargeChange, posit
 }
 
 /** The shop's surcharge: its rate now, and by day of the week. */
-export class Surcharges {
-  private readonly gv = inject(GlobalVarService);
-  private readonly storage = inject(DeviceStorage);
-  private readonly messages = inject(Messages);
-
-  constructor(
-    private readonly screen: BoardScreen,
-    private readonly shop: BoardShop,
-  ) {}
-
+export class Surcharges extends BoardPart {
   surcharge(toggle = false) {
     return toggle ? this.toggleRate() : this.askForRate();
   }
@@ -87,7 +74,7 @@ export class Surcharges {
 
   private async apply(typed: number, direct: boolean) {
     const surcharge = wholePercent(typed);
-    if (!(await changeShop(this.shop, { surcharge, surchargeHistory: this.getSurchargeHistory(typed, direct) }, 'The surcharge'))) return;
+    if (!(await this.shop.change({ surcharge, surchargeHistory: this.getSurchargeHistory(typed, direct) }, 'The surcharge'))) return;
     this.screen.presentToast(direct && !surcharge ? 'Surcharge off' : `${surcharge}% surcharge rate has been applied.`);
   }
 
@@ -106,12 +93,12 @@ export class Surcharges {
       }),
     );
     if (!answer) return undefined;
-    if (answer.button !== 'Save') return changeShop(this.shop, { surchargeByDay: null }, 'The surcharge');
+    if (answer.button !== 'Save') return this.shop.change({ surchargeByDay: null }, 'The surcharge');
 
     const typed = WEEKDAYS.map(day => Number(answer.values[day.toLowerCase()]));
     if (typed.some(Number.isNaN)) return void this.messages.alert({ message: NUMBERS_ONLY });
     const surchargeByDay = typed.map(rate => wholePercent(rate) || null);
     const today = shopClock(this.shop.shopdata ?? {}, new Date()).weekday;
-    return changeShop(this.shop, { surcharge: surchargeByDay[today] ?? 0, surchargeByDay }, 'The surcharge');
+    return this.shop.change({ surcharge: surchargeByDay[today] ?? 0, surchargeByDay }, 'The surcharge');
   }
 }

@@ -1,32 +1,26 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { GlobalVarService } from '#app';
 import { rosterModal } from '#backoffice';
-import type { Held } from '#platform';
-import { Dialogs } from '#ui';
 import { toolsPopover } from '../../more/opening';
 import type { BoardTool } from '../../more/tool-rows';
 import type { AutoConfirmSwitch } from '../alerts/auto-confirm-switch';
 import type { BoardDay } from '../feed/board-day';
-import type { BoardShop } from '../feed/board-shop';
 import type { FloorEditing } from '../floor/floor-editing';
 import type { SplitView } from '../floor/split-view';
 import type { TableNumbers } from '../floor/table-numbers';
 import type { Hall } from '../hall/hall';
 import type { DayChoice } from '../header/day-choice';
-import type { BoardScreen } from '../board-screen';
 import type { CashDrawer } from './cash-drawer';
 import type { Counts } from './counts';
 import type { DeviceSwitches } from './device-switches';
 import type { OrderCodes } from './order-codes';
 import type { PreparingTimes } from './preparing-times';
 import type { Surcharges } from './surcharges';
+import { BoardPart } from '../board-part';
 
 /** The tools menu, and what each of its tools does. The header shows some of them too. */
-export class ToolsMenu {
-  private readonly dialogs = inject(Dialogs);
+export class ToolsMenu extends BoardPart {
   private readonly navCtrl = inject(NavController);
-  private readonly gv = inject(GlobalVarService);
 
   private readonly operations: Record<BoardTool, () => unknown> = {
     search: () => this.history(),
@@ -55,9 +49,6 @@ export class ToolsMenu {
   };
 
   constructor(
-    private readonly held: Held,
-    private readonly screen: BoardScreen,
-    readonly shop: BoardShop,
     readonly split: SplitView,
     readonly day: BoardDay,
     readonly dayChoice: DayChoice,
@@ -71,7 +62,9 @@ export class ToolsMenu {
     private readonly device: DeviceSwitches,
     readonly autoConfirm: AutoConfirmSwitch,
     readonly hall: Hall,
-  ) {}
+  ) {
+    super();
+  }
 
   async showmore(event?: Event) {
     const { POSTYPE, showcashdrawer, setTableorderPassword, favTools, preparingTime } = this.shop;
@@ -98,7 +91,7 @@ export class ToolsMenu {
   }
 
   openRoster() {
-    return this.dialogs.open(this.held, rosterModal, { openedByModal: true });
+    return this.dialogs.open(this.screen.held, rosterModal, { openedByModal: true });
   }
 
   gotoresult() {

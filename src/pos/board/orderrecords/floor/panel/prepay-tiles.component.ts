@@ -2,7 +2,7 @@ import { Component, Input } from '@angular/core';
 import { useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import type { OrderEntry } from '../../entry/order-entry';
-import type { DocketHistory } from '../../paper/docket-history';
+import type { CardActions } from '../../list/card-actions';
 import type { MarketplaceLink } from '../../tools/marketplace';
 import * as floorIcons from '../icons';
 import { LoginDateComponent } from '../login-date.component';
@@ -19,7 +19,7 @@ useIcons(floorIcons);
 export class PrepayTilesComponent {
   @Input({ required: true }) entry!: OrderEntry;
   @Input({ required: true }) marketplace!: MarketplaceLink;
-  @Input({ required: true }) history!: DocketHistory;
+  @Input({ required: true }) actions!: CardActions;
 
   protected readonly tiles = [
     { type: 'pickup', word: 'Takeaway', icon: 'bag-handle' },

@@ -4,7 +4,7 @@ import { useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import type { DocketType } from '../../board-keys';
 import type { ListChoice } from '../../list/list-choice';
-import type { DocketHistory } from '../../paper/docket-history';
+import type { CardActions } from '../../list/card-actions';
 import type { TableMerging } from '../../tables/table-merging';
 import type { TableMoving } from '../../tables/table-moving';
 import * as floorIcons from '../icons';
@@ -55,7 +55,7 @@ export class TableBarComponent {
   @Input({ required: true }) list!: ListChoice;
   @Input({ required: true }) moving!: TableMoving;
   @Input({ required: true }) merging!: TableMerging;
-  @Input({ required: true }) history!: DocketHistory;
+  @Input({ required: true }) actions!: CardActions;
 
   private readonly gv = inject(GlobalVarService);
 

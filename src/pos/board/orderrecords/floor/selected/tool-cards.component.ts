@@ -3,7 +3,7 @@ import { isSameTable } from '#records';
 import { useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import type { Contacts } from '../../paper/contacts';
-import type { DocketHistory } from '../../paper/docket-history';
+import type { CardActions } from '../../list/card-actions';
 import type { TableLinks } from '../../tables/table-links';
 import type { MarketplaceLink } from '../../tools/marketplace';
 import type { OrderCodes } from '../../tools/order-codes';
@@ -26,7 +26,7 @@ export class ToolCardsComponent {
   @Input({ required: true }) tablets!: GuestTablets;
   @Input({ required: true }) marketplace!: MarketplaceLink;
   @Input({ required: true }) contacts!: Contacts;
-  @Input({ required: true }) history!: DocketHistory;
+  @Input({ required: true }) actions!: CardActions;
 
   protected get ownLinks() {
     return this.links.uniqueQRlist.filter(link => isSameTable(link.tblno, this.links.list.selectedtable));
