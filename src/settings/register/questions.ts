@@ -1,8 +1,9 @@
-import { inject } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { Held } from '#platform';
 import { type AlertOptions, askOnce, type FormField, Messages, type Question } from '#ui';
 
 /** What the hub asks and tells. */
+@Injectable()
 export class Questions {
   readonly messages = inject(Messages).withDefaults({ toast: { duration: 2500 } });
   /** Its alerts and dialogs, and what they wait for. They go when the page is left, or the shop is another. */

@@ -8,48 +8,35 @@ import { Database, type Doc, Held, Shell } from '#platform';
 import { isOwnerOrManager, type Shop, userPath } from '#records';
 import { DigitalSignageComponent } from '#screens/signage';
 import { useIcons } from '#ui';
+import { HubUiModule } from './frame/hub-ui';
 import { HubView } from './frame/hub-view';
 import { Masonry } from './frame/masonry';
-import { HubUiModule } from './frame/hub-ui';
 import { wordsIn } from './frame/searched.directive';
 import * as settingIcons from './icons';
 import { Questions } from './questions';
 import { AddOrderComponent } from './sections/add-order/add-order.component';
-import { CommonOptions } from './sections/add-order/common-options';
-import { OrderEntry } from './sections/add-order/order-entry';
 import { CustomerOrders } from './sections/customer-order/customer-order';
 import { CustomerOrderComponent } from './sections/customer-order/customer-order.component';
-import { Banners } from './sections/customer-tablet/banners';
-import { CustomerTablet } from './sections/customer-tablet/customer-tablet';
 import { CustomerTabletComponent } from './sections/customer-tablet/customer-tablet.component';
-import { Backups } from './sections/developer/backup';
 import { BackupComponent } from './sections/developer/backup.component';
 import { DeveloperComponent } from './sections/developer/developer.component';
-import { Franchise } from './sections/developer/franchise';
-import { TerminalAccount } from './sections/developer/terminal-account';
 import { Layout } from './sections/layout';
-import { Codes, hideOldCodes } from './sections/pos/codes';
+import { hideOldCodes } from './sections/pos/codes';
 import { Counter } from './sections/pos/counter';
 import { PosOptionComponent } from './sections/pos/pos-option.component';
 import { PosSettingComponent } from './sections/pos/pos-setting.component';
-import { Terminal } from './sections/pos/terminal';
 import { DocketControlComponent } from './sections/printing/docket-control.component';
 import { PrinterSettingComponent } from './sections/printing/printer-setting.component';
 import { Printing } from './sections/printing/printing';
 import { QrLinks } from './sections/qr-links/qr-links';
 import { QrLinksComponent } from './sections/qr-links/qr-links.component';
 import { QrStripComponent } from './sections/qr-links/qr-strip.component';
-import { CustomerScreens } from './sections/screens/customer-screens';
 import { CustomerScreensComponent } from './sections/screens/customer-screens.component';
 import { KitchenScreensComponent } from './sections/screens/kitchen-screens.component';
 import { ServiceTypeComponent } from './sections/service-type/service-type.component';
-import { TableOrders } from './sections/table-order/table-order';
 import { TableOrderSettingsComponent } from './sections/table-order/table-order-settings.component';
-import { CellList } from './sections/table-sets/cell-list';
 import { GridSetComponent } from './sections/table-sets/grid-set.component';
-import { TableSets } from './sections/table-sets/table-sets';
 import { TableSetsComponent } from './sections/table-sets/table-sets.component';
-import { ShopLinks } from './sections/useful/links';
 import { UsefulComponent } from './sections/useful/useful.component';
 import { Settings } from './settings';
 import { ShopStatusComponent } from './sign-up/shop-status.component';
@@ -87,7 +74,7 @@ useIcons(settingIcons);
     TableSetsComponent,
     UsefulComponent,
   ],
-  providers: [HubView, Masonry],
+  providers: [HubView, Masonry, Questions, Settings, Layout],
   templateUrl: './register.page.html',
   styleUrl: './register.page.scss',
 })
@@ -103,27 +90,13 @@ export class RegisterPage implements OnInit, OnDestroy {
 
   private readonly held = new Held();
 
-  readonly questions = new Questions();
-  readonly settings = new Settings(this.questions);
-  readonly layout = new Layout(this.settings, this.questions);
-  readonly counter = new Counter(this.settings, this.questions);
-  readonly terminal = new Terminal(this.settings, this.questions);
-  readonly codes = new Codes(this.settings, this.questions);
-  readonly orderEntry = new OrderEntry(this.settings, this.questions);
-  readonly commonOptions = new CommonOptions(this.settings, this.questions);
-  readonly printing = new Printing(this.settings, this.questions);
-  readonly customerOrders = new CustomerOrders(this.settings, this.questions);
-  readonly tableOrders = new TableOrders(this.settings, this.questions, this.layout);
-  readonly tablet = new CustomerTablet(this.settings, this.questions, this.layout);
-  readonly banners = new Banners(this.settings, this.questions);
-  readonly customerScreens = new CustomerScreens(this.settings, this.questions);
-  readonly links = new ShopLinks(this.settings, this.questions);
-  readonly terminalAccount = new TerminalAccount(this.settings, this.questions);
-  readonly franchise = new Franchise(this.settings, this.questions);
-  readonly qrLinks = new QrLinks(this.settings, this.questions, this.held);
-  readonly tableSets = new TableSets(this.settings, this.questions, this.layout);
-  readonly cellList = new CellList(this.settings, this.questions, this.layout);
-  readonly backups = new Backups(this.settings, this.questions);
+  readonly questions = inject(Questions);
+  readonly settings = inject(Settings);
+  readonly layout = inject(Layout);
+  readonly counter = new Counter();
+  readonly printing = new Printing();
+  readonly customerOrders = new CustomerOrders();
+  readonly qrLinks = new QrLinks(this.held);
 
   /** The shop is known, or that there is none. */
   checked = false;
@@ -177,7 +150,7 @@ export class RegisterPage implements OnInit, OnDestroy {
     this.settings.openShop(shop?.id);
     // One shop's unsaved floor and its table sets must not be offered to the next.
     this.layout.layoutDraft = undefined;
-    this.tableSets.gridSetList = [];
+    this.layout.gridSetList = [];
     this.qrLinks.qrlist = [];
     if (!shop) return;
 

@@ -1,22 +1,22 @@
-import { inject } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { type DeviceSettings, GlobalVarService } from '#app';
 import { StoredSettings } from '#app/devices';
 import { Database } from '#platform';
 import { type AddorderOptions, hasTill, isPlatformStaff } from '#records';
 import { tellFailure } from '#ui';
-import type { Questions } from './questions';
+import { Questions } from './questions';
 import { inMap, type OptionsOf, type ShopChanges } from './saving/changes';
 import { WorkingCopy } from './saving/working-copy';
 
 /** The settings on screen, who is looking at them, and the switches. Each switch is shown at once, and written with its save group. */
+@Injectable()
 export class Settings {
   private readonly gv = inject(GlobalVarService);
   private readonly db = inject(Database);
+  private readonly questions = inject(Questions);
   private readonly deviceSettings = inject(StoredSettings);
   /** `copy.save` writes at once what was confirmed, `copy.change` after a quiet period what was switched. */
   copy = new WorkingCopy('', this.db, this.questions.messages);
-
-  constructor(private readonly questions: Questions) {}
 
   /** Another shop, or none, takes the place of the last one, whose changes are still written. */
   openShop(shopkey = '') {

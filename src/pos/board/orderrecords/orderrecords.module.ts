@@ -1,60 +1,27 @@
 import { NgModule } from '@angular/core';
-import { RouterModule, type Routes } from '@angular/router';
+import { type Route, RouterModule, type Routes } from '@angular/router';
 import { fetchedAhead } from '#app';
 import { OrderrecordsPage } from './orderrecords.page';
 
+/** A page that taking orders needs also without a network. */
+const ahead = (path: string, loadChildren: Route['loadChildren']): Route => ({ path, data: fetchedAhead, loadChildren });
+
 const routes: Routes = [
   { path: '', component: OrderrecordsPage },
-  {
-    path: 'preparingtime',
-    data: fetchedAhead,
-    loadChildren: () => import('../preparingtime/preparingtime.module').then(m => m.PreparingtimePageModule),
-  },
+  ahead('preparingtime', () => import('../preparingtime/preparingtime.module').then(m => m.PreparingtimePageModule)),
   { path: 'saleresult', loadChildren: () => import('../../../reports/saleresult/saleresult.module').then(m => m.SaleresultPageModule) },
   { path: 'summary', loadChildren: () => import('../../../reports/summary/summary.module').then(m => m.SummaryPageModule) },
   { path: 'printpreview', loadChildren: () => import('../printpreview/printpreview.module').then(m => m.PrintpreviewPageModule) },
-  {
-    path: 'addorder',
-    data: fetchedAhead,
-    loadChildren: () => import('../../entry/addorder/addorder.module').then(m => m.AddorderPageModule),
-  },
-  {
-    path: 'payatshop',
-    data: fetchedAhead,
-    loadChildren: () => import('../../payment/payatshop/payatshop.module').then(m => m.PayatshopPageModule),
-  },
-  {
-    path: 'discount',
-    data: fetchedAhead,
-    loadChildren: () => import('../../payment/discount/discount.module').then(m => m.DiscountPageModule),
-  },
-  {
-    path: 'paycard',
-    data: fetchedAhead,
-    loadChildren: () => import('../../payment/paycard/paycard.module').then(m => m.PaycardPageModule),
-  },
-  {
-    path: 'paydone',
-    data: fetchedAhead,
-    loadChildren: () => import('../../payment/paydone/paydone.module').then(m => m.PaydonePageModule),
-  },
-  {
-    path: 'tablenumber',
-    data: fetchedAhead,
-    loadChildren: () => import('../../entry/tablenumber/tablenumber.module').then(m => m.TablenumberPageModule),
-  },
+  ahead('addorder', () => import('../../entry/addorder/addorder.module').then(m => m.AddorderPageModule)),
+  ahead('payatshop', () => import('../../payment/payatshop/payatshop.module').then(m => m.PayatshopPageModule)),
+  ahead('discount', () => import('../../payment/discount/discount.module').then(m => m.DiscountPageModule)),
+  ahead('paycard', () => import('../../payment/paycard/paycard.module').then(m => m.PaycardPageModule)),
+  ahead('paydone', () => import('../../payment/paydone/paydone.module').then(m => m.PaydonePageModule)),
+  ahead('tablenumber', () => import('../../entry/tablenumber/tablenumber.module').then(m => m.TablenumberPageModule)),
   { path: 'history', loadChildren: () => import('../../payment/history/history.module').then(m => m.HistoryPageModule) },
-  {
-    path: 'addplate',
-    data: fetchedAhead,
-    loadChildren: () => import('../../payment/addplate/addplate.module').then(m => m.AddplatePageModule),
-  },
+  ahead('addplate', () => import('../../payment/addplate/addplate.module').then(m => m.AddplatePageModule)),
   { path: 'cashup', loadChildren: () => import('../../../reports/cashup/cashup.module').then(m => m.CashupPageModule) },
-  {
-    path: 'newordernoti',
-    data: fetchedAhead,
-    loadChildren: () => import('../newordernoti/newordernoti.module').then(m => m.NewordernotiPageModule),
-  },
+  ahead('newordernoti', () => import('../newordernoti/newordernoti.module').then(m => m.NewordernotiPageModule)),
   {
     path: 'dockethistory',
     loadChildren: () => import('../../entry/dockethistory/dockethistory.module').then(m => m.DockethistoryPageModule),

@@ -1,12 +1,11 @@
-import { inject } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
+import type { Doc } from '#platform';
 import { type CellsChange, lostTablesQuestion, StoredLayout } from '#pos/entry/layout';
 import { ordersOfDay } from '#pos/orders';
-import { Database } from '#platform';
 import { businessDay, isSameTable, type TableCell } from '#records';
-import { type GridLimits, isPseudoCell } from '#records/layout';
+import { type GridLimits, isPseudoCell, type TableSet } from '#records/layout';
 import { tellFailure } from '#ui';
-import type { Questions } from '../questions';
-import type { Settings } from '../settings';
+import { HubPart } from '../hub-part';
 
 const NOT_CHANGED = 'The tables were not changed.';
 
@@ -25,15 +24,12 @@ export interface LayoutDraft {
 }
 
 /** The shop's tables: as they are edited here, and as they are stored. */
-export class Layout {
-  private readonly db = inject(Database);
+@Injectable()
+export class Layout extends HubPart {
   private readonly storedLayout = inject(StoredLayout);
   layoutDraft?: LayoutDraft;
-
-  constructor(
-    private readonly settings: Settings,
-    private readonly questions: Questions,
-  ) {}
+  /** The saved sets that are known in this visit. */
+  gridSetList: Doc<TableSet>[] = [];
 
   /** The layout with the edits that are not saved yet. */
   get workingLayout() {

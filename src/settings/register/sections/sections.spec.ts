@@ -1,12 +1,19 @@
 import { describe, expect, it } from 'vitest';
 import { arrayUnion, DeviceStorage } from '#platform';
 import type { UserProfile } from '#records';
-import { menuItem, order, type Person, stamp } from '#testing';
 import { newTable } from '#records/layout';
+import { menuItem, order, type Person, stamp } from '#testing';
 import { hubOn, openHub } from '../hub.fixture';
 import { inMap } from '../saving/changes';
+import { AddOrderComponent } from './add-order/add-order.component';
+import { CustomerTabletComponent } from './customer-tablet/customer-tablet.component';
+import { BackupComponent } from './developer/backup.component';
+import { DeveloperComponent } from './developer/developer.component';
 import { hourLabel } from './pos/counter';
+import { PosOptionComponent } from './pos/pos-option.component';
+import { PosSettingComponent } from './pos/pos-setting.component';
 import { orderWays } from './printing/order-ways';
+import { CustomerScreensComponent } from './screens/customer-screens.component';
 
 /** Fills in the alert that `asking` has opened, and waits for the operation's end. */
 async function answer(person: Person, asking: Promise<unknown>, typed: string | Record<string, string>, button: string) {
@@ -51,8 +58,8 @@ describe('the counter', () => {
   it('opens the tablets that were locked when their lock control goes, but not those of guests who are paying', async () => {
     const locks = [true, 'checkout', false] as const;
     const gridSet = locks.map((clientTabletLock, at) => ({ ...newTable(at + 1), clientTabletLock }));
-    const { page, stored } = await openHub({ gridSet });
-    page.tablet.toggleClientTabletActivation({ activation: false });
+    const { section, stored } = await openHub({ gridSet });
+    section(CustomerTabletComponent).toggleClientTabletActivation({ activation: false });
     const now = async () => (await stored()).gridSet?.map(cell => cell.clientTabletLock);
     await expect.poll(now).toEqual(expect.arrayContaining([false, 'checkout']));
     expect(await now()).not.toContain(true);
@@ -102,41 +109,51 @@ describe('codes', () => {
   });
 
   it('are kept from customers, and the newest one locks the drawer', async () => {
-    const { page, person, project, stored } = await openHub({ password_manage: '1111', unlockcode: '7' });
+    const { page, section, person, project, stored } = await openHub({ password_manage: '1111', unlockcode: '7' });
     await expect.poll(stored).not.toHaveProperty('unlockcode');
-    await answer(person, page.codes.setManagementPassword(), '1234', 'Enter');
-    await answer(person, page.codes.setUnlockCode(), '', 'Enter');
+    await answer(person, section(PosOptionComponent).codes.setManagementPassword(), '1234', 'Enter');
+    await answer(person, section(PosOptionComponent).codes.setUnlockCode(), '', 'Enter');
     expect(await project.db.get('list/cafe1/private/codes')).toEqual({ password_manage: '1234', unlockcode: '7' });
     expect(await stored()).not.toHaveProperty('password_manage');
 
-    await answer(person, page.codes.toggleCashdrawerPwd(true), '1111', 'Confirm');
+    await answer(person, section(PosOptionComponent).codes.toggleCashdrawerPwd(true), '1111', 'Confirm');
     expect(page.settings.shopoptions.lockCashdrawer).toBe(false);
-    await answer(person, page.codes.toggleCashdrawerPwd(true), '1234', 'Confirm');
+    await answer(person, section(PosOptionComponent).codes.toggleCashdrawerPwd(true), '1234', 'Confirm');
     expect([person.toasts, (await stored()).lockCashdrawer]).toEqual([['Password for management is incorrect', 'Updated'], true]);
   });
 });
 
 describe('the card terminal', () => {
   it("is the platform's only once the shop has an account, which a later edit leaves as it is set", async () => {
-    const { page, person, device, stored } = await openHub({}, { developer: true });
+    const { section, person, device, stored } = await openHub({}, { developer: true });
     const kind = () => device.get(DeviceStorage).get('eftPOS');
-    await Promise.all([page.terminal.toggleeftPOSTYPE('servora'), person.tap('OK')]);
+    await Promise.all([section(PosSettingComponent).terminal.toggleeftPOSTYPE('servora'), person.tap('OK')]);
     expect([person.alerts[0], await kind()]).toEqual([expect.stringContaining('Setup Incomplete'), null]);
 
-    await answer(person, page.terminalAccount.setEFTPOSDATA(), { storeName: 'Cafe' }, 'Confirm');
-    await page.terminalAccount.toMerchantBank();
-    await answer(person, page.terminalAccount.setEFTPOSDATA(), { planName: 'Gold' }, 'Confirm');
+    await answer(person, section(DeveloperComponent).terminalAccount.setEFTPOSDATA(), { storeName: 'Cafe' }, 'Confirm');
+    await section(DeveloperComponent).terminalAccount.toMerchantBank();
+    await answer(person, section(DeveloperComponent).terminalAccount.setEFTPOSDATA(), { planName: 'Gold' }, 'Confirm');
     expect((await stored()).EFTPOS).toMatchObject({ mode: 'servora', plan: 'Gold', toMerchantBank: false, detail: { storeName: 'Cafe' } });
-    await page.terminal.toggleeftPOSTYPE('servora');
+    await section(PosSettingComponent).terminal.toggleeftPOSTYPE('servora');
     expect([device.gv.eftPOS, await kind()]).toEqual(['servora', 'servora']);
   });
 
   it('takes payments under a new id at once, but not after a wrong answer', async () => {
-    const { page, person, device } = await openHub({ EFTPOS: { mode: 'servora', detail: { defaultDeviceID: 'T1' } } });
+    const { section, person, device } = await openHub({ EFTPOS: { mode: 'servora', detail: { defaultDeviceID: 'T1' } } });
     const inForce = () => [device.gv.EFTPOSDATA.detail?.defaultDeviceID, device.gv.adsetting.integratedReceipt];
-    await answer(person, page.terminal.showADSetting(), { tid: 'T2', integratedReceipt: 'y', merchantCopy: 'ok' }, 'Confirm');
+    await answer(
+      person,
+      section(PosSettingComponent).terminal.showADSetting(),
+      { tid: 'T2', integratedReceipt: 'y', merchantCopy: 'ok' },
+      'Confirm',
+    );
     expect([person.toasts, inForce()]).toEqual([['Please choose y|yes|n|no. Try again.'], ['T1', false]]);
-    await answer(person, page.terminal.showADSetting(), { tid: 'T2', integratedReceipt: 'YES', merchantCopy: '' }, 'Confirm');
+    await answer(
+      person,
+      section(PosSettingComponent).terminal.showADSetting(),
+      { tid: 'T2', integratedReceipt: 'YES', merchantCopy: '' },
+      'Confirm',
+    );
     expect([inForce(), await device.get(DeviceStorage).get('adyID')]).toEqual([['T2', true], { tid: 'T2' }]);
   });
 });
@@ -144,15 +161,15 @@ describe('the card terminal', () => {
 describe('order entry', () => {
   it('takes each tag once, and fifteen at most', async () => {
     const notetag = Array.from({ length: 14 }, (_, at) => `Tag ${at}`);
-    const { page, person, stored } = await openHub({ addorder_option: { notetag } });
-    for (page.orderEntry.tagKeyword of ['', 'Tag 3', 'tag 3', 'More']) await page.orderEntry.noteTagInputFunc_new();
+    const { section, person, stored } = await openHub({ addorder_option: { notetag } });
+    for (section(AddOrderComponent).tagKeyword of ['', 'Tag 3', 'tag 3', 'More']) await section(AddOrderComponent).noteTagInputFunc_new();
     expect(person.toasts).toEqual([
       'The tag should be a character at least.',
       'This tag is already entered.',
       'Tag Save Success.',
       'All tags have been entered.',
     ]);
-    await page.orderEntry.delkeyword(5);
+    await section(AddOrderComponent).delkeyword(5);
     expect((await stored()).addorder_option?.notetag).toEqual([...notetag.filter(tag => tag !== 'Tag 5'), 'tag 3']);
   });
 
@@ -160,12 +177,12 @@ describe('order entry', () => {
     const [onion, sauce, leek] = ['Onion', 'Sauce', 'Leek'].map(name => ({ randomkey: name, name }));
     const burger = 'list/cafe1/menu/burger';
     const menu = { [burger]: menuItem({ commonOptions: [{ ...onion, active: true }, sauce] }), 'list/cafe1/menu/tea': menuItem() };
-    const { page, person, project, stored } = await openHub({ addorder_option: { commonOptions: [onion, sauce] } }, {}, menu);
-    const renaming = page.commonOptions.editCommonOptions(onion);
+    const { section, person, project, stored } = await openHub({ addorder_option: { commonOptions: [onion, sauce] } }, {}, menu);
+    const renaming = section(AddOrderComponent).commonOptions.editCommonOptions(onion);
     await project.db.update(burger, { soldout: true });
     await answer(person, renaming, { name: 'Shallot' }, 'Edit');
     project.misbehave('write', 'list/cafe1', { delayMs: 500, times: 1 });
-    const removing = answer(person, page.commonOptions.editCommonOptions(sauce), {}, 'Remove');
+    const removing = answer(person, section(AddOrderComponent).commonOptions.editCommonOptions(sauce), {}, 'Remove');
     await expect.poll(() => project.cloud.switches.list(project.id)).toEqual([]);
     await project.db.update('list/cafe1', { 'addorder_option.commonOptions': arrayUnion(leek) });
     await removing;
@@ -212,35 +229,36 @@ describe('automatic confirmation', () => {
 describe('screens', () => {
   it("stores all the pickup board's parts, and the customer display for this shop alone", async () => {
     const { project, stored } = await openHub({ pickupboard_orderstate: { neworder: true, ready: true } });
-    const { page, person, device } = await hubOn(project, { stored: { viewbillmode: [{ shopkey: 'other', active: true }] } });
-    await Promise.all([page.customerScreens.setPickupboardStatetype(), person.tap('Confirm')]);
+    const { section, person, device } = await hubOn(project, { stored: { viewbillmode: [{ shopkey: 'other', active: true }] } });
+    await Promise.all([section(CustomerScreensComponent).setPickupboardStatetype(), person.tap('Confirm')]);
     expect((await stored()).pickupboard_orderstate).toEqual({ neworder: true, preparing: false, ready: true, message: false });
 
     expect(device.gv.viewbillmode).toBe(false);
-    await page.customerScreens.toggleCustomerscreen(true);
+    await section(CustomerScreensComponent).toggleCustomerscreen(true);
     expect(await device.get(DeviceStorage).get('viewbillmode')).toEqual(['other', 'cafe1'].map(shopkey => ({ shopkey, active: true })));
   });
 });
 
 describe('for developers', () => {
   it('adds a partner once, and only a shop', async () => {
-    const { page, person, stored } = await openHub(
+    const { section, person, stored } = await openHub(
       { franchiseList: [{ shopkey: 'gone' }] },
       { developer: true },
       { 'list/cafe2': { name: 'Two' } },
     );
-    for (const key of [' cafe2 ', 'cafe2', 'nowhere', 'cafe2/menu', '..']) await answer(person, page.franchise.addfranchise(), key, 'Add');
+    for (const key of [' cafe2 ', 'cafe2', 'nowhere', 'cafe2/menu', '..'])
+      await answer(person, section(DeveloperComponent).franchise.addfranchise(), key, 'Add');
     expect(person.toasts).toEqual(['Exists shop', 'Wrong shopkey', 'Wrong shopkey', 'Wrong shopkey']);
-    await Promise.all([page.franchise.removefranchise(), choose(person, 'gone', 'Delete')]);
+    await Promise.all([section(DeveloperComponent).franchise.removefranchise(), choose(person, 'gone', 'Delete')]);
     expect((await stored()).franchiseList).toEqual([{ shopkey: 'cafe2' }]);
   });
 
   it('stamps a backup only when its copies are stored', async () => {
     const menu = { 'list/cafe1/menu/tea': menuItem(), 'list/cafe1/menu/pie': menuItem() };
-    const { page, person, project, stored } = await openHub({}, { developer: true }, menu);
+    const { section, person, project, stored } = await openHub({}, { developer: true }, menu);
     const backUpBoth = async () => {
-      await Promise.all([page.backups.storebackup(), person.tap('Confirm')]);
-      await Promise.all([page.backups.menubackup(), person.tap('Confirm')]);
+      await Promise.all([section(BackupComponent).storebackup(), person.tap('Confirm')]);
+      await Promise.all([section(BackupComponent).menubackup(), person.tap('Confirm')]);
     };
     const allow = project.refuse('write', 'listbackup');
     await backUpBoth();

@@ -2,10 +2,13 @@ import { describe, expect, it } from 'vitest';
 import type { QrLink, Shop, TableCell } from '#records';
 import { layoutOf, newTable } from '#records/layout';
 import { deviceOn, order, pictureFile, type Prepared, pretendedPictures, projectWith, shop, user } from '#testing';
-import { HubView } from '../frame/hub-view';
-import { RegisterPage } from '../register.page';
+import { hubPage } from '../hub.fixture';
+import { CustomerTabletComponent } from './customer-tablet/customer-tablet.component';
 import { makeDate, tableEntries } from './qr-links/table-list';
-import { endsRun } from './table-sets/cell-list';
+import { TableOrderSettingsComponent } from './table-order/table-order-settings.component';
+import { endsRun, GridSetComponent } from './table-sets/grid-set.component';
+import { TableSetsComponent } from './table-sets/table-sets.component';
+import { UsefulComponent } from './useful/useful.component';
 
 const floorOf = (...numbers: number[]) => layoutOf({ gridSet: numbers.map(number => newTable(number)) });
 
@@ -16,8 +19,6 @@ async function hub(fields: Shop = {}, documents: Prepared = {}) {
     ...documents,
   });
   const device = await deviceOn(project, { uid: 'dev', session: true, providers: [pretendedPictures()] });
-  const page = device.make(RegisterPage, {}, [HubView]);
-  page.ngOnInit();
   const { person } = device;
 
   /** Sees an operation through: a text is a button to tap, a list is ticked, and a record is typed. */
@@ -27,13 +28,13 @@ async function hub(fields: Shop = {}, documents: Prepared = {}) {
     await operation;
   }
   const stored = () => project.db.get('list/cafe1') as Promise<Shop & { gridSet: TableCell[] }>;
-  return { page, project, device, person, answer, stored };
+  return { ...hubPage(device), project, device, person, answer, stored };
 }
 
 it('shares a link that survives any name', async () => {
-  const { page, device } = await hub();
-  await page.links.shareLink('shop');
-  await page.links.moveLink('booking');
+  const { section, device } = await hub();
+  await section(UsefulComponent).shareLink('shop');
+  await section(UsefulComponent).moveLink('booking');
   expect(device.shell.journal.of('shared')).toEqual([
     expect.stringMatching(/^Share SERVORA: .+\/home\/list\/shop\/cafe1\/Fish%2FChips%2050%25$/),
   ]);
@@ -41,10 +42,10 @@ it('shares a link that survives any name', async () => {
 });
 
 it('stores the choices for table orders key by key', async () => {
-  const { page, project, answer, stored } = await hub({ POS_options: { tableOrderCustomerInfo: 2, cashDiscount: 5 } });
-  await answer(page.tableOrders.displayProcessFunc(), ['Off'], 'Save');
-  await answer(page.tableOrders.setTableOrderCustomerInfo(), 'Save');
-  await answer(page.tableOrders.expireTableOrderTime(), { expire: '1.5', restore: 'abc' }, 'Save');
+  const { section, project, answer, stored } = await hub({ POS_options: { tableOrderCustomerInfo: 2, cashDiscount: 5 } });
+  await answer(section(TableOrderSettingsComponent).displayProcessFunc(), ['Off'], 'Save');
+  await answer(section(TableOrderSettingsComponent).setTableOrderCustomerInfo(), 'Save');
+  await answer(section(TableOrderSettingsComponent).expireTableOrderTime(), { expire: '1.5', restore: 'abc' }, 'Save');
   expect((await stored()).POS_options).toEqual({
     tableOrderCustomerInfo: 2,
     cashDiscount: 5,
@@ -53,7 +54,7 @@ it('stores the choices for table orders key by key', async () => {
     autoRestoreTime: null,
   });
 
-  const expiring = page.tableOrders.expireTableOrderTime();
+  const expiring = section(TableOrderSettingsComponent).expireTableOrderTime();
   await project.db.update('list/cafe1', { 'POS_options.autoExpireTime': 2 });
   await answer(expiring, { restore: '8' }, 'Save');
   expect((await stored()).POS_options).toMatchObject({ autoExpireTime: 2, autoRestoreTime: 8 });
@@ -121,13 +122,13 @@ describe('the layout', () => {
   });
 
   it('is renumbered, sorted and saved, while tablets are locked elsewhere', async () => {
-    const { page, project, person, answer, stored } = await hub();
-    await answer(page.cellList.setTableNumber(0), { number: '5' }, 'Confirm');
+    const { page, section, project, person, answer, stored } = await hub();
+    await answer(section(GridSetComponent).setTableNumber(0), { number: '5' }, 'Confirm');
     expect(page.layout.layoutDraft, 'a list that nothing was changed in follows the floor').toBeUndefined();
-    await answer(page.cellList.setTableNumber(0), { number: '12' }, 'Confirm');
-    page.cellList.reOrderGridSet();
+    await answer(section(GridSetComponent).setTableNumber(0), { number: '12' }, 'Confirm');
+    section(GridSetComponent).reOrderGridSet();
     await project.db.update('list/cafe1', { gridSet: floorOf(1, 2, 5).map(cell => ({ ...cell, clientTabletLock: cell.tblno === 2 })) });
-    await page.cellList.saveGridSet();
+    await section(GridSetComponent).saveGridSet();
     expect(person.toasts).toEqual(['No. 5 is already exist.', 'Reordered']);
     expect(numbersOf(await stored())).toBe('2 5 12 dinein pickup delivery all');
     expect((await stored()).gridSet).toMatchObject([{ clientTabletLock: true }, {}, { name: '12' }, {}, {}, {}, {}]);
@@ -141,35 +142,35 @@ describe('the layout', () => {
     },
     { why: 'counts as saved when only the answer to the first try was lost', now: floorOf(1, 2, 5).slice(1), toasts: [] },
   ])('$why', async ({ now, toasts }) => {
-    const { page, project, person, stored } = await hub();
-    page.cellList.removeGrid(0);
+    const { section, project, person, stored } = await hub();
+    section(GridSetComponent).removeGrid(0);
     await project.db.update('list/cafe1', { gridSet: now });
-    await page.cellList.saveGridSet();
+    await section(GridSetComponent).saveGridSet();
     expect(person.toasts).toEqual(toasts);
     expect((await stored()).gridSet).toEqual(now);
   });
 
   it('takes a table away from unpaid orders only after a question', async () => {
     const seated = order({ tableno: 2 });
-    const { page, person, answer, stored } = await hub(
+    const { section, person, answer, stored } = await hub(
       { resettime: (new Date().getHours() + 12) % 24 },
       {
         'order/a': { ...seated, orderinfo: { ...seated.orderinfo, orderdate: new Date() } },
         'list/cafe1/gridSet/a': { name: 'Winter', gridSet: floorOf(1, 5) },
       },
     );
-    await answer(page.tableSets.selectGridSet(), 'Winter', 'Cancel');
-    await answer(page.cellList.setTableNumber(1), { number: '3' }, 'Confirm');
-    await answer(page.cellList.saveGridSet(), 'Cancel');
+    await answer(section(TableSetsComponent).selectGridSet(), 'Winter', 'Cancel');
+    await answer(section(GridSetComponent).setTableNumber(1), { number: '3' }, 'Confirm');
+    await answer(section(GridSetComponent).saveGridSet(), 'Cancel');
     expect(person.saw('alert').at(-1)).toMatchObject({ header: 'Table has unpaid orders', subHeader: expect.stringContaining('2') });
     expect(numbersOf(await stored())).toMatch(/^1 2 5 /);
-    await answer(page.cellList.saveGridSet(), 'Continue');
+    await answer(section(GridSetComponent).saveGridSet(), 'Continue');
     expect(numbersOf(await stored())).toMatch(/^1 3 5 /);
   });
 
   it("leaves its unsaved edits behind when the user's shop changes", async () => {
-    const { page, project } = await hub({}, { 'list/cafe2': shop({ members: ['dev'], gridSet: floorOf(8) }) });
-    page.cellList.removeGrid(0);
+    const { page, section, project } = await hub({}, { 'list/cafe2': shop({ members: ['dev'], gridSet: floorOf(8) }) });
+    section(GridSetComponent).removeGrid(0);
     await project.db.update('user/dev', { shopkey: 'cafe2' });
     await expect.poll(() => page.settings.shopkey).toBe('cafe2');
     expect(numbersOf({ gridSet: page.layout.workingLayout })).toMatch(/^8 dinein/);
@@ -177,20 +178,20 @@ describe('the layout', () => {
 
   it('is kept as it is shown, three times at most, and applied and deleted', async () => {
     const sets = { 'list/cafe1/gridSet/a': { name: 'A', gridSet: [] }, 'list/cafe1/gridSet/b': { name: 'B', gridSet: [] } };
-    const { page, project, person, answer, stored } = await hub({}, sets);
-    page.cellList.removeGrid(1);
-    await answer(page.tableSets.saveGridset(), { name: 'Winter' }, 'Save');
-    await page.tableSets.saveGridset();
+    const { section, project, person, answer, stored } = await hub({}, sets);
+    section(GridSetComponent).removeGrid(1);
+    await answer(section(TableSetsComponent).saveGridset(), { name: 'Winter' }, 'Save');
+    await section(TableSetsComponent).saveGridset();
     expect(person.toasts.at(-1)).toBe('Max Table Set number is 3');
-    await answer(page.tableSets.selectGridSet(), 'Winter');
+    await answer(section(TableSetsComponent).selectGridSet(), 'Winter');
     expect([numbersOf(await stored()), (await stored()).gridLasttable]).toEqual(['1 5 dinein pickup delivery all', 2]);
-    await answer(page.tableSets.deleteGridSet(), 'B', 'Delete');
+    await answer(section(TableSetsComponent).deleteGridSet(), 'B', 'Delete');
     expect(await project.db.get('list/cafe1/gridSet/b')).toBeUndefined();
   });
 
   it('keeps a table that was added while the question about the tablets was open', async () => {
-    const { page, project, answer, stored } = await hub();
-    const locking = page.tablet.toggleClientTabletLock(true);
+    const { section, project, answer, stored } = await hub();
+    const locking = section(CustomerTabletComponent).toggleClientTabletLock(true);
     await project.db.update('list/cafe1', { gridSet: floorOf(1, 9) });
     await answer(locking, 'Confirm');
     expect((await stored()).gridSet).toEqual(floorOf(1, 9).map(cell => ({ ...cell, clientTabletLock: true })));
@@ -198,16 +199,16 @@ describe('the layout', () => {
 });
 
 it('adds and removes slides of the standby screen, and leaves out a picture that is broken', async () => {
-  const { page, person, answer, stored } = await hub();
+  const { section, person, answer, stored } = await hub();
   const picked = (...names: string[]) => ({ files: names.map(pictureFile), value: '' });
   const slides = async () => (await stored()).clienttablet_options?.banner?.map(({ img }) => img.path?.slice(-5));
-  await page.banners.htmlupload(picked('1.jpg', '2.jpg', '3.jpg', '4.jpg', '5.jpg', '6.jpg'));
-  await page.banners.htmlupload(picked('a.jpg', 'broken.jpg', 'b.jpg', 'c.jpg'));
+  await section(CustomerTabletComponent).banners.htmlupload(picked('1.jpg', '2.jpg', '3.jpg', '4.jpg', '5.jpg', '6.jpg'));
+  await section(CustomerTabletComponent).banners.htmlupload(picked('a.jpg', 'broken.jpg', 'b.jpg', 'c.jpg'));
   expect(person.toasts).toEqual(['You can only upload a maximum of 5 files', '"broken.jpg" was not uploaded. Please try again.']);
 
-  await answer(page.banners.removeImage_list(1), 'Remove');
+  await answer(section(CustomerTabletComponent).banners.removeImage_list(1), 'Remove');
   expect(await slides()).toEqual(['a.jpg', 'c.jpg']);
   expect(person.toasts.slice(2)).toEqual(['The image file has been removed.', 'The image thumbnail file has been removed.']);
-  await answer(page.banners.removeImage_list(), 'Remove');
+  await answer(section(CustomerTabletComponent).banners.removeImage_list(), 'Remove');
   expect((await stored()).clienttablet_options).toEqual({ banner: null });
 });

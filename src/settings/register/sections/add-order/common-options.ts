@@ -1,28 +1,21 @@
 import { inject } from '@angular/core';
 import { ImageUploadService } from '#app/image-upload';
-import { arrayUnion, Database, within } from '#platform';
+import { arrayUnion, within } from '#platform';
 import { type CommonOption, menuItemPath, menuPath, randomKey, shopPath } from '#records';
 import { tellFailure } from '#ui';
 import { type FilePicker, takeFiles } from '#ui/editing';
-import type { Questions } from '../../questions';
-import type { Settings } from '../../settings';
+import { HubPart } from '../../hub-part';
 
 const PATIENCE_MS = 10_000;
 
 const howItPrints = (name: string) => `If text to print isn't entered, it will be printed\n"No ${name}" when it's selected`;
 
 /** The parts of a dish that guests may leave out. The shop lists them, and each menu item holds copies of its own. */
-export class CommonOptions {
-  private readonly db = inject(Database);
+export class CommonOptions extends HubPart {
   private readonly imgupload = inject(ImageUploadService);
   comoptLoading = false;
   /** Named, and waiting for its picture to be chosen. */
   private newCommonOption?: CommonOption;
-
-  constructor(
-    private readonly settings: Settings,
-    private readonly questions: Questions,
-  ) {}
 
   async nameCommonOptions(picker: { click(): void }) {
     const answer = await this.questions.ask(messages =>

@@ -1,19 +1,13 @@
 import type { FormField } from '#ui';
-import type { Questions } from '../../questions';
+import { HubPart } from '../../hub-part';
 import { changedIn, inMap } from '../../saving/changes';
-import type { Settings } from '../../settings';
 
 export const USUAL_DINE_IN_NOTICE = 'Dine-in orders should be placed in the restaurant. Please follow the restaurant instructions.';
 
 const longText = (placeholder: string, value?: string): FormField => ({ type: 'textarea', placeholder, value });
 
 /** What customers are told before and after they order, how much they must order, and the fees. */
-export class CustomerOrders {
-  constructor(
-    private readonly settings: Settings,
-    private readonly questions: Questions,
-  ) {}
-
+export class CustomerOrders extends HubPart {
   async editTakeawayMessage() {
     const msg = longText('Takeaway message for customer', this.settings.shopoptions.takeawayMessage);
     const entered = await this.questions.askValues({ header: 'Takeaway Message', fields: { msg }, ok: 'Save' });

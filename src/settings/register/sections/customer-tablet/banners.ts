@@ -1,24 +1,17 @@
 import { inject } from '@angular/core';
 import { ImageUploadService } from '#app/image-upload';
-import { arrayRemove, arrayUnion, Database } from '#platform';
+import { arrayRemove, arrayUnion } from '#platform';
 import { shopPath } from '#records';
 import { tellFailure, tellIfQueued } from '#ui';
 import { type FilePicker, takeFiles } from '#ui/editing';
-import type { Questions } from '../../questions';
-import type { Settings } from '../../settings';
+import { HubPart } from '../../hub-part';
 
 const MOST_FILES = 5;
 
 /** The slides that a tablet shows while nobody uses it. */
-export class Banners {
-  private readonly db = inject(Database);
+export class Banners extends HubPart {
   private readonly imgupload = inject(ImageUploadService);
   bannerLoading = false;
-
-  constructor(
-    private readonly settings: Settings,
-    private readonly questions: Questions,
-  ) {}
 
   async htmlupload(picker: FilePicker) {
     // The page may show another shop by the time the files are up.

@@ -1,8 +1,8 @@
-import { Component, Input } from '@angular/core';
+import { Component } from '@angular/core';
 import { HubUiModule } from '../../frame/hub-ui';
 import { HubSection } from '../section';
-import type { TerminalAccount } from './terminal-account';
-import type { Franchise } from './franchise';
+import { Franchise } from './franchise';
+import { TerminalAccount } from './terminal-account';
 
 /** What the platform's developers set up for a shop. Its content is the cards for tables and their links. */
 @Component({
@@ -12,6 +12,6 @@ import type { Franchise } from './franchise';
   styleUrl: './developer.component.scss',
 })
 export class DeveloperComponent extends HubSection {
-  @Input({ required: true }) terminalAccount!: TerminalAccount;
-  @Input({ required: true }) franchise!: Franchise;
+  readonly terminalAccount = new TerminalAccount();
+  readonly franchise = new Franchise();
 }

@@ -1,18 +1,9 @@
-import { inject } from '@angular/core';
-import { arrayRemove, arrayUnion, Database } from '#platform';
-import type { Questions } from '../../questions';
-import type { Settings } from '../../settings';
+import { arrayRemove, arrayUnion } from '#platform';
+import { HubPart } from '../../hub-part';
 import { readTypedShop } from '../typed-shop';
 
 /** The shop's partner shops. */
-export class Franchise {
-  private readonly db = inject(Database);
-
-  constructor(
-    private readonly settings: Settings,
-    private readonly questions: Questions,
-  ) {}
-
+export class Franchise extends HubPart {
   async addfranchise() {
     const { copy } = this.settings;
     const field = { label: 'shopkey', placeholder: 'shopkey' };

@@ -1,7 +1,6 @@
 import { rich } from '#ui';
-import type { Questions } from '../../questions';
+import { HubPart } from '../../hub-part';
 import type { ShopChanges } from '../../saving/changes';
-import type { Settings } from '../../settings';
 
 const UPDATED = 'Updated!!';
 
@@ -13,12 +12,7 @@ const NEW_ACCOUNT: ShopChanges = {
 };
 
 /** The shop's account at the platform's card-terminal service. */
-export class TerminalAccount {
-  constructor(
-    private readonly settings: Settings,
-    private readonly questions: Questions,
-  ) {}
-
+export class TerminalAccount extends HubPart {
   async setEFTPOSDATA() {
     const { plan, detail } = this.settings.shopoptions.EFTPOS ?? {};
     const entered = await this.questions.askValues({

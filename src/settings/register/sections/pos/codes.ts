@@ -4,8 +4,7 @@ import { Database, deleteField } from '#platform';
 import { type Shop, shopCodesPath, shopPath } from '#records';
 import { type AlertOptions, type FormField, tellFailure, tellIfQueued } from '#ui';
 import { askPasscode } from '#ui/passcode';
-import type { Questions } from '../../questions';
-import type { Settings } from '../../settings';
+import { HubPart } from '../../hub-part';
 
 const CODES = ['password_manage', 'password_clearbill', 'unlockcode'] as const;
 
@@ -14,14 +13,8 @@ const attributes = { maxlength: 4, inputmode: 'numeric', autocomplete: 'one-time
 const PASSWORD: FormField = { type: 'password', label: 'Password', placeholder: 'Password', attributes };
 
 /** The shop's three codes, which only its members can read, and the lock that asks for one. */
-export class Codes {
-  private readonly db = inject(Database);
+export class Codes extends HubPart {
   private readonly authdata = inject(AuthDataService);
-
-  constructor(
-    private readonly settings: Settings,
-    private readonly questions: Questions,
-  ) {}
 
   setManagementPassword() {
     return this.setCode('password_manage', {

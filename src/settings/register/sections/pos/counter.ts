@@ -1,12 +1,10 @@
 import { inject } from '@angular/core';
 import { customoptionModal, plateitemModal } from '#menu';
 import { ordersOfDay } from '#pos/orders';
-import { Database } from '#platform';
 import { businessDay, deepCopy, type PosOptions, type PosType, toDate } from '#records';
 import { Dialogs } from '#ui';
-import type { Questions } from '../../questions';
+import { HubPart } from '../../hub-part';
 import { inMap } from '../../saving/changes';
-import type { Settings } from '../../settings';
 
 /** A business day that starts later than this is the platform's to set. */
 const LAST_USUAL_HOUR = 6;
@@ -16,16 +14,10 @@ export const cashpadNames = { cashselect: 'Cash Selection', numberinput: 'Number
 export const hourLabel = (hour: number) => (hour < 12 ? `AM ${hour}` : `PM ${hour - 12}`);
 
 /** How the counter works: the choices behind the chips of "POS Setting" and "POS Option". */
-export class Counter {
-  private readonly db = inject(Database);
+export class Counter extends HubPart {
   private readonly dialogs = inject(Dialogs);
   /** A closing hour is on its way. */
   nowsaving = false;
-
-  constructor(
-    private readonly settings: Settings,
-    private readonly questions: Questions,
-  ) {}
 
   async togglePOSTYPE(type: PosType) {
     await this.settings.copy.save({ POSTYPE: this.settings.shopoptions.POSTYPE !== type && type, POSON: null });

@@ -1,9 +1,9 @@
 import { Component, Input } from '@angular/core';
 import { HubUiModule } from '../../frame/hub-ui';
 import { HubSection } from '../section';
+import { Codes } from './codes';
 import { cashpadNames } from './counter';
 import type { Counter } from './counter';
-import type { Codes } from './codes';
 
 /** The business day, the pay page, the cash drawer and the shop's codes. */
 @Component({
@@ -13,7 +13,7 @@ import type { Codes } from './codes';
 })
 export class PosOptionComponent extends HubSection {
   @Input({ required: true }) counter!: Counter;
-  @Input({ required: true }) codes!: Codes;
+  readonly codes = new Codes();
 
   protected readonly cashpadNames = cashpadNames;
 

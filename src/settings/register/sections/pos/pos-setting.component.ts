@@ -2,11 +2,11 @@ import { Component, inject, Input } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { GlobalVarService } from '#app';
 import { rich } from '#ui';
-import { HubView } from '../../frame/hub-view';
 import { HubUiModule } from '../../frame/hub-ui';
+import { HubView } from '../../frame/hub-view';
 import { HubSection } from '../section';
 import type { Counter } from './counter';
-import type { Terminal } from './terminal';
+import { Terminal } from './terminal';
 
 const UNPAID_HELP = 'Indicate that tables require payment by displaying';
 const unpaidMarks = {
@@ -24,7 +24,7 @@ const unpaidMarks = {
 })
 export class PosSettingComponent extends HubSection {
   @Input({ required: true }) counter!: Counter;
-  @Input({ required: true }) terminal!: Terminal;
+  readonly terminal = new Terminal();
   protected readonly gv = inject(GlobalVarService);
   protected readonly nav = inject(NavController);
   protected readonly view = inject(HubView);

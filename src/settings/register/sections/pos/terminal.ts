@@ -2,21 +2,15 @@ import { inject } from '@angular/core';
 import { GlobalVarService, type ReceiptOptions } from '#app';
 import { TyroService } from '#ordering/cart/eftpos';
 import type { FormField } from '#ui';
-import type { Questions } from '../../questions';
-import type { Settings } from '../../settings';
+import { HubPart } from '../../hub-part';
 
 const RECEIPT_OPTIONS = ['integratedReceipt', 'merchantCopy', 'refundMerchantCopy'] as const;
 const ANSWERS = new Map(Object.entries({ y: true, yes: true, n: false, no: false }));
 
 /** This device's card terminal. Nothing here is stored in the shop. */
-export class Terminal {
+export class Terminal extends HubPart {
   private readonly gv = inject(GlobalVarService);
   private readonly eftposFunc = inject(TyroService);
-
-  constructor(
-    private readonly settings: Settings,
-    private readonly questions: Questions,
-  ) {}
 
   async toggleeftPOSTYPE(kind: 'none' | 'servora' | 'tyro') {
     if (kind !== 'servora' || this.settings.shopoptions.EFTPOS)

@@ -3,21 +3,15 @@ import { GlobalVarService } from '#app';
 import { modeQuestion, preparingTimeQuestion } from '#app/devices';
 import { printconfigModal } from '#printing';
 import { Dialogs } from '#ui';
-import type { Questions } from '../../questions';
-import type { Settings } from '../../settings';
+import { HubPart } from '../../hub-part';
 
 const PREPARING_MINUTES = ['10', '15', '20', '30', '40', '50'];
 
 /** The printers, which dockets they print by themselves, and this device's automatic confirmation. */
-export class Printing {
+export class Printing extends HubPart {
   private readonly gv = inject(GlobalVarService);
   private readonly dialogs = inject(Dialogs);
   abnSaving = false;
-
-  constructor(
-    private readonly settings: Settings,
-    private readonly questions: Questions,
-  ) {}
 
   /** The dialog stores its list itself, and the live shop brings it here. */
   printconfig() {

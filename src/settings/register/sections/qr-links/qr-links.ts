@@ -1,9 +1,8 @@
 import { inject } from '@angular/core';
-import { Database, type Held, Shell, type Writes } from '#platform';
+import { type Held, Shell, type Writes } from '#platform';
 import { newQrLinkId, type QrLink, qrLinkPath, qrLinksOf, slugOf } from '#records';
 import { tellFailure, tellIfQueued } from '#ui';
-import type { Questions } from '../../questions';
-import type { Settings } from '../../settings';
+import { HubPart } from '../../hub-part';
 import { readTypedShop } from '../typed-shop';
 import { addressOf, byTable, deleteLinks, type Link, mergedInto, unmerged } from './links';
 import { makeDate, MOST_ENTRIES, tableEntries, targetOf } from './table-list';
@@ -14,17 +13,14 @@ const FILL_IN = 'Fill the table number in this field.';
 const BETWEEN_FILES_MS = 150;
 
 /** The links behind the QR codes on the shop's tables. */
-export class QrLinks {
-  private readonly db = inject(Database);
+export class QrLinks extends HubPart {
   private readonly shell = inject(Shell);
   /** Those that were last saved as images. Their codes are shown under the sections. */
   qrlist: { key: string; tblno: string; url: string }[] = [];
 
-  constructor(
-    private readonly settings: Settings,
-    private readonly questions: Questions,
-    private readonly held: Held,
-  ) {}
+  constructor(private readonly held: Held) {
+    super();
+  }
 
   async generateQRCode() {
     const question = { header: 'Generate QR List', message: `${FILL_IN} (t,tb,tg available)`, ok: 'Generate' };
