@@ -5,6 +5,7 @@ import type { AddmenuPage } from './addmenu.page';
 import type { DraftItem } from './draft';
 import { hotDrinks, openEditor, optionSet } from './editor.fixture';
 import { KitchenComponent } from './labels/kitchen.component';
+import { PriceComponent } from './price/price.component';
 
 const mocha = { name: ' Mocha ', category: 'hot drinks', price_pickup: 4.5 };
 const plates = [
@@ -193,10 +194,11 @@ describe('the fields', () => {
   });
 
   it('bring the last price back when one is too long', async () => {
-    const { page, person } = await openEditor({ latte: {} });
+    const { page, person, section } = await openEditor({ latte: {} });
+    const prices = section(PriceComponent);
     const enter = (value: string) => {
-      page.prices.setPrice('pickup', Number(value));
-      page.prices.numberOnlyPass({ value }, 'pickup');
+      prices.setPrice('pickup', Number(value));
+      prices.numberOnlyPass({ value }, 'pickup');
       return page.editing.item.price_pickup;
     };
     expect(['1234567', '999.99', '1000.50'].map(enter)).toEqual([4.5, 999.99, 999.99]);
@@ -204,17 +206,18 @@ describe('the fields', () => {
   });
 
   it('move a market’s hidden prices with the unit price, unless they were set apart', async () => {
-    const { page } = await openEditor({ latte: { price_delivery: 6 }, inputs: { market: true } });
-    page.prices.setPrice('pickup', 5);
+    const { page, section } = await openEditor({ latte: { price_delivery: 6 }, inputs: { market: true } });
+    section(PriceComponent).setPrice('pickup', 5);
     expect(page.editing.item).toMatchObject({ price_pickup: 5, price_dinein: 5, price_delivery: 6 });
   });
 
   it('take the item off sale with its last order type, and back on with the first', async () => {
-    const { page, person } = await openEditor({ latte: {} });
-    await expect.poll(() => page.prices.initLoading).toBe(false);
+    const { page, person, section } = await openEditor({ latte: {} });
+    const prices = section(PriceComponent);
+    await expect.poll(() => prices.initLoading).toBe(false);
     const statusWith = (dinein: boolean) => {
       page.editing.item.serviceType = { takeaway: false, delivery: false, dinein };
-      page.prices.toggleServiceType();
+      prices.toggleServiceType();
       return page.editing.item.menustatus;
     };
     expect([true, false, true].map(statusWith)).toEqual([true, false, true]);
@@ -222,8 +225,8 @@ describe('the fields', () => {
   });
 
   it('ask again for a price by quantity that is not two numbers', async () => {
-    const { page, person } = await openEditor({ latte: {} });
-    void page.prices.applydifferentprice();
+    const { page, person, section } = await openEditor({ latte: {} });
+    void section(PriceComponent).applydifferentprice();
     await person.tap('Apply');
     await person.tap('Ok');
     await person.fill({ quantity: '3.7', price: '4' });
@@ -232,8 +235,8 @@ describe('the fields', () => {
   });
 
   it('add a quick pick to a comma list, or take it out', async () => {
-    const { page, device } = await openEditor({ latte: {} });
-    const kitchen = device.make(KitchenComponent, { editing: page.editing });
+    const { page, section } = await openEditor({ latte: {} });
+    const kitchen = section(KitchenComponent);
     const pick = (name: string) => {
       kitchen.addQuickString('exp_print', name);
       return page.editing.item.exp_print;

@@ -16,13 +16,13 @@ import { Choices } from './options/choices';
 import { OptionSets } from './options/option-sets';
 import { OptionsComponent } from './options/options.component';
 import { PriceComponent } from './price/price.component';
-import { Prices } from './price/prices';
 import { Saving } from './saving';
 
 /** Creates or changes one menu item. It works on the opener's own object, and puts it back unless it is saved. */
 @Component({
   selector: 'app-addmenu',
   imports: [UiModule, BasicsComponent, PriceComponent, OptionsComponent, LabelsComponent, KitchenComponent, DeveloperToolsComponent],
+  providers: [EditorShop, Editing],
   templateUrl: './addmenu.page.html',
   styleUrl: './addmenu.page.scss',
   // Its styles hold the rows, fields and chips that all its sections share.
@@ -34,14 +34,13 @@ export class AddmenuPage extends EditorInputs implements OnInit, OnDestroy {
 
   private readonly dialogs = inject(Dialogs);
 
-  readonly shop = new EditorShop();
-  readonly editing = new Editing(this.shop, result => void this.dialogs.leave(this, '/home', result));
-  readonly basics = new Basics(this.editing);
-  readonly images = new Images(this.editing);
-  readonly prices = new Prices(this.editing);
-  readonly optionSets = new OptionSets(this.editing, position => this.optionAt(position));
-  readonly choices = new Choices(this.editing, this.optionSets);
-  readonly saving = new Saving(this.editing, this.basics, this.images, this.optionSets);
+  readonly shop = inject(EditorShop);
+  readonly editing = inject(Editing);
+  readonly basics = new Basics();
+  readonly images = new Images();
+  readonly optionSets = new OptionSets(position => this.optionAt(position));
+  readonly choices = new Choices(this.optionSets);
+  readonly saving = new Saving(this.basics, this.images, this.optionSets);
 
   entered = false;
   /** The stored item is on its way, and the form shows the opener's copy. */
@@ -53,12 +52,10 @@ export class AddmenuPage extends EditorInputs implements OnInit, OnDestroy {
 
   ngOnInit() {
     const { menu, key, menus, menulist, categories, orderedCategories, POSTYPE, market, plateitem, plateitemList, commonOptions } = this;
-    const { shop, editing, prices } = this;
+    const { shop, editing } = this;
+    editing.leave = result => void this.dialogs.leave(this, '/home', result);
     Object.assign(shop, { key, menus, menulist, categories, orderedCategories, POSTYPE, market, plateitem, plateitemList, commonOptions });
     shop.categoryTags = categories ?? [];
-    prices.initLoading = !!menu;
-    editing.held.after('opening', 150, () => (prices.initLoading = false));
-
     editing.menukey = this.menukey || menu?.id;
     editing.startFrom(menu ?? newItem(shop));
     this.reading = !!editing.menukey;

@@ -1,17 +1,18 @@
-import { inject } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { Database, Held } from '#platform';
 import { deepCopy, docIn, isEqual, type MenuItem } from '#records';
-import { tellFailure } from '#ui';
+import { Messages, tellFailure } from '#ui';
 import { discountOf, type DraftItem, type DraftSets, dropEditorMarks, hasPlate, prepareDraft, putBack } from './draft';
 import type { EditorResult } from './editor-inputs';
-import type { EditorShop } from './editor-shop';
-import { editorMessages } from './messages';
+import { EditorShop } from './editor-shop';
 import { itemRecord } from './record';
 
 /** The item in work, from its opening until the editor closes. It is the opener's own object, and is put back unless it is saved. */
+@Injectable()
 export class Editing {
+  readonly shop = inject(EditorShop);
+  readonly messages = inject(Messages).withDefaults({ toast: { duration: 2200 } });
   private readonly db = inject(Database);
-  private readonly messages = editorMessages();
   /** Waits and dialogs, which end with the editing. */
   readonly held = new Held();
 
@@ -30,10 +31,8 @@ export class Editing {
   /** Images or sold-out choices were stored, so the opener has to reload however the editor is closed. */
   menuChanged = false;
 
-  constructor(
-    readonly shop: EditorShop,
-    private readonly leave: (result?: EditorResult) => void,
-  ) {}
+  /** Takes the editor off the screen. */
+  leave!: (result?: EditorResult) => void;
 
   get itemPath() {
     return docIn(this.shop.menuPath, this.menukey!);

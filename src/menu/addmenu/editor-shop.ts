@@ -1,10 +1,11 @@
-import { inject } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database, type Doc } from '#platform';
 import { categoriesOf, hasTill, type MenuItem, menuPath, sellsByUnit, shopPath, slugOf } from '#records';
 import { type CategoryTag, type KeyedItem, ShopInputs } from './editor-inputs';
 
 /** The shop whose item is edited, first as the opener knew it and then as it is stored, and the rights of who is at work. */
+@Injectable()
 export class EditorShop extends ShopInputs {
   private readonly gv = inject(GlobalVarService);
   private readonly db = inject(Database);

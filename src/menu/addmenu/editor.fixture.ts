@@ -1,7 +1,11 @@
+import type { Type } from '@angular/core';
 import type { MenuItem, OptionChoice, OptionSet, Shop } from '#records';
 import { deviceOn, menuItem, pretendedPictures, projectWith, shop, user } from '#testing';
 import type { Switched } from '#ui/editing';
 import { AddmenuPage } from './addmenu.page';
+import { Editing } from './editing';
+import { EditorShop } from './editor-shop';
+import type { EditorSection } from './section';
 
 export const hotDrinks = { name: 'Hot Drinks', slug: 'hotdrinks', visible: true };
 
@@ -40,12 +44,14 @@ export async function openEditor({ latte, others, shop: settings, inputs, meanwh
   const listed = await project.db.list<MenuItem>({ collection: 'list/cafe1/menu' });
   const menus = listed.map(({ id, data }) => ({ ...data, id, finalPrice_takeaway: 1, slug: 'hotdrinks' }));
   const menu = menus.find(({ id }) => id === 'latte');
-  const page = device.make(AddmenuPage, { key: 'cafe1', menu, menus, menulist: menus, ...inputs });
+  const page = device.make(AddmenuPage, { key: 'cafe1', menu, menus, menulist: menus, ...inputs }, [EditorShop, Editing]);
   if (meanwhile) await project.db.update('list/cafe1/menu/latte', meanwhile);
   page.ngOnInit();
   if (latte) await page.loaded;
   return {
     page,
+    /** One of its sections. */
+    section: <Section extends EditorSection>(type: Type<Section>) => device.make(type, {}, [{ provide: Editing, useValue: page.editing }]),
     device,
     project,
     documents,

@@ -1,28 +1,26 @@
 import { inject } from '@angular/core';
 import { GlobalVarService } from '#app';
-import { arrayUnion, Database, increment, serverTime, Timestamp } from '#platform';
+import { arrayUnion, increment, serverTime, Timestamp } from '#platform';
 import { categoriesOf, docIn, type MenuCategory, type MenuItem, slugOf, userPath, type Written } from '#records';
 import { tellIfQueued } from '#ui';
 import { type Basics, matchingCategory } from './basics/basics';
-import type { Editing } from './editing';
 import type { Images } from './images/images';
-import { editorMessages } from './messages';
 import type { OptionSets } from './options/option-sets';
 import { problemOf, settleSet } from './options/set-rules';
 import { isComplete, itemRecord, withoutOvertaken } from './record';
+import { EditorPart } from './section';
 
 /** Stores the item, or deletes it. */
-export class Saving {
+export class Saving extends EditorPart {
   private readonly gv = inject(GlobalVarService);
-  private readonly db = inject(Database);
-  private readonly messages = editorMessages();
 
   constructor(
-    private readonly editing: Editing,
     private readonly basics: Basics,
     private readonly images: Images,
     private readonly optionSets: OptionSets,
-  ) {}
+  ) {
+    super();
+  }
 
   saveableCheck() {
     const { item, discount, menukey, nowsaving } = this.editing;

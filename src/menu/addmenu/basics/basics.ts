@@ -1,15 +1,13 @@
 import { slugOf } from '#records';
 import { isOn, type Switched } from '#ui/editing';
 import type { DraftItem } from '../draft';
-import type { Editing } from '../editing';
 import type { CategoryTag, KeyedItem } from '../editor-inputs';
+import { EditorPart } from '../section';
 
 /** Status, name, description and category. */
-export class Basics {
+export class Basics extends EditorPart {
   /** The typed name as names are compared, while another item has it. */
   dupmenu = '';
-
-  constructor(private readonly editing: Editing) {}
 
   statusToggle(event: Switched) {
     this.editing.item.menustatus = isOn(event);

@@ -1,11 +1,9 @@
 import { Component, inject, Input } from '@angular/core';
 import { GlobalVarService } from '#app';
-import { Database } from '#platform';
 import { appDataPath, toDate } from '#records';
 import { UiModule } from '#ui/controls';
 import { MenuCopyService } from '../../copy/menu-copy.service';
 import { dropEditorMarks } from '../draft';
-import { editorMessages } from '../messages';
 import type { OptionSets } from '../options/option-sets';
 import { EditorSection } from '../section';
 
@@ -20,9 +18,7 @@ export class DeveloperToolsComponent extends EditorSection {
   @Input({ required: true }) optionSets!: OptionSets;
 
   private readonly gv = inject(GlobalVarService);
-  private readonly db = inject(Database);
   private readonly copies = inject(MenuCopyService);
-  private readonly messages = editorMessages();
 
   protected get savedAt() {
     return toDate(this.menu.lastUpdated?.servertime);

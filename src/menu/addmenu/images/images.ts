@@ -1,25 +1,19 @@
 import { inject } from '@angular/core';
 import { ImageUploadService } from '#app/image-upload';
-import { Database } from '#platform';
 import { deepCopy, type ImagePair, type Pictured } from '#records';
 import { tellFailure } from '#ui';
 import { type FilePicker, takeFiles } from '#ui/editing';
-import type { Editing } from '../editing';
-import { editorMessages } from '../messages';
+import { EditorPart } from '../section';
 import { featured, fieldsOf, galleryOf, type ImageFields, MOST_IMAGES, withOthersPictures } from './gallery';
 
 type ImagePicker = FilePicker & { click(): void };
 
 /** The item's pictures. Those of a stored item are written at once, and stay when the editor is closed without saving. */
-export class Images {
-  private readonly db = inject(Database);
+export class Images extends EditorPart {
   private readonly imgupload = inject(ImageUploadService);
-  private readonly messages = editorMessages();
 
   /** Images are being uploaded. */
   loading = false;
-
-  constructor(private readonly editing: Editing) {}
 
   async htmlupload(picker: ImagePicker) {
     const files = takeFiles(picker);

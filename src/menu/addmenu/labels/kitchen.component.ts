@@ -1,6 +1,5 @@
 import { Component, inject } from '@angular/core';
 import { GlobalVarService } from '#app';
-import { Messages } from '#ui';
 import { UiModule } from '#ui/controls';
 import { EditorSection } from '../section';
 
@@ -44,7 +43,6 @@ const removeComma = (text: string) => text.replace(/^[, ]+|[, ]+$/g, '');
 })
 export class KitchenComponent extends EditorSection {
   protected readonly gv = inject(GlobalVarService);
-  private readonly messages = inject(Messages);
 
   protected expPrintToggle = false;
   protected expKDSToggle = false;

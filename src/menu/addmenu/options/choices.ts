@@ -3,9 +3,8 @@ import { type ChoiceLabel, isMultipleChoice, type MenuLabel, type OptionSet, opt
 import { Dialogs, modal } from '#ui';
 import { SoldoutComponent } from '../../soldout/soldout.component';
 import type { DraftChoice } from '../draft';
-import type { Editing } from '../editing';
-import { editorMessages } from '../messages';
 import { optionsRecord } from '../record';
+import { EditorPart } from '../section';
 import { childOf, link, unlink } from './links';
 import { newestFirst, type OptionSets } from './option-sets';
 import { problemOf } from './set-rules';
@@ -18,14 +17,12 @@ const DEVELOPERS_LABELS: LabelName[] = ['bestmenu', 'popular'];
 const soldoutModal = modal(async () => SoldoutComponent, { cssClass: 'panel_modal wide max_height' });
 
 /** What one choice of an option set brings with it: labels, a further set, a print category, and whether it is sold out. */
-export class Choices {
+export class Choices extends EditorPart {
   private readonly dialogs = inject(Dialogs);
-  private readonly messages = editorMessages();
 
-  constructor(
-    private readonly editing: Editing,
-    private readonly optionSets: OptionSets,
-  ) {}
+  constructor(private readonly optionSets: OptionSets) {
+    super();
+  }
 
   async choiceControl(setPosition: number, position: number) {
     const choice = this.editing.sets[setPosition].items[position];

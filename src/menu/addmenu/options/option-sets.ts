@@ -1,27 +1,23 @@
 import { isMultipleChoice, optionSetTitle, randomKey, storedOptions } from '#records';
 import { type Dragged, followDrag, isOn, switchBack, type Switched } from '#ui/editing';
 import type { DraftChoice, DraftSet } from '../draft';
-import type { Editing } from '../editing';
 import type { KeyedItem } from '../editor-inputs';
-import { editorMessages } from '../messages';
+import { EditorPart } from '../section';
 import { appendCopies, hasLinks, release, removeSet, unlink, withChildren } from './links';
 import { MOST_CHOICES, newChoice, newDailySet, newSet, resetDefault } from './set-rules';
 
 const LIMITS = 'Multiple selections must be at least 2 and at most 20.';
 
 /** The item's option sets, their order, and the choices in each. */
-export class OptionSets {
-  private readonly messages = editorMessages();
-
+export class OptionSets extends EditorPart {
   /** A save was stopped by an option set: from then on, what is missing is marked. */
   marksProblems = false;
   /** The question about a set's links is open. */
   private ignoreChange = false;
 
-  constructor(
-    private readonly editing: Editing,
-    private readonly elementOf: (position: number) => Element | undefined,
-  ) {}
+  constructor(private readonly elementOf: (position: number) => Element | undefined) {
+    super();
+  }
 
   addoption() {
     this.add(newSet());

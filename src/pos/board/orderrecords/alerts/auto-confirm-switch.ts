@@ -1,26 +1,16 @@
 import { inject, Injector } from '@angular/core';
 import { AuthDataService, type AutoConfirmMode, deviceKeys } from '#app';
 import { ConfirmLog } from '#app/auto-confirm';
+import { modeQuestion, preparingTimeQuestion } from '#app/devices';
 import { OrderState } from '#records';
-import type { BoardDay } from '../feed/board-day';
 import { BoardPart } from '../board-part';
+import type { BoardDay } from '../feed/board-day';
 
 const WATCHDOG_MS = 5000;
 
 const SELF_TEST_MS = 2000;
 
-const MODES = [
-  { label: 'Preparing', value: '2' },
-  { label: 'Ready', value: '3' },
-  { label: 'Done', value: '0' },
-  { label: 'NO AUTO CONFIRM', value: false },
-] as const;
-
-const TIMES = [
-  { label: 'ASAP', value: null },
-  ...['10', '15', '20', '25', '30', '35', '40', '50'].map(value => ({ label: `${value} mins`, value })),
-  { label: '1 hour', value: '60' },
-];
+const MINUTES = ['10', '15', '20', '25', '30', '35', '40', '50'];
 
 /** Where staff switch this device's automatic confirmation. The session does the confirming. */
 export class AutoConfirmSwitch extends BoardPart {
@@ -35,34 +25,19 @@ export class AutoConfirmSwitch extends BoardPart {
   }
 
   async autoorderconfirmAlert() {
-    const answer = await this.screen.ask('auto confirm', () =>
-      this.messages.chooseAnd<AutoConfirmMode | false, string>({
-        header: 'Auto Order Confirm',
-        subHeader: 'New orders will automatically be changed as you set.',
-        message: 'Save on this device',
-        options: MODES.map(mode => ({ ...mode, checked: mode.value === (this.gv.autoorderconfirm || false) })),
-        buttons: ['Cancel', 'Done'],
-      }),
-    );
-    if (!answer) return;
-    if (!answer.chosen) return this.switchOff('ordermanagement_autoconfirmOFFPopUp');
-    if (answer.chosen === '2') return this.setAutoConfirmTime('2');
-    await this.switchOn(answer.chosen);
+    const mode = await this.screen.ask('auto confirm', () => this.messages.choose(modeQuestion(this.gv.autoorderconfirm)));
+    if (mode === undefined) return;
+    if (!mode) return this.switchOff('ordermanagement_autoconfirmOFFPopUp');
+    if (mode === '2') return this.setAutoConfirmTime('2');
+    await this.switchOn(mode);
     if (this.shop.favTools['autoorderconfirm'] == null) await this.shop.change({ 'favTools.autoorderconfirm': true }, 'The favourite');
   }
 
   async setAutoConfirmTime(mode: AutoConfirmMode) {
-    const current = TIMES.find(({ value }) => value === this.gv.autoorderconfirmTime) ?? TIMES[0];
-    const answer = await this.screen.ask('auto confirm', () =>
-      this.messages.chooseAnd({
-        header: 'Set Preparing Time',
-        message: 'Estimated preparation time',
-        options: TIMES.map(time => ({ ...time, checked: time === current })),
-        buttons: ['Cancel', 'Done'],
-      }),
-    );
-    if (!answer) return;
-    const time = answer.chosen ?? null;
+    const { options, ok } = preparingTimeQuestion(MINUTES, this.gv.autoorderconfirmTime);
+    const question = { header: 'Set Preparing Time', message: 'Estimated preparation time', options, ok };
+    const time = await this.screen.ask('auto confirm', () => this.messages.choose(question));
+    if (time === undefined) return;
     this.gv.autoorderconfirmTime = time;
     this.storage.save(deviceKeys.autoorderconfirmTime, time);
     await this.switchOn(mode);
