@@ -41,12 +41,12 @@ export class RosterPage implements OnInit, OnDestroy {
   private readonly held = new Held();
 
   readonly session = new RosterSession(this.held);
-  readonly records = new WeekRecords(this.session, this.held);
-  readonly dates = new WeekDates(this.session, this.records, this.held);
+  readonly records = new WeekRecords(this.session);
+  readonly dates = new WeekDates(this.session, this.records);
   readonly workedHours = new WorkedHours(this.session, this.records);
-  readonly shifts = new Shifts(this.session, this.records, this.held, this.workedHours);
+  readonly shifts = new Shifts(this.session, this.records, this.workedHours);
   readonly settings = new RosterSettings(this.session, this.records);
-  readonly codes = new AttendanceCodes(this.session, this.held);
+  readonly codes = new AttendanceCodes(this.session);
   readonly scanning = new Scanning(this.session, this.codes);
   readonly exporting = new RosterExport(this.session, this.records, () => this.exportcard.nativeElement);
 

@@ -15,7 +15,7 @@ export class RosterSession {
   shopdata: Shop = {};
   viewer = viewerOf(undefined, {});
 
-  constructor(private readonly held: Held) {}
+  constructor(readonly held: Held) {}
 
   get today() {
     return dayIn(this.shopdata, new Date());

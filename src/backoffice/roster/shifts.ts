@@ -1,4 +1,3 @@
-import type { Held } from '#platform';
 import { dayNames, minutesOfDay, toDate } from '#records';
 import { type ShiftEntry, spanOf, timeOn } from '#records/roster';
 import { rich, whileShown } from '#ui';
@@ -27,7 +26,6 @@ export class Shifts {
   constructor(
     private readonly session: RosterSession,
     private readonly records: WeekRecords,
-    private readonly held: Held,
     private readonly workedHours: WorkedHours,
   ) {}
 
@@ -129,7 +127,7 @@ export class Shifts {
   async floatCopiedRoster(shift: ShiftEntry) {
     const copied = (this.copiedRoster = { ...shift });
     const notice = this.session.messages.toast('Touch a cell to paste', { position: 'top', duration: 0, button: 'Close' });
-    await whileShown(this.held, 'paste', notice).closed;
+    await whileShown(this.session.held, 'paste', notice).closed;
     if (this.copiedRoster === copied) this.copiedRoster = undefined;
   }
 
@@ -137,7 +135,7 @@ export class Shifts {
     const shift = this.copiedRoster;
     // Dropped at once: a double tap must not paste twice.
     this.copiedRoster = undefined;
-    this.held.release('paste');
+    this.session.held.release('paste');
     if (!shift || !spanOf(this.session.shopdata, shift, date)) return;
     const [start, end] = shift.time.split('~').map(text => timeOn(this.session.shopdata, date, minutesOfDay(text)));
     await this.records.writeDay(member, date, NOT_ADDED, stored =>

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { DeviceStorage, type Held, type StorageKey } from '#platform';
+import { DeviceStorage, type StorageKey } from '#platform';
 import { addDays, dayNames } from '#records';
 import { Dialogs } from '#ui';
 import { dateText } from '#ui/date-text';
@@ -24,7 +24,6 @@ export class WeekDates {
   constructor(
     private readonly session: RosterSession,
     private readonly records: WeekRecords,
-    private readonly held: Held,
   ) {}
 
   get weekText() {
@@ -78,7 +77,7 @@ export class WeekDates {
 
   async pickDate() {
     const { today } = this.session;
-    const { data } = await this.dialogs.open(this.held, datepickerModal, {
+    const { data } = await this.dialogs.open(this.session.held, datepickerModal, {
       shown: isoDate(this.referenceDate),
       today: isoDate(today),
       earliest: '2020-01-01',

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { ShopMembers } from '#admin';
-import { Database, type Held, keepWatching } from '#platform';
+import { Database, keepWatching } from '#platform';
 import { addDays, type Changes, type Condition, isSameDay, toDate } from '#records';
 import { dayIn, dayRecordId, type RosterRecord, rosterPath, rosterRecordPath, timeOn } from '#records/roster';
 import { isoDate } from '#ui/datepicker';
@@ -27,15 +27,12 @@ export class WeekRecords {
   /** The server does not vouch for the records that are shown. */
   stale = false;
 
-  constructor(
-    private readonly session: RosterSession,
-    private readonly held: Held,
-  ) {}
+  constructor(private readonly session: RosterSession) {}
 
   async getStaff() {
     this.failed = false;
     try {
-      Object.assign(this, rosterMembers(await this.held.latest('members', this.shopMembers.list(this.session.shopkey))));
+      Object.assign(this, rosterMembers(await this.session.held.latest('members', this.shopMembers.list(this.session.shopkey))));
       this.loading = false;
       this.showRecords();
     } catch (error) {
@@ -53,7 +50,7 @@ export class WeekRecords {
     ];
     if (!readsAll) where.push(['uid', '==', viewer.uid]);
     this.attenderList = [];
-    this.held.open('week', () =>
+    this.session.held.open('week', () =>
       keepWatching(
         this.db,
         { collection: rosterPath(shopkey), where, orderBy: [['rosterStart', 'desc']] },
@@ -64,8 +61,8 @@ export class WeekRecords {
           },
           live: isLive => {
             // Every query begins with the device's copy; only a lasting one is worth a remark.
-            if (!isLive) return this.held.after('stale', 2000, () => (this.stale = true));
-            this.held.release('stale');
+            if (!isLive) return this.session.held.after('stale', 2000, () => (this.stale = true));
+            this.session.held.release('stale');
             this.stale = false;
           },
         },

@@ -1,7 +1,7 @@
 import { inject, Injector } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { GlobalVarService, ServerTimeService } from '#app';
-import { Database, environment, type Held, keepWatching, serverTime } from '#platform';
+import { Database, environment, keepWatching, serverTime } from '#platform';
 import { docIn, localDate, shopClock, toDate } from '#records';
 import { type AttendanceCode, attendanceCodesPath, CODE_SECONDS } from '#records/roster';
 import { fetchedService, tellFailure } from '#ui';
@@ -35,10 +35,7 @@ export class AttendanceCodes {
   /** What came of the last scan on this device. */
   afterValidating: '' | 'success' | 'expired' | 'failed' = '';
 
-  constructor(
-    private readonly session: RosterSession,
-    private readonly held: Held,
-  ) {}
+  constructor(private readonly session: RosterSession) {}
 
   get showQRcode_thisDevice() {
     return !!this.current && this.current.code === this.generated?.code;
@@ -50,11 +47,11 @@ export class AttendanceCodes {
   }
 
   watchingCode() {
-    this.held.release('codes', 'expiry', 'server clock');
+    this.session.held.release('codes', 'expiry', 'server clock');
     this.current = undefined;
     if (!this.session.viewer.generates) return;
     const collection = attendanceCodesPath(this.session.shopkey);
-    this.held.open('codes', () =>
+    this.session.held.open('codes', () =>
       keepWatching(
         this.db,
         { collection },
@@ -67,7 +64,7 @@ export class AttendanceCodes {
         },
       ),
     );
-    this.held.latest('server clock', this.serverTime.getServerTime()).then(
+    this.session.held.latest('server clock', this.serverTime.getServerTime()).then(
       time => {
         this.serverAhead = +time - Date.now();
         this.autoExpiredCheck();
@@ -78,7 +75,8 @@ export class AttendanceCodes {
 
   /** Ends the current code when its time is up, by the server's clock. */
   autoExpiredCheck() {
-    const { current, held } = this;
+    const { current } = this;
+    const { held } = this.session;
     held.release('expiry');
     if (!current || current.data.expired) return;
     // Somebody else's code is left alone until the server's time is known.
@@ -92,9 +90,8 @@ export class AttendanceCodes {
   }
 
   async createQRcode(printed = false) {
-    const { db, held, gv } = this;
-    const { messages } = this.session;
-    const { shopkey, viewer } = this.session;
+    const { db, gv } = this;
+    const { held, messages, shopkey, viewer } = this.session;
     if (held.has('generating')) return void messages.toast('Please try again in few seconds');
     held.after('generating', PAUSE_MS, () => undefined);
 
