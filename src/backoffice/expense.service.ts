@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { distinctUntilChanged, filter, map, Observable, switchMap } from 'rxjs';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database, type Doc, keepWatching, serverTime } from '#platform';
@@ -26,16 +26,14 @@ export const goesWith = ({ belongGroup }: ExpenseSupplier, group: string) => !gr
 /** The expense book of the user's current shop. Its lists are live, and wait until the session knows that shop. */
 @Injectable({ providedIn: 'root' })
 export class ExpenseService {
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly authdata = inject(AuthDataService);
+
   /** The empty text filters nothing. */
   filterGroup = '';
   filterSupplier = '';
   filterPaid = '';
-
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly db: Database,
-    private readonly authdata: AuthDataService,
-  ) {}
 
   private get shopkey(): string {
     const shopkey = this.gv.user?.shopkey;

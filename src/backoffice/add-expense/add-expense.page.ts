@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Held, type WriteOutcome } from '#platform';
 import type { ExpenseGroup, ExpenseSupplier } from '#records/expenses';
@@ -16,7 +16,7 @@ import { homeWithoutShop } from '../shop-needed';
   templateUrl: './add-expense.page.html',
   styleUrl: './add-expense.page.scss',
 })
-export class AddExpensePage implements OnInit, OnDestroy {
+export class AddExpensePage implements OnInit {
   declare readonly opensWith: Inputs<AddExpensePage, never, 'docId' | 'expense' | 'start' | 'isToday'>;
   docId?: string;
   /** The one to edit. It is never changed here. */
@@ -43,7 +43,7 @@ export class AddExpensePage implements OnInit, OnDestroy {
   suppliers: Listed<ExpenseSupplier>[] = [];
   private allSuppliers: Listed<ExpenseSupplier>[] = [];
   private narrowedTo = '';
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
 
   constructor(
     readonly gv: GlobalVarService,
@@ -67,10 +67,6 @@ export class AddExpensePage implements OnInit, OnDestroy {
       const { createdDate: date, group, supplier, paidBy, paidDate = this.paidDate, amount, gst, note = '' } = expense;
       Object.assign(this, { date, group, supplier, paidBy, paidDate, amount, gst, note, hasPaidDate: !!expense.paidDate });
     } else if (start && !this.isToday) this.date.setFullYear(start.getFullYear(), start.getMonth(), start.getDate());
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   close(role = 'cancel') {

@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, ViewChild } from '@angular/core';
+import { Component, DestroyRef, inject, ViewChild } from '@angular/core';
 import { Held } from '#platform';
 import { UiModule } from '#ui/controls';
 import { homeWithoutShop } from '../shop-needed';
@@ -37,10 +37,10 @@ import { WeeklyComponent } from './weekly/weekly.component';
     }
   `,
 })
-export class ExpenseManagePage implements OnDestroy {
+export class ExpenseManagePage {
   @ViewChild(DailyComponent) private daily?: DailyComponent;
   tab: 'daily' | 'weekly' = 'daily';
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
 
   constructor() {
     homeWithoutShop(this.held);
@@ -48,9 +48,5 @@ export class ExpenseManagePage implements OnDestroy {
 
   ionViewWillLeave() {
     this.daily?.closeForm();
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 }

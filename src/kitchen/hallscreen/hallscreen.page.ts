@@ -1,4 +1,4 @@
-import { Component, type DoCheck, inject, type OnDestroy } from '@angular/core';
+import { Component, DestroyRef, type DoCheck, inject } from '@angular/core';
 import { cloudOffline, contract, document, expand, options, refresh, settings } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
 import type { ListedItem } from '#menu/listing';
@@ -33,7 +33,7 @@ const LARGE_TILES: StorageKey<boolean> = { name: 'hallScreen_callAreaSize' };
   styleUrl: './hallscreen.page.scss',
   host: { class: 'sv-dark' },
 })
-export class HallscreenPage implements DoCheck, OnDestroy {
+export class HallscreenPage implements DoCheck {
   declare readonly opensWith: Inputs<HallscreenPage, 'parent'>;
 
   /** Reached by its address, the screen has none. */
@@ -46,7 +46,7 @@ export class HallscreenPage implements DoCheck, OnDestroy {
   readonly printService = inject(PrinterService);
   readonly serving = inject(Serving);
   private readonly dialogs = inject(Dialogs);
-  readonly held = new Held();
+  readonly held = new Held(inject(DestroyRef));
 
   readonly rows = new SteadyList<HallRow>();
   readonly preparations = new SteadyList<HallPrepareRow>();
@@ -81,10 +81,6 @@ export class HallscreenPage implements DoCheck, OnDestroy {
   /** The board is drawn again while this screen slides away. */
   ionViewWillLeave() {
     if (this.parent) this.parent.screen.hidecontent = false;
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   close() {

@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy } from '@angular/core';
+import { Component, DestroyRef, inject } from '@angular/core';
 import { documentText, options, settings } from 'ionicons/icons';
 import { DeviceStorage, Held } from '#platform';
 import type { HallRow, ServeHistoryEntry } from '#records';
@@ -23,7 +23,7 @@ export interface WaitingOpener extends HallOpener {
   styleUrl: './waitingcustomer.page.scss',
   host: { class: 'sv-dark' },
 })
-export class WaitingcustomerPage implements OnDestroy {
+export class WaitingcustomerPage {
   declare readonly opensWith: Inputs<WaitingcustomerPage, 'parent', 'categories'>;
 
   parent?: WaitingOpener;
@@ -33,11 +33,7 @@ export class WaitingcustomerPage implements OnDestroy {
   readonly messages = inject(Messages);
   private readonly serving = inject(Serving);
   private readonly dialogs = inject(Dialogs);
-  private readonly held = new Held();
-
-  ngOnDestroy() {
-    this.held.releaseAll();
-  }
+  private readonly held = new Held(inject(DestroyRef));
 
   close() {
     return this.dialogs.leave(this, '/home');

@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database } from '#platform';
 import { type MenuItem, menuItemPath, menuPath, storedMenuItem } from '#records';
@@ -11,15 +11,9 @@ const randomTag = () => Array.from(crypto.getRandomValues(new Uint8Array(4)), by
 /** Copies menu items between the shops that a developer looks after. Nothing else of either shop changes. */
 @Injectable({ providedIn: 'root' })
 export class MenuCopyService {
-  private readonly messages: Messages;
-
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly db: Database,
-    messages: Messages,
-  ) {
-    this.messages = messages.withDefaults({ toast: { duration: 2200 } });
-  }
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly messages = inject(Messages).withDefaults({ toast: { duration: 2200 } });
 
   async copyto(item: MenuItem, shopkey: string) {
     const target = await this.chooseShop('Copy this to another shop');

@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { type DeveloperTools, GlobalVarService } from '#app';
 import { Database } from '#platform';
 import { type Shop, shopsPath } from '#records';
@@ -9,15 +9,9 @@ import { hasDuplicateCategory, payModeLines, surchargeByDayLines, surchargeLines
 /** What the developer entries of the side menu do to the database. Every run reads afresh. */
 @Injectable({ providedIn: 'root' })
 export class DeveloperToolsService implements DeveloperTools {
-  readonly messages: Messages;
-
-  constructor(
-    readonly gv: GlobalVarService,
-    readonly db: Database,
-    messages: Messages,
-  ) {
-    this.messages = messages.withDefaults({ toast: { color: 'light', duration: 2500 } });
-  }
+  readonly gv = inject(GlobalVarService);
+  readonly db = inject(Database);
+  readonly messages = inject(Messages).withDefaults({ toast: { color: 'light', duration: 2500 } });
 
   async copyShop(fromkey?: string, tokey?: string) {
     if (this.gv.user?.developer) await this.reporting(copyShop(this, fromkey, tokey));

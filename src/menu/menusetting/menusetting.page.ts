@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database, type Doc, Held } from '#platform';
@@ -15,20 +15,18 @@ import { ItemRowsComponent } from './item-rows.component';
   styleUrl: './menusetting.page.scss',
 })
 export class MenusettingPage implements OnInit, OnDestroy {
+  readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly authdata = inject(AuthDataService);
+  private readonly navCtrl = inject(NavController);
+  private readonly messages = inject(Messages);
+
   /** Undefined until both the categories and the items are here. */
   sections?: { name: string; items: Doc<MenuItem>[] }[];
   failed = false;
   private categories?: MenuCategory[];
   private items?: Doc<MenuItem>[];
   private readonly held = new Held();
-
-  constructor(
-    readonly gv: GlobalVarService,
-    private readonly db: Database,
-    private readonly authdata: AuthDataService,
-    private readonly navCtrl: NavController,
-    private readonly messages: Messages,
-  ) {}
 
   async ngOnInit() {
     const user = await this.held.latest('user', this.authdata.knownUser());

@@ -1,4 +1,4 @@
-import { Component, type OnInit } from '@angular/core';
+import { Component, inject, type OnInit } from '@angular/core';
 import { IonReorder } from '@ionic/angular/ion-reorder';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { AuthDataService } from '#app';
@@ -18,6 +18,11 @@ const DEFAULT_COLOR = '#dfdfdf';
   styleUrl: './plateitem.page.scss',
 })
 export class PlateitemPage implements OnInit {
+  private readonly db = inject(Database);
+  private readonly authdata = inject(AuthDataService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly messages = inject(Messages).withDefaults({ toast: { duration: 2500 } });
+
   declare readonly opensWith: Inputs<PlateitemPage, 'key', 'plateitemList' | 'plateitem'>;
 
   /** The shop's key. Opened by its address, the page takes the signed-in user's shop. */
@@ -31,16 +36,6 @@ export class PlateitemPage implements OnInit {
   checkingRemoval = false;
   loadFailed = false;
   private opened = asOpened<PlateItem>([]);
-  private readonly messages: Messages;
-
-  constructor(
-    private readonly db: Database,
-    private readonly authdata: AuthDataService,
-    private readonly dialogs: Dialogs,
-    messages: Messages,
-  ) {
-    this.messages = messages.withDefaults({ toast: { duration: 2500 } });
-  }
 
   ngOnInit() {
     if (this.plateitemList) this.opened = asOpened(this.plateitemList);

@@ -1,4 +1,4 @@
-import { Component, type OnInit } from '@angular/core';
+import { Component, inject, type OnInit } from '@angular/core';
 import { IonReorder } from '@ionic/angular/ion-reorder';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { caretDown, caretUp } from 'ionicons/icons';
@@ -20,6 +20,11 @@ type Item = MenuItem & { id: string };
   styleUrl: './reorderitem.component.scss',
 })
 export class ReorderitemComponent implements OnInit {
+  readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly dialogs = inject(Dialogs);
+  private readonly messages = inject(Messages);
+
   declare readonly opensWith: Inputs<ReorderitemComponent, 'key' | 'menus'>;
   declare readonly closesWith: Item[];
 
@@ -36,13 +41,6 @@ export class ReorderitemComponent implements OnInit {
     { type: 'name', label: 'Name' },
     { type: 'price', label: 'Price' },
   ] as const;
-
-  constructor(
-    readonly gv: GlobalVarService,
-    private readonly db: Database,
-    private readonly dialogs: Dialogs,
-    private readonly messages: Messages,
-  ) {}
 
   ngOnInit() {
     const { user } = this.gv;

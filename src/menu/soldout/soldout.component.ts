@@ -1,4 +1,4 @@
-import { Component, type OnInit } from '@angular/core';
+import { Component, inject, type OnInit } from '@angular/core';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { Database } from '#platform';
 import { deepCopy, menuItemPath, type OptionSet, optionSetTitle } from '#records';
@@ -16,6 +16,10 @@ type SetsByItem = Map<string, OptionSet[]>;
   styleUrl: './soldout.component.scss',
 })
 export class SoldoutComponent implements OnInit {
+  private readonly db = inject(Database);
+  private readonly dialogs = inject(Dialogs);
+  private readonly messages = inject(Messages);
+
   declare readonly opensWith: Inputs<SoldoutComponent, 'key' | 'menus', 'selectedChoice' | 'unsaved'>;
   /** With the role "confirm": the option sets that were stored. */
   declare readonly closesWith: SetsByItem;
@@ -36,12 +40,6 @@ export class SoldoutComponent implements OnInit {
   restock = false;
   saving = false;
   readonly titleOf = optionSetTitle;
-
-  constructor(
-    private readonly db: Database,
-    private readonly dialogs: Dialogs,
-    private readonly messages: Messages,
-  ) {}
 
   get allTicked() {
     return this.rows.every(row => row.ticked || row.reason);

@@ -1,11 +1,11 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { Database, serverTime } from '#platform';
 import { newTableCode, shopPath, type TableCell, tableCodePath, tableNumber } from '#records';
 
 /** The codes that guests must enter to order at a table. The cloud renews one when the table's party has left. */
 @Injectable({ providedIn: 'root' })
 export class TableCodes {
-  constructor(private readonly db: Database) {}
+  private readonly db = inject(Database);
 
   /** The setting and the codes are stored together: a table without a code takes no orders while the shop asks for one. */
   setRequired(shopkey: string, required: boolean, cells: readonly Pick<TableCell, 'tblno'>[]) {

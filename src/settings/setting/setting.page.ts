@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy } from '@angular/core';
+import { Component, DestroyRef, inject } from '@angular/core';
 import { optionsOutline, settingsOutline } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
 import { CloudFunctions, environment, Held, Shell } from '#platform';
@@ -17,22 +17,18 @@ const soundFiles = { main: 'rush.wav', default: 'sub.wav' };
   templateUrl: './setting.page.html',
   styleUrl: './setting.page.scss',
 })
-export class NotificationSettingPage implements OnDestroy {
+export class NotificationSettingPage {
   private readonly gv = inject(GlobalVarService);
   private readonly shell = inject(Shell);
   private readonly audio = inject(AudioManagement);
   private readonly functions = inject(CloudFunctions);
   private readonly messages = inject(Messages);
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
 
   readonly platform = this.shell.platform;
   deviceTap = this.platform;
   /** The volume could not be set. */
   err = false;
-
-  ngOnDestroy() {
-    this.held.releaseAll();
-  }
 
   async makeLouder() {
     this.err = false;

@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { squareOutline } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
@@ -20,7 +20,7 @@ const typeWords: Record<string, string> = { dinein: 'Dine-in', pickup: 'Takeaway
   templateUrl: './tableedit.page.html',
   styleUrl: './tableedit.page.scss',
 })
-export class TableeditPage implements OnInit, OnDestroy {
+export class TableeditPage implements OnInit {
   declare readonly opensWith: Inputs<TableeditPage, 'item' | 'gridTables' | 'useshortno'>;
   declare readonly closesWith: { item: TableCell; useshortno?: boolean };
 
@@ -44,7 +44,7 @@ export class TableeditPage implements OnInit, OnDestroy {
   private readonly db = inject(Database);
   private readonly dialogs = inject(Dialogs);
   private readonly messages = inject(Messages);
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
 
   get title() {
     return this.defaultTable ? `Edit ${this.itemOrg.name}` : `Edit Table. ${this.itemOrg.tblno}`;
@@ -68,10 +68,6 @@ export class TableeditPage implements OnInit, OnDestroy {
     this.defaultTable = isPseudoCell(this.item);
     this.uberEatsToggle = this.item.name === UBER;
     this.uberEatsToggleDisabled = this.others.some(cell => cell.name === UBER);
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   /** After a pause, or whoever types 12 would be told that table 1 exists. */

@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy } from '@angular/core';
+import { Component, DestroyRef, inject } from '@angular/core';
 import { environment, Held } from '#platform';
 import { eftpossettingModal } from '#pos/payment';
 import { Dialogs } from '#ui';
@@ -29,14 +29,10 @@ import { UiModule } from '#ui/controls';
     }
   `,
 })
-export class TyroinfoPage implements OnDestroy {
+export class TyroinfoPage {
   readonly address = environment.payments.eftposLogs;
   private readonly dialogs = inject(Dialogs);
-  private readonly held = new Held();
-
-  ngOnDestroy() {
-    this.held.releaseAll();
-  }
+  private readonly held = new Held(inject(DestroyRef));
 
   setting() {
     return this.dialogs.open(this.held, eftpossettingModal, {});

@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { repeat } from 'ionicons/icons';
 import { Held } from '#platform';
 import { addDays, isSameDay, midnightOf } from '#records';
@@ -34,7 +34,12 @@ const CHOOSERS = [
   templateUrl: './daily.component.html',
   styleUrl: './daily.component.scss',
 })
-export class DailyComponent implements OnInit, OnDestroy {
+export class DailyComponent implements OnInit {
+  private readonly expenseService = inject(ExpenseService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly messages = inject(Messages);
+  private readonly runningDay = inject(RunningDay);
+
   today = new Date();
   start = this.today;
   dateView: 'time' | 'date' = 'time';
@@ -44,14 +49,7 @@ export class DailyComponent implements OnInit, OnDestroy {
   readonly choosers = CHOOSERS;
   private groups: ExpenseGroup[] = [];
   private suppliers: ExpenseSupplier[] = [];
-  private readonly held = new Held();
-
-  constructor(
-    private readonly expenseService: ExpenseService,
-    private readonly dialogs: Dialogs,
-    private readonly messages: Messages,
-    private readonly runningDay: RunningDay,
-  ) {}
+  private readonly held = new Held(inject(DestroyRef));
 
   get isToday() {
     return isSameDay(this.start, this.today);
@@ -63,10 +61,6 @@ export class DailyComponent implements OnInit, OnDestroy {
     held.open('groups', () => expenseService.getExpenseGroup().subscribe(groups => (this.groups = groups)));
     held.open('suppliers', () => expenseService.getSupplier().subscribe(suppliers => (this.suppliers = suppliers)));
     held.open('today', () => this.runningDay.follow(0, ({ start }) => this.dayBegan(start)));
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   prevDay() {

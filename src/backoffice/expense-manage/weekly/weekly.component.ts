@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { Held } from '#platform';
 import { addDays, sumOf, weekStart } from '#records';
 import { askOnce, Messages } from '#ui';
@@ -17,7 +17,11 @@ import { ExpenseService } from '../../expense.service';
   templateUrl: './weekly.component.html',
   styleUrl: './weekly.component.scss',
 })
-export class WeeklyComponent implements OnInit, OnDestroy {
+export class WeeklyComponent implements OnInit {
+  private readonly expenseService = inject(ExpenseService);
+  private readonly messages = inject(Messages);
+  private readonly runningDay = inject(RunningDay);
+
   today = new Date();
   /** 0 is Sunday. */
   startDay = 1;
@@ -29,13 +33,7 @@ export class WeeklyComponent implements OnInit, OnDestroy {
   sums?: WeeklyExpenseSums;
 
   readonly kitchenRows = ['B/T', 'Cash', 'CHQ', 'UNPAID', 'Total'];
-  private readonly held = new Held();
-
-  constructor(
-    private readonly expenseService: ExpenseService,
-    private readonly messages: Messages,
-    private readonly runningDay: RunningDay,
-  ) {}
+  private readonly held = new Held(inject(DestroyRef));
 
   get end() {
     return this.days[6];
@@ -48,10 +46,6 @@ export class WeeklyComponent implements OnInit, OnDestroy {
   ngOnInit() {
     this.setStartDate(this.today);
     this.held.open('today', () => this.runningDay.follow(0, ({ start }) => this.dayBegan(start)));
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   /** Shows the week that holds this date. */

@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy } from '@angular/core';
+import { Component, DestroyRef, inject } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Held } from '#platform';
 import { getTextColorLight, type ServiceType } from '#records';
@@ -65,7 +65,7 @@ const common: Section = {
   templateUrl: './setting.component.html',
   styleUrl: './setting.component.scss',
 })
-export class SettingComponent implements OnDestroy {
+export class SettingComponent {
   declare readonly opensWith: Inputs<SettingComponent, 'options'>;
   declare readonly closesWith: KitchenOptions;
 
@@ -81,7 +81,7 @@ export class SettingComponent implements OnDestroy {
   ];
   private readonly dialogs = inject(Dialogs);
   private readonly messages = inject(Messages);
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
 
   get sections() {
     return [this.options.itemcontrol ? itemControl : docketControl, common];
@@ -90,10 +90,6 @@ export class SettingComponent implements OnDestroy {
   /** Anybody may switch the full colour off again. */
   furtherRows({ forDevelopers }: Section) {
     return forDevelopers.filter(({ name }) => this.developer || (name === 'fullCoveredColor' && this.options.fullCoveredColor));
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   isOn({ name }: Row) {

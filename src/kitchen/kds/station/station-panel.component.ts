@@ -1,4 +1,4 @@
-import { Component, inject, Input, type OnDestroy, signal } from '@angular/core';
+import { Component, DestroyRef, inject, Input, signal } from '@angular/core';
 import { Held } from '#platform';
 import { getTextColorLight, type OrdertypeChoice, type StationCategory, type StationSetup, type StationTable } from '#records';
 import { askOnce, Messages, rich, type Wording } from '#ui';
@@ -16,7 +16,7 @@ const replaced = <T>(list: T[], old: T, next: T) => list.map(entry => (entry ===
   templateUrl: './station-panel.component.html',
   styleUrl: './station-panel.component.scss',
 })
-export class StationPanelComponent implements OnDestroy {
+export class StationPanelComponent {
   @Input({ required: true }) stations!: Stations;
   @Input({ required: true }) kitchen!: Kitchen;
   @Input() developer = false;
@@ -27,7 +27,7 @@ export class StationPanelComponent implements OnDestroy {
   readonly typeNames = { pickup: 'Takeaway', dinein: 'Dinein', delivery: 'Delivery' };
   readonly isDark = getTextColorLight;
   private readonly messages = inject(Messages);
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
 
   get setup() {
     return this.stations.editedSetup!;
@@ -39,10 +39,6 @@ export class StationPanelComponent implements OnDestroy {
 
   get hasTables() {
     return this.kitchen.shop.POSTYPE === 'table' && this.setup.ordertype.some(({ type, selected }) => type === 'dinein' && selected);
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   toggleOrdertype(choice: OrdertypeChoice) {

@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { Dialogs, type Inputs } from '#ui';
 
 const SWIPE_PX = 60;
@@ -11,14 +11,14 @@ const SWIPE_PX = 60;
   host: { '(click)': 'close()', '(touchstart)': 'touch($event)', '(touchend)': 'lift($event)' },
 })
 export class NewordernotiPage {
+  private readonly dialogs = inject(Dialogs);
+
   declare readonly opensWith: Inputs<NewordernotiPage, 'ordercount'>;
   declare readonly closesWith: { gotoneworder: true };
 
   /** The board's own record, so the number follows its orders. */
   ordercount?: { total: number };
   private touchedAt = 0;
-
-  constructor(private readonly dialogs: Dialogs) {}
 
   gotoneworder(tap: Event) {
     tap.stopPropagation();

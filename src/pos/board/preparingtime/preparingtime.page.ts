@@ -1,4 +1,4 @@
-import { Component, type OnInit } from '@angular/core';
+import { Component, inject, type OnInit } from '@angular/core';
 import { Dialogs, type Inputs } from '#ui';
 import { UiModule } from '#ui/controls';
 import type { PreparingTime } from '../orderrecords/moves/move-rules';
@@ -11,14 +11,14 @@ import type { PreparingTime } from '../orderrecords/moves/move-rules';
   styleUrl: './preparingtime.page.scss',
 })
 export class PreparingtimePage implements OnInit {
+  private readonly dialogs = inject(Dialogs);
+
   declare readonly opensWith: Inputs<PreparingtimePage, never, 'type'>;
   declare readonly closesWith: { time: PreparingTime; type?: string } | { setdone: true };
 
   type?: string;
   preparingtime: PreparingTime = 15;
   readonly times: PreparingTime[] = [5, 10, 15, 20, 25, 30, 40, 50, 60, 'asrequest'];
-
-  constructor(private readonly dialogs: Dialogs) {}
 
   ngOnInit() {
     if (this.type === 'delay') this.preparingtime = 5;

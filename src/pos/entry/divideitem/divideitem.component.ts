@@ -1,4 +1,4 @@
-import { Component, type OnDestroy } from '@angular/core';
+import { Component, DestroyRef, inject } from '@angular/core';
 import { Held } from '#platform';
 import type { OrderLine } from '#records';
 import type { Division } from '#records/lines';
@@ -25,12 +25,12 @@ const ASKED_AGAIN_ABOVE = 20;
   `,
   styles: ':host { display: grid; gap: var(--sv-8); padding: var(--sv-12); }',
 })
-export class DivideitemComponent implements OnDestroy {
+export class DivideitemComponent {
   declare readonly opensWith: Inputs<DivideitemComponent, 'item'>;
   declare readonly closesWith: { val: Division };
 
   item!: OrderLine;
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
 
   constructor(
     private readonly dialogs: Dialogs,
@@ -44,10 +44,6 @@ export class DivideitemComponent implements OnDestroy {
 
   get counts() {
     return Array.from({ length: Math.min(this.quantity, 9) }, (_, at) => at + 1);
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   async select(count: number) {

@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database, Held, keepWatchingDoc, Shell } from '#platform';
 import type { CardActions } from '#pos/board';
@@ -24,7 +24,7 @@ type Filters = Pick<DockethistoryPage, 'paidfilter' | 'filteredState' | 'filterR
   templateUrl: './dockethistory.page.html',
   styleUrl: './dockethistory.page.scss',
 })
-export class DockethistoryPage implements OnInit, OnDestroy {
+export class DockethistoryPage implements OnInit {
   declare readonly opensWith: Inputs<
     DockethistoryPage,
     'parent' | 'shopkey' | 'start' | 'end',
@@ -71,17 +71,13 @@ export class DockethistoryPage implements OnInit, OnDestroy {
   private readonly dialogs = inject(Dialogs);
   private readonly messages = inject(Messages);
   private readonly tableMatch = inject(TableMatchPipe);
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
 
   ngOnInit() {
     const { market, printStatus, shopdata, gv } = this;
     const plain = { POSTYPE: false, options: null, split: false, oneBill: false, showOngoingorder: false } as const;
     this.setting = { ...plain, market, printStatus, hidePrintButton: !!shopdata?.hidePrintButton, user: gv.user };
     void this.getdata();
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   get subtitle() {

@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { Database, serverTime, Turns, within } from '#platform';
 import { isEqual, isSameTable, newTableCode, shopPath, type TableCell, tableCodePath } from '#records';
 import { findCell, type GridLimits, gridLimits, isTable, layoutFields, layoutOf } from '#records/layout';
@@ -11,10 +11,10 @@ const PATIENCE_MS = 10_000;
 /** Changes the shop's table layout as it is stored now, so that no device writes back what it read hours ago. It needs the server. */
 @Injectable({ providedIn: 'root' })
 export class StoredLayout {
+  private readonly db = inject(Database);
+
   /** A lock and its release must arrive in that order. */
   private readonly turns = new Turns();
-
-  constructor(private readonly db: Database) {}
 
   /** Answers with the cells as they are then stored. With `limits`, the floor is stored even if no cell has changed. */
   async change(shopkey: string, change: CellsChange, limits?: GridLimits): Promise<TableCell[]> {

@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { add, arrowUndo } from 'ionicons/icons';
 import { Database, Held } from '#platform';
 import { type Shop, shopPath, type TableTimerOptions, TIMER_LENGTHS } from '#records';
@@ -17,7 +17,7 @@ const BLINK_MINUTES = 10;
   templateUrl: './table-timer-option.page.html',
   styleUrl: './table-timer-option.page.scss',
 })
-export class TableTimerOptionPage implements OnInit, OnDestroy {
+export class TableTimerOptionPage implements OnInit {
   declare readonly opensWith: Inputs<TableTimerOptionPage, 'tableTimerOptions' | 'shopkey', 'timerServerOptions' | 'useTablePax'>;
   /** The opener keeps them on the device. */
   declare readonly closesWith: { tableTimerOptions?: TableTimerOptions };
@@ -40,7 +40,7 @@ export class TableTimerOptionPage implements OnInit, OnDestroy {
   private readonly db = inject(Database);
   private readonly dialogs = inject(Dialogs);
   private readonly messages = inject(Messages);
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
 
   ngOnInit() {
     const { blinkTrigger, linkBuffet, paxControl, syncTimer, timerIntervalArr } = this.tableTimerOptions;
@@ -50,10 +50,6 @@ export class TableTimerOptionPage implements OnInit, OnDestroy {
     this.linkBuffet = !!linkBuffet;
     this.paxControl = !!paxControl;
     this.showCustomerTablet = !!this.timerServerOptions?.showCustomerTablet;
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   async modeChanged() {

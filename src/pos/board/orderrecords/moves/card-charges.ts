@@ -1,4 +1,4 @@
-import { Inject, Injectable, InjectionToken } from '@angular/core';
+import { inject, Injectable, InjectionToken } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { CloudFunctions, pause, within } from '#platform';
 import type { Docket } from '#pos/orders';
@@ -16,15 +16,12 @@ const numberOf = ({ shortno, orderno }: OrderInfo) => (shortno ? `No.${shortno}`
 /** Has the card charged that a customer gave with an order. It goes on when the board is left: staff must hear how it ended. */
 @Injectable({ providedIn: 'root' })
 export class CardCharges {
+  private readonly gv = inject(GlobalVarService);
+  private readonly functions = inject(CloudFunctions);
+  private readonly printfunc = inject(PrinterService);
+  private readonly messages = inject(Messages);
+  private readonly pausesMs = inject(chargePausesMs);
   private readonly underWay = new Set<string>();
-
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly functions: CloudFunctions,
-    private readonly printfunc: PrinterService,
-    private readonly messages: Messages,
-    @Inject(chargePausesMs) private readonly pausesMs: number[],
-  ) {}
 
   /** Does nothing unless the order's payment is still asked for. */
   async payconfirm({ orderkey, orderinfo }: Docket) {
