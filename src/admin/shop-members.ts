@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { CloudFunctions, errorCode } from '#platform';
 import type { ShopPart, ShopRole, WageEntry } from '#records';
 import type { FoundPerson, HandOverOutcome, MemberList, PermissionChanges, PersonSearch, Rates } from '#records/members';
@@ -19,7 +19,7 @@ export function tellMembersFailure(messages: Messages, whatFailed: string, error
 /** What a shop does to its people. Each call needs the network, and is stored whole or not at all. */
 @Injectable({ providedIn: 'root' })
 export class ShopMembers {
-  constructor(private readonly functions: CloudFunctions) {}
+  private readonly functions = inject(CloudFunctions);
 
   list(shopkey: string) {
     return this.ask<MemberList>(shopkey, 'list');

@@ -1,4 +1,4 @@
-import { Component, type OnInit } from '@angular/core';
+import { Component, inject, type OnInit } from '@angular/core';
 import { KioskPlugin } from '#platform/trial-plugins';
 import { UiModule } from '#ui/controls';
 import { DevHeaderComponent } from '../servora-dev-home/dev-header.component';
@@ -18,7 +18,7 @@ import { DevHeaderComponent } from '../servora-dev-home/dev-header.component';
   styleUrl: '../servora-dev-home/dev-page.scss',
 })
 export class AndroidKioskDevPage implements OnInit {
-  constructor(private readonly kiosk: KioskPlugin) {}
+  private readonly kiosk = inject(KioskPlugin);
 
   ngOnInit() {
     this.kiosk.echo({ message: 'call-plugin' }).then(console.info, console.warn);

@@ -1,4 +1,4 @@
-import { Component, type OnInit } from '@angular/core';
+import { Component, inject, type OnInit } from '@angular/core';
 import { AuthDataService } from '#app';
 import { Database } from '#platform';
 import { toDate } from '#records';
@@ -22,15 +22,12 @@ const withPictures = (application: DriverApplication) => ({
   styleUrl: './applicant.page.scss',
 })
 export class ApplicantPage implements OnInit {
+  private readonly authdata = inject(AuthDataService);
+  private readonly db = inject(Database);
   userlist: ReturnType<typeof withPictures>[] = [];
   selectedImg?: string;
   loading = true;
   failed = false;
-
-  constructor(
-    private readonly authdata: AuthDataService,
-    private readonly db: Database,
-  ) {}
 
   ngOnInit() {
     void this.getdata();

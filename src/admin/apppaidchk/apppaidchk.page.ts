@@ -1,4 +1,4 @@
-import { Component, type OnDestroy } from '@angular/core';
+import { Component, inject, type OnDestroy } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService } from '#app';
 import { Database, type Doc, environment, Held, keepWatching, Shell } from '#platform';
@@ -38,6 +38,12 @@ const countOf = (typed: string, most: number) => (/^0*[1-9]\d*$/.test(typed.trim
   styleUrl: './apppaidchk.page.scss',
 })
 export class ApppaidchkPage implements OnDestroy {
+  private readonly authdata = inject(AuthDataService);
+  private readonly db = inject(Database);
+  private readonly shell = inject(Shell);
+  private readonly messages = inject(Messages);
+  private readonly nav = inject(NavController);
+
   cartOrderLimit = 5;
   orderLimit = 40;
   /** Absent while they are being compared. */
@@ -48,14 +54,6 @@ export class ApppaidchkPage implements OnDestroy {
   readonly copied = new Set<string>();
   private readonly sound = this.shell.sounds.load('assets/client_call.mp3');
   private readonly held = new Held();
-
-  constructor(
-    private readonly authdata: AuthDataService,
-    private readonly db: Database,
-    private readonly shell: Shell,
-    private readonly messages: Messages,
-    private readonly nav: NavController,
-  ) {}
 
   async ionViewWillEnter() {
     if (isPlatformStaff(await this.held.latest('user', this.authdata.knownUser()))) this.checkOrder();

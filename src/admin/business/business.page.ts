@@ -1,4 +1,4 @@
-import { Component, type OnDestroy } from '@angular/core';
+import { Component, inject, type OnDestroy } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { GlobalVarService } from '#app';
 import { Database, type Doc, Held, Shell } from '#platform';
@@ -22,25 +22,20 @@ const shopmemberModal = modal(() => import('../shopmember/shopmember.page').then
   styleUrl: './business.page.scss',
 })
 export class BusinessPage implements OnDestroy {
+  readonly gv = inject(GlobalVarService);
+  readonly db = inject(Database);
+  readonly shopMembers = inject(ShopMembers);
+  readonly shell = inject(Shell);
+  private readonly dialogs = inject(Dialogs);
+  private readonly nav = inject(NavController);
+
   readonly tabs = TABS;
   type: ShopListType = 'search';
   searchstr = '';
   readonly day = new Date().getDay();
   readonly list = new PagedList<Shop>(this.db);
-  readonly messages: Messages;
+  readonly messages = inject(Messages).withDefaults({ toast: { duration: 2200 } });
   private readonly held = new Held();
-
-  constructor(
-    readonly gv: GlobalVarService,
-    readonly db: Database,
-    readonly shopMembers: ShopMembers,
-    readonly shell: Shell,
-    private readonly dialogs: Dialogs,
-    private readonly nav: NavController,
-    messages: Messages,
-  ) {
-    this.messages = messages.withDefaults({ toast: { duration: 2200 } });
-  }
 
   get blist() {
     return this.list.rows;

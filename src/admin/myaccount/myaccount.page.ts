@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, deviceKeys, GlobalVarService } from '#app';
@@ -26,7 +26,17 @@ const SLIDER_REST_MS = 800;
   templateUrl: './myaccount.page.html',
   styleUrl: './myaccount.page.scss',
 })
-export class MyaccountPage implements OnInit, OnDestroy {
+export class MyaccountPage implements OnInit {
+  readonly gv = inject(GlobalVarService);
+  readonly authdata = inject(AuthDataService);
+  readonly db = inject(Database);
+  readonly shell = inject(Shell);
+  readonly nav = inject(NavController);
+  private readonly printfunc = inject(PrinterService);
+  private readonly storage = inject(DeviceStorage);
+  private readonly route = inject(ActivatedRoute);
+  private readonly held = new Held(inject(DestroyRef));
+
   notiview = this.route.snapshot.queryParamMap.get('target') === 'notiview';
   name = '';
   email = '';
@@ -46,26 +56,11 @@ export class MyaccountPage implements OnInit, OnDestroy {
   /** From the tap on "Sign Out" on. A line that does not answer takes some seconds. */
   isLeaving = false;
 
-  readonly messages: Messages;
+  readonly messages = inject(Messages).withDefaults({ toast: { duration: 2500 } });
   /** What has been typed into. Only this is saved: another device may have changed the rest since the page was filled. */
   private readonly edited = new Set<'name' | 'email'>();
-  private readonly held = new Held();
   /** Never released: the slider's last value is stored also when the page is left. */
   private readonly alarmWrite = new Held();
-
-  constructor(
-    readonly gv: GlobalVarService,
-    readonly authdata: AuthDataService,
-    readonly db: Database,
-    readonly shell: Shell,
-    readonly nav: NavController,
-    private readonly printfunc: PrinterService,
-    private readonly storage: DeviceStorage,
-    private readonly route: ActivatedRoute,
-    messages: Messages,
-  ) {
-    this.messages = messages.withDefaults({ toast: { duration: 2500 } });
-  }
 
   get wrongName() {
     return !!this.name && nameFault(this.name);
@@ -87,10 +82,6 @@ export class MyaccountPage implements OnInit, OnDestroy {
 
   ionViewWillEnter() {
     void this.getdata();
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   async getdata() {

@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { CloudFunctions } from '#platform';
 import { UiModule } from '#ui/controls';
 import { DevHeaderComponent } from '../servora-dev-home/dev-header.component';
@@ -37,10 +37,9 @@ export const setCommandSentenceFormat = (text: string) =>
   styleUrl: '../servora-dev-home/dev-page.scss',
 })
 export class OpenaiTestPage {
+  private readonly functions = inject(CloudFunctions);
   inputText = '';
   transTexts?: Translation;
-
-  constructor(private readonly functions: CloudFunctions) {}
 
   async onTranslation() {
     const text = await this.receiveResult(setCommandSentenceFormat(this.inputText)).catch(console.warn);

@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database, serverTime } from '#platform';
 import { newsPath } from '#records';
@@ -14,6 +14,8 @@ import { AdminHeaderComponent } from '../lists/admin-header.component';
   styleUrl: './other.page.scss',
 })
 export class OtherPage {
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
   readonly tabs = [
     { value: '0', label: 'Default' },
     { value: '1', label: 'Post News(old/v2.2.1)' },
@@ -25,15 +27,7 @@ export class OtherPage {
   /** The audience's code. */
   status = '';
   private isPosting = false;
-  private readonly messages: Messages;
-
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly db: Database,
-    messages: Messages,
-  ) {
-    this.messages = messages.withDefaults({ toast: { duration: 2200 } });
-  }
+  private readonly messages = inject(Messages).withDefaults({ toast: { duration: 2200 } });
 
   get canPost() {
     return !!(this.subtitle && this.title && this.content && this.status) && !this.isPosting;

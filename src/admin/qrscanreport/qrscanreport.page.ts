@@ -1,4 +1,4 @@
-import { Component, type OnInit } from '@angular/core';
+import { Component, inject, type OnInit } from '@angular/core';
 import { AuthDataService } from '#app';
 import { Database } from '#platform';
 import { allQrScans, toDate } from '#records';
@@ -24,6 +24,8 @@ const ROWS_AT_ONCE = 200;
   styleUrl: './qrscanreport.page.scss',
 })
 export class QrscanreportPage implements OnInit {
+  private readonly authdata = inject(AuthDataService);
+  private readonly db = inject(Database);
   readonly columns: { title: string; type: keyof ScanRow }[] = [
     { title: 'RESTAURANT', type: 'NAME' },
     { title: 'TYPE', type: 'TYPE' },
@@ -38,11 +40,6 @@ export class QrscanreportPage implements OnInit {
   direction?: 'asc' | 'desc';
   loading = true;
   failed = false;
-
-  constructor(
-    private readonly authdata: AuthDataService,
-    private readonly db: Database,
-  ) {}
 
   ngOnInit() {
     void this.getdata();

@@ -1,4 +1,4 @@
-import { Component, type OnInit } from '@angular/core';
+import { Component, inject, type OnInit } from '@angular/core';
 import { IonReorder } from '@ionic/angular/ion-reorder';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import type { MemberRecord } from '#records/members';
@@ -18,14 +18,11 @@ export class ReorderMemberPage implements OnInit {
   declare readonly opensWith: Inputs<ReorderMemberPage, 'members', 'membersOrdering'>;
   declare readonly closesWith: { members?: MemberRecord[]; membersOrdering?: string };
 
+  private readonly dialogs = inject(Dialogs);
+  private readonly messages = inject(Messages);
   members: MemberRecord[] = [];
   membersOrdering?: string;
   memberlist: MemberRecord[] = [];
-
-  constructor(
-    private readonly dialogs: Dialogs,
-    private readonly messages: Messages,
-  ) {}
 
   ngOnInit() {
     this.memberlist = [...this.members];

@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { UberPlugin } from '#platform/trial-plugins';
 import { UiModule } from '#ui/controls';
@@ -25,10 +25,8 @@ import { DevHeaderComponent } from './dev-header.component';
   styleUrl: './dev-page.scss',
 })
 export class ServoraDevHomePage {
-  constructor(
-    private readonly nav: NavController,
-    private readonly marketplace: UberPlugin,
-  ) {}
+  private readonly nav = inject(NavController);
+  private readonly marketplace = inject(UberPlugin);
 
   open(address: string) {
     void this.nav.navigateForward(address);

@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { CloudFunctions, Database, Held, Shell, Turns } from '#platform';
@@ -27,8 +27,18 @@ useIcons(adminIcons);
   templateUrl: './shopmember.page.html',
   styleUrl: './shopmember.page.scss',
 })
-export class ShopmemberPage implements OnInit, OnDestroy {
+export class ShopmemberPage implements OnInit {
   declare readonly opensWith: Inputs<ShopmemberPage, 'key' | 'memberskey'>;
+
+  readonly gv = inject(GlobalVarService);
+  readonly db = inject(Database);
+  readonly functions = inject(CloudFunctions);
+  readonly shopMembers = inject(ShopMembers);
+  readonly shell = inject(Shell);
+  readonly dialogs = inject(Dialogs);
+  readonly presenter = inject(Presenter);
+  private readonly authdata = inject(AuthDataService);
+  private readonly nav = inject(NavController);
 
   key = '';
   title = '';
@@ -55,26 +65,11 @@ export class ShopmemberPage implements OnInit, OnDestroy {
   /** The viewer has withdrawn, and may not read the list again. */
   hasLeft = false;
 
-  readonly messages: Messages;
-  readonly held = new Held();
+  readonly messages = inject(Messages).withDefaults({ toast: { duration: 2500 } });
+  readonly held = new Held(inject(DestroyRef));
   private stored?: MemberList;
   private readonly turns = new Turns();
   private openChanges = 0;
-
-  constructor(
-    readonly gv: GlobalVarService,
-    readonly db: Database,
-    readonly functions: CloudFunctions,
-    readonly shopMembers: ShopMembers,
-    readonly shell: Shell,
-    readonly dialogs: Dialogs,
-    readonly presenter: Presenter,
-    private readonly authdata: AuthDataService,
-    private readonly nav: NavController,
-    messages: Messages,
-  ) {
-    this.messages = messages.withDefaults({ toast: { duration: 2500 } });
-  }
 
   get holdername() {
     return this.holderdata?.name;
@@ -101,10 +96,6 @@ export class ShopmemberPage implements OnInit, OnDestroy {
 
   ionViewWillLeave() {
     permissions.endPermissionMode(this);
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   async getdata() {

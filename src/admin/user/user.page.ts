@@ -1,4 +1,4 @@
-import { Component, type OnDestroy } from '@angular/core';
+import { Component, inject, type OnDestroy } from '@angular/core';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { GlobalVarService } from '#app';
@@ -21,6 +21,8 @@ type Corrected = Pick<UserProfile, 'admin' | 'developer' | 'accounttype' | 'shop
   styleUrl: './user.page.scss',
 })
 export class UserPage implements OnDestroy {
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
   readonly tabs = lists.TABS;
   readonly roles = lists.ROLES;
   readonly icons = lists.SEARCH_FIELDS;
@@ -30,15 +32,7 @@ export class UserPage implements OnDestroy {
   /** The role filter whose result is shown. */
   role?: string;
   readonly list = new PagedList<UserProfile>(this.db);
-  private readonly messages: Messages;
-
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly db: Database,
-    messages: Messages,
-  ) {
-    this.messages = messages.withDefaults({ toast: { duration: 2200 } });
-  }
+  private readonly messages = inject(Messages).withDefaults({ toast: { duration: 2200 } });
 
   get ulist() {
     return this.list.rows;

@@ -24,6 +24,9 @@ useIcons({ camera });
 })
 export class TipsPage implements OnInit, OnDestroy {
   declare readonly opensWith: Inputs<TipsPage, 'order'>;
+  /** `reload`: a review was sent. */
+  declare readonly closesWith: { reload: boolean };
+
   private readonly gv = inject(GlobalVarService);
   private readonly db = inject(Database);
   private readonly store = inject(FeedbackStore);
@@ -32,9 +35,6 @@ export class TipsPage implements OnInit, OnDestroy {
   private readonly dialogs = inject(Dialogs);
 
   order!: RatedOrder;
-  /** `reload`: a review was sent. */
-  declare readonly closesWith: { reload: boolean };
-
   slide: Tipped = 'shop';
   shopRating = 5;
   driverRating = 5;

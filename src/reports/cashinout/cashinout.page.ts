@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { IonItemOption } from '@ionic/angular/ion-item-option';
 import { IonItemOptions } from '@ionic/angular/ion-item-options';
 import { IonItemSliding } from '@ionic/angular/ion-item-sliding';
@@ -25,21 +25,19 @@ type Entry = Doc<CashInOut>;
   templateUrl: './cashinout.page.html',
   styleUrl: './cashinout.page.scss',
 })
-export class CashinoutPage implements OnInit, OnDestroy {
+export class CashinoutPage implements OnInit {
   declare readonly opensWith: Inputs<CashinoutPage, 'day'>;
+
+  readonly authdata = inject(AuthDataService);
+  readonly db = inject(Database);
+  private readonly messages = inject(Messages);
+  private readonly dialogs = inject(Dialogs);
+  private readonly navCtrl = inject(NavController);
+  private readonly held = new Held(inject(DestroyRef));
 
   /** As a page, unset until the user's shop has been read. */
   day?: CashDay;
   hasFailed = false;
-  private readonly held = new Held();
-
-  constructor(
-    readonly authdata: AuthDataService,
-    readonly db: Database,
-    private readonly messages: Messages,
-    private readonly dialogs: Dialogs,
-    private readonly navCtrl: NavController,
-  ) {}
 
   get cash() {
     const cash = this.day?.cash ?? dayCashOf([]);
@@ -48,10 +46,6 @@ export class CashinoutPage implements OnInit, OnDestroy {
 
   ngOnInit() {
     void this.load();
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   /** Without a connection a modal shows the entries of its opener. */

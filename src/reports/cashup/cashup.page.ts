@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database, DeviceStorage, Held, type StorageKey, Timestamp, type WriteOutcome } from '#platform';
@@ -31,8 +31,19 @@ const DEVICE_COPY: StorageKey<{ date?: Date; data?: Denomination[]; othercash?: 
   templateUrl: './cashup.page.html',
   styleUrl: './cashup.page.scss',
 })
-export class CashupPage implements OnInit, OnDestroy {
+export class CashupPage implements OnInit {
   declare readonly opensWith: Inputs<CashupPage, 'day' | 'date' | 'isToday' | 'printer_setting', 'target'>;
+
+  readonly gv = inject(GlobalVarService);
+  readonly authdata = inject(AuthDataService);
+  readonly db = inject(Database);
+  readonly messages = inject(Messages);
+  private readonly store = inject(ReportStore);
+  private readonly storage = inject(DeviceStorage);
+  private readonly dialogs = inject(Dialogs);
+  private readonly printfunc = inject(PrinterService);
+  private readonly navCtrl = inject(NavController);
+  readonly held = new Held(inject(DestroyRef));
 
   /** As a page, unset until the user's shop has been read. */
   day?: CashDay;
@@ -55,19 +66,6 @@ export class CashupPage implements OnInit, OnDestroy {
   showsMoves = false;
 
   readonly openedAt = new Date();
-  readonly held = new Held();
-
-  constructor(
-    readonly gv: GlobalVarService,
-    readonly authdata: AuthDataService,
-    readonly db: Database,
-    readonly messages: Messages,
-    private readonly store: ReportStore,
-    private readonly storage: DeviceStorage,
-    private readonly dialogs: Dialogs,
-    private readonly printfunc: PrinterService,
-    private readonly navCtrl: NavController,
-  ) {}
 
   /** A starting cash gets the server's time, so it can be saved for no other day than the running one. */
   get isRunning() {
@@ -99,10 +97,6 @@ export class CashupPage implements OnInit, OnDestroy {
 
   ngOnInit() {
     void this.load();
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   async load() {

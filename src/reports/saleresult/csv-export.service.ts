@@ -1,10 +1,10 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { Shell } from '#platform';
 import { convertToCSV, type CsvValue } from '#records/csv';
 
 @Injectable({ providedIn: 'root' })
 export class CsvExportService {
-  constructor(private readonly shell: Shell) {}
+  private readonly shell = inject(Shell);
 
   /** `name` has no extension. Without records there is no file. */
   async exportToCSV(records: Record<string, CsvValue>[], name: string) {

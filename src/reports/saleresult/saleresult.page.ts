@@ -1,4 +1,4 @@
-import { Component, Injector, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, Injector, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { TyroService } from '#ordering/cart/eftpos';
@@ -76,7 +76,21 @@ const detailPopover = popover(
   templateUrl: './saleresult.page.html',
   styleUrl: './saleresult.page.scss',
 })
-export class SaleresultPage implements OnInit, OnDestroy {
+export class SaleresultPage implements OnInit {
+  readonly gv = inject(GlobalVarService);
+  readonly db = inject(Database);
+  readonly store = inject(ReportStore);
+  readonly storage = inject(DeviceStorage);
+  readonly messages = inject(Messages);
+  readonly dialogs = inject(Dialogs);
+  readonly authdata = inject(AuthDataService);
+  readonly eftPOSfunc = inject(TyroService);
+  readonly excelGenFunc = inject(CsvExportService);
+  readonly runningDay = inject(RunningDay);
+  readonly injector = inject(Injector);
+  private readonly navCtrl = inject(NavController);
+  readonly held = new Held(inject(DestroyRef));
+
   /** The shop on show; unset until it has been read. */
   shop?: ReportShop;
   /** The shop that was chosen on this page, in place of the user's own. */
@@ -115,23 +129,6 @@ export class SaleresultPage implements OnInit, OnDestroy {
   dupDataCheck = false;
   display: SalesDisplay = { topselling: 'menus', listup: 'total', ordering: 'desc' };
   sendingemail = false;
-
-  readonly held = new Held();
-
-  constructor(
-    readonly gv: GlobalVarService,
-    readonly db: Database,
-    readonly store: ReportStore,
-    readonly storage: DeviceStorage,
-    readonly messages: Messages,
-    readonly dialogs: Dialogs,
-    readonly authdata: AuthDataService,
-    readonly eftPOSfunc: TyroService,
-    readonly excelGenFunc: CsvExportService,
-    readonly runningDay: RunningDay,
-    readonly injector: Injector,
-    private readonly navCtrl: NavController,
-  ) {}
 
   get figures() {
     return this.report.figures;
@@ -190,10 +187,6 @@ export class SaleresultPage implements OnInit, OnDestroy {
 
   ngOnInit() {
     void this.tryGetdata().then(cash.fetchDialogsAhead);
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   goHome() {

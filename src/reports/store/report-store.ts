@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database, type Doc, serverTime, within } from '#platform';
 import { LongLists } from '#platform/long-lists';
@@ -67,11 +67,9 @@ export function cashupIn(reports: Doc<DailyReport>[]): Cashup {
 /** Finds, computes, writes and forgets a shop's reports. It knows no screen. A `date` is any time of the calendar day. */
 @Injectable({ providedIn: 'root' })
 export class ReportStore {
-  constructor(
-    private readonly db: Database,
-    private readonly longLists: LongLists,
-    private readonly gv: GlobalVarService,
-  ) {}
+  private readonly db = inject(Database);
+  private readonly longLists = inject(LongLists);
+  private readonly gv = inject(GlobalVarService);
 
   /** Also those from before the shop changed its hours: they hold the day's cash-up. */
   reportsOfDay(shop: ReportShop, date: Date): Promise<Doc<DailyReport>[]> {

@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database, type Doc, Held, Shell } from '#platform';
@@ -41,12 +41,12 @@ const NEEDS: Partial<Record<DisplayMode, { field: 'waitconfig' | 'pickupboard_or
   templateUrl: './android-tv-setting.page.html',
   styleUrl: './android-tv-setting.page.scss',
 })
-export class AndroidTvSettingPage implements OnInit, OnDestroy {
+export class AndroidTvSettingPage implements OnInit {
   readonly gv = inject(GlobalVarService);
   readonly tvs = inject(TvDisplays);
   readonly shell = inject(Shell);
   readonly messages = inject(Messages).withDefaults({ toast: { duration: 2500 } });
-  readonly held = new Held();
+  readonly held = new Held(inject(DestroyRef));
   private readonly authdata = inject(AuthDataService);
   private readonly db = inject(Database);
   private readonly settings = inject(ScreenSettings);
@@ -69,10 +69,6 @@ export class AndroidTvSettingPage implements OnInit, OnDestroy {
     this.shopkey = user.shopkey;
     this.held.open('tvs', () => this.tvs.follow(this.shopkey, tvs => (this.connectTvList = tvs)));
     await this.configureMigration();
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   async configureMigration() {

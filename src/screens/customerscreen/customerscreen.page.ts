@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { AuthDataService, GlobalVarService } from '#app';
 import { environment, Held } from '#platform';
 import { type Shop, type SubBill, sumOf } from '#records';
@@ -46,21 +46,17 @@ const HEADINGS = { pickup: 'Takeaway', dinein: 'Dine-in', delivery: '' };
   `,
   host: { class: 'sv-dark' },
 })
-export class CustomerscreenPage implements OnInit, OnDestroy {
+export class CustomerscreenPage implements OnInit {
   splitbill: SubBill[] = [];
 
   protected readonly gv = inject(GlobalVarService);
   protected readonly heading = HEADINGS[this.gv.pickup || 'pickup'];
   protected readonly video = embedAddress(environment.video.customerScreenVideoId);
   private readonly authdata = inject(AuthDataService);
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
 
   ngOnInit() {
     this.held.open('shop', () => this.authdata.shop$.subscribe(shop => this.getShopCart(shop?.data)));
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   private getShopCart({ shopcart }: Shop = {}) {

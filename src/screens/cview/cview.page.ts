@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { image, trash } from 'ionicons/icons';
 import { AuthDataService, GlobalVarService } from '#app';
@@ -32,7 +32,7 @@ const REMOVE_BACKGROUND = { header: 'Remove Background', message: 'Background wi
   styleUrl: './cview.page.scss',
   host: { class: 'sv-dark' },
 })
-export class CviewPage implements OnInit, OnDestroy {
+export class CviewPage implements OnInit {
   shopkey = '';
   shopdata: Shop | null = null;
   tbldata: BillDocket[] = [];
@@ -45,7 +45,7 @@ export class CviewPage implements OnInit, OnDestroy {
   readonly db = inject(Database);
   readonly imgupload = inject(ImageUploadService);
   readonly messages = inject(Messages);
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
   private readonly gv = inject(GlobalVarService);
   private readonly authdata = inject(AuthDataService);
   private readonly screen = inject(GuestScreen);
@@ -69,10 +69,6 @@ export class CviewPage implements OnInit, OnDestroy {
         this.init();
       }),
     );
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   init() {

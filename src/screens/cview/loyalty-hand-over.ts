@@ -1,4 +1,4 @@
-import { inject, Injectable, type OnDestroy } from '@angular/core';
+import { DestroyRef, inject, Injectable } from '@angular/core';
 import { Held } from '#platform';
 import { type EarningPayment, type EarningStep, referenceOf, type SubBill } from '#records';
 import { grandTotalOf } from '#records/bills';
@@ -13,11 +13,11 @@ function paymentOf(bill: SubBill | undefined): EarningPayment | undefined {
 
 /** Lays the loyalty screen over the bill for as long as the till has an earning under way on this device. */
 @Injectable()
-export class LoyaltyHandOver implements OnDestroy {
+export class LoyaltyHandOver {
   private currentStep: EarningStep = 'wait-screen';
   /** Undefined until the till has been heard. */
   private till?: { payment?: EarningPayment };
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
   private readonly devices = inject(CustomerDevices);
   private readonly dialogs = inject(Dialogs);
 
@@ -38,10 +38,6 @@ export class LoyaltyHandOver implements OnDestroy {
     // A till that went down in an earning never ends it, and the waiting screen has no button.
     const hasMovedOn = !isShown || payment?.pspReference !== before.payment?.pspReference;
     if (hasMovedOn && isAtTill(this.currentStep)) this.dialogs.dismiss(this.held, loyaltyScreenModal);
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   private takeStep(step: EarningStep) {

@@ -1,4 +1,4 @@
-import { Component, inject, NgZone, type OnDestroy, type OnInit, signal } from '@angular/core';
+import { Component, DestroyRef, inject, NgZone, type OnInit, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
@@ -41,13 +41,13 @@ const LOOK_AT_CLOCK_MS = 60_000;
     }
   `,
 })
-export class PviewPage implements OnInit, OnDestroy {
+export class PviewPage implements OnInit {
   readonly gv = inject(GlobalVarService);
   private readonly authdata = inject(AuthDataService);
   private readonly screen = inject(GuestScreen);
   private readonly nav = inject(NavController);
   private readonly zone = inject(NgZone);
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
 
   readonly slides = signal<Slide[]>([], { equal: isEqual });
   effects = false;
@@ -57,10 +57,6 @@ export class PviewPage implements OnInit, OnDestroy {
     this.held.open('screen', () => this.screen.stayOn());
     this.held.open('shop', () => this.authdata.shop$.subscribe(() => this.getdata()));
     this.zone.runOutsideAngular(() => this.held.every('day', LOOK_AT_CLOCK_MS, () => this.getdata()));
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   getdata() {

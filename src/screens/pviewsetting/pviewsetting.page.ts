@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { Component, DestroyRef, ElementRef, inject, type OnInit, ViewChild } from '@angular/core';
 import { settings, settingsOutline } from 'ionicons/icons';
 import { AuthDataService } from '#app';
 import { Database, type Doc, Held } from '#platform';
@@ -19,7 +19,7 @@ useIcons({ settings, settingsOutline });
   templateUrl: './pviewsetting.page.html',
   styleUrl: './pviewsetting.page.scss',
 })
-export class PviewsettingPage implements OnInit, OnDestroy {
+export class PviewsettingPage implements OnInit {
   declare readonly opensWith: Inputs<PviewsettingPage, 'key', 'shopname' | 'newOrderedCate' | 'promotionScreenArr'>;
   declare readonly closesWith: { promotionScreenArr: PromotionEntry[] };
 
@@ -27,7 +27,7 @@ export class PviewsettingPage implements OnInit, OnDestroy {
   private readonly db = inject(Database);
   private readonly dialogs = inject(Dialogs);
   private readonly messages = inject(Messages).withDefaults({ toast: { duration: 2500 } });
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
 
   key = '';
   shopname?: string;
@@ -67,10 +67,6 @@ export class PviewsettingPage implements OnInit, OnDestroy {
     this.opened = asOpened(this.entries);
     this.renewPreview();
     await this.loadMenu();
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   /** From the server only: saving drops whatever this list lacks. */

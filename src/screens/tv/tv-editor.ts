@@ -1,22 +1,18 @@
-import { Directive, inject, Input, type OnDestroy } from '@angular/core';
+import { DestroyRef, Directive, inject, Input } from '@angular/core';
 import { Held } from '#platform';
 import { askOnce, Messages, tellFailure } from '#ui';
 import { ScreenSettings } from './screen-settings';
 
 /** What the sections of the TV settings have in common: a shop, a question before deleting, and one change at a time. */
 @Directive()
-export abstract class TvEditor implements OnDestroy {
+export abstract class TvEditor {
   @Input({ required: true }) shopkey = '';
   /** A change is under way. */
   isBusy = false;
 
   protected readonly settings = inject(ScreenSettings);
   protected readonly messages = inject(Messages).withDefaults({ toast: { duration: 2500 } });
-  protected readonly held = new Held();
-
-  ngOnDestroy() {
-    this.held.releaseAll();
-  }
+  protected readonly held = new Held(inject(DestroyRef));
 
   protected isConfirmed(subHeader?: string) {
     return confirmOrCancel(this.messages, this.held, { subHeader });

@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
 import { lastDayOf, monthAfter, periodIn, sumOf, withZone } from '#records';
@@ -16,8 +16,15 @@ import { todayIn } from '../shop-time';
   templateUrl: './credit-history.page.html',
   styleUrl: './credit-history.page.scss',
 })
-export class CreditHistoryPage implements OnInit, OnDestroy {
+export class CreditHistoryPage implements OnInit {
   declare readonly opensWith: Inputs<CreditHistoryPage, 'timeZone'>;
+  readonly gv = inject(GlobalVarService);
+  private readonly authdata = inject(AuthDataService);
+  private readonly db = inject(Database);
+  private readonly dialogs = inject(Dialogs);
+  private readonly messages = inject(Messages);
+  private readonly held = new Held(inject(DestroyRef));
+
   timeZone = '';
   /** "2026-03": the month before, the chosen one, and the one after. */
   smsMarketingMonthButton: string[] = [];
@@ -29,15 +36,6 @@ export class CreditHistoryPage implements OnInit, OnDestroy {
   totalQuantity = 0;
   totalAmount = 0;
   private shopkey = '';
-  private readonly held = new Held();
-
-  constructor(
-    readonly gv: GlobalVarService,
-    private readonly authdata: AuthDataService,
-    private readonly db: Database,
-    private readonly dialogs: Dialogs,
-    private readonly messages: Messages,
-  ) {}
 
   async ngOnInit() {
     const shop = await this.held.latest('shop', this.authdata.knownShop());
@@ -47,10 +45,6 @@ export class CreditHistoryPage implements OnInit, OnDestroy {
     const month = todayIn(this.timeZone).slice(0, 7);
     this.centreOn(month);
     await this.showMonth(month);
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   setActiveMonthButton(position: number) {

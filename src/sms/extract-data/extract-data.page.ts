@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { Held } from '#platform';
 import { dateAfter, periodIn } from '#records';
 import { estimatedExpense, type RecentVisits, type RecipientGroup, type Spending, VISIT_DAYS, type Visitor } from '#records/campaign';
@@ -26,9 +26,12 @@ const periodFields = {
   templateUrl: './extract-data.page.html',
   styleUrl: './extract-data.page.scss',
 })
-export class ExtractDataPage implements OnInit, OnDestroy {
+export class ExtractDataPage implements OnInit {
   declare readonly opensWith: Inputs<ExtractDataPage, keyof RecentVisits | 'message' | 'timeZone'>;
   declare readonly closesWith: RecipientGroup;
+  private readonly dialogs = inject(Dialogs);
+  private readonly messages = inject(Messages);
+  private readonly held = new Held(inject(DestroyRef));
   extractOrderSubscriberData: Visitor[] = [];
   extractOrderRecordData: Spending[] = [];
   extractWaitingSubscriberData: Visitor[] = [];
@@ -52,12 +55,6 @@ export class ExtractDataPage implements OnInit, OnDestroy {
     { value: '2months', label: '2 months' },
     { value: '3months', label: '3 months' },
   ] as const;
-  private readonly held = new Held();
-
-  constructor(
-    private readonly dialogs: Dialogs,
-    private readonly messages: Messages,
-  ) {}
 
   /** That of the source which is shown. */
   get period() {
@@ -72,10 +69,6 @@ export class ExtractDataPage implements OnInit, OnDestroy {
   ngOnInit() {
     this.setLastMonths('waitinglist', '1month');
     this.chooseMonths('1month');
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   segmentChanged(source: Source) {

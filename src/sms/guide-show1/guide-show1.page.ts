@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { Dialogs } from '#ui';
 import { GuideFrameComponent } from '../guide-frame.component';
 
@@ -32,7 +32,7 @@ import { GuideFrameComponent } from '../guide-frame.component';
   `,
 })
 export class GuideShow1Page {
-  constructor(private readonly dialogs: Dialogs) {}
+  private readonly dialogs = inject(Dialogs);
 
   closeModal() {
     return this.dialogs.leave(this, '/sms');

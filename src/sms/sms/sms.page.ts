@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { CloudFunctions, Database, environment, Held } from '#platform';
@@ -28,7 +28,16 @@ const creditHistoryModal = modal(() => import('../credit-history/credit-history.
   templateUrl: './sms.page.html',
   styleUrl: './sms.page.scss',
 })
-export class SmsPage implements OnInit, OnDestroy {
+export class SmsPage implements OnInit {
+  readonly gv = inject(GlobalVarService);
+  readonly db = inject(Database);
+  readonly functions = inject(CloudFunctions);
+  readonly dialogs = inject(Dialogs);
+  readonly messages = inject(Messages);
+  private readonly authdata = inject(AuthDataService);
+  private readonly nav = inject(NavController);
+  readonly held = new Held(inject(DestroyRef));
+
   /** Empty until the session knows the shop. */
   shopkey = '';
   shopname = '';
@@ -46,18 +55,7 @@ export class SmsPage implements OnInit, OnDestroy {
   isOutOfReach = false;
   isAwaitingVisits = false;
   isSubmitting = false;
-  readonly held = new Held();
   private visits?: Promise<RecentVisits>;
-
-  constructor(
-    readonly gv: GlobalVarService,
-    readonly db: Database,
-    readonly functions: CloudFunctions,
-    readonly dialogs: Dialogs,
-    readonly messages: Messages,
-    private readonly authdata: AuthDataService,
-    private readonly nav: NavController,
-  ) {}
 
   get showContainer() {
     return this.draft ? 'sendMessage' : 'dashboard';
@@ -71,10 +69,6 @@ export class SmsPage implements OnInit, OnDestroy {
     this.timeZone = withZone(shop.data).timeZoneId!;
     followDashboard(this);
     await loadSubscribers(this);
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   // Between the two views

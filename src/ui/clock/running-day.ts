@@ -1,4 +1,4 @@
-import { Injectable, NgZone } from '@angular/core';
+import { inject, Injectable, NgZone } from '@angular/core';
 import { Held, type Release, Shell } from '#platform';
 import { type BusinessDay, businessDay } from '#records';
 
@@ -8,10 +8,8 @@ const LOOK_AT_CLOCK_MS = 60_000;
 /** The business day, for a screen that is never switched off. */
 @Injectable({ providedIn: 'root' })
 export class RunningDay {
-  constructor(
-    private readonly shell: Shell,
-    private readonly zone: NgZone,
-  ) {}
+  private readonly shell = inject(Shell);
+  private readonly zone = inject(NgZone);
 
   /** Tells the running day at once, and the next one at each reset hour, or on waking after it. */
   follow(resettime: number | null | undefined, began: (day: BusinessDay) => void): Release {

@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { IonDatetime } from '@ionic/angular/ion-datetime';
 import { Dialogs, type Inputs } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -40,6 +40,7 @@ import { UiModule } from '#ui/controls';
 export class DatepickerComponent {
   declare readonly opensWith: Inputs<DatepickerComponent, 'shown' | 'latest', 'earliest' | 'today' | 'wheels'>;
   declare readonly closesWith: string;
+  private readonly dialogs = inject(Dialogs);
   shown = '';
   earliest?: string;
   latest = '';
@@ -47,8 +48,6 @@ export class DatepickerComponent {
   today?: string;
   /** Wheels for day, month and year in place of the calendar. */
   wheels = false;
-
-  constructor(private readonly dialogs: Dialogs) {}
 
   protected close(date?: string | string[] | null) {
     void this.dialogs.close(this, typeof date === 'string' ? date.slice(0, 10) : undefined);

@@ -1,4 +1,4 @@
-import { Injectable, NgZone } from '@angular/core';
+import { inject, Injectable, NgZone } from '@angular/core';
 import { Held, type Release } from '#platform';
 
 const SIGNS_OF_LIFE = ['pointerdown', 'pointermove', 'keydown', 'wheel'];
@@ -6,7 +6,7 @@ const SIGNS_OF_LIFE = ['pointerdown', 'pointermove', 'keydown', 'wheel'];
 /** Notices that whoever used a public screen has walked away. */
 @Injectable({ providedIn: 'root' })
 export class IdleGuard {
-  constructor(private readonly zone: NgZone) {}
+  private readonly zone = inject(NgZone);
 
   /** Calls `action` after every `ms` without a touch, a move of the mouse or a key. Those have nothing checked. */
   watch(ms: number, action: () => void): Release {

@@ -5,6 +5,7 @@ import {
   ContentChildren,
   ElementRef,
   EventEmitter,
+  inject,
   Input,
   NgZone,
   type OnChanges,
@@ -38,6 +39,8 @@ export class SlidesComponent implements AfterViewInit, OnChanges, OnDestroy {
   /** The slide in view, counted from 0. */
   @Input() index = 0;
   @Output() readonly indexChange = new EventEmitter<number>();
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef);
+  private readonly zone = inject(NgZone);
   @ContentChildren('slide', { read: ElementRef }) private marked!: QueryList<ElementRef<HTMLElement>>;
   @ViewChild('row') private row!: ElementRef<HTMLElement>;
 
@@ -45,11 +48,6 @@ export class SlidesComponent implements AfterViewInit, OnChanges, OnDestroy {
   private swiper?: Swiper;
   private running = { options: '', slides: new Set<Element>() };
   private observer?: MutationObserver;
-
-  constructor(
-    private readonly host: ElementRef<HTMLElement>,
-    private readonly zone: NgZone,
-  ) {}
 
   ngAfterViewInit() {
     // Outside the zone, or every frame of a swipe would redraw the screen.

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, type OnDestroy, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, DestroyRef, inject, input, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { Held } from '#platform';
 import { twoDigits } from '#records';
@@ -25,7 +25,7 @@ const ALL_HOURS = Array.from({ length: 24 }, (_, hour) => hour);
     </ion-button>
   `,
 })
-export class TimeFieldComponent implements OnDestroy {
+export class TimeFieldComponent {
   readonly value = input<string | null>();
   /** Also the heading of the wheels. */
   readonly placeholder = input.required<string>();
@@ -34,13 +34,8 @@ export class TimeFieldComponent implements OnDestroy {
   readonly disabled = input(false);
   readonly picked = output<string>();
 
-  private readonly held = new Held();
-
-  constructor(private readonly messages: Messages) {}
-
-  ngOnDestroy() {
-    this.held.releaseAll();
-  }
+  private readonly messages = inject(Messages);
+  private readonly held = new Held(inject(DestroyRef));
 
   async pick() {
     const [hour, minute] = this.value()?.split(':') ?? [];

@@ -1,4 +1,4 @@
-import { Component, type OnInit } from '@angular/core';
+import { Component, inject, type OnInit } from '@angular/core';
 import type { WaitingEntry } from '#records';
 import { textsAtCall } from '#records/waitlist';
 import { Dialogs, type Inputs, useIcons } from '#ui';
@@ -22,14 +22,13 @@ export class QueueControlModal implements OnInit {
   declare readonly opensWith: Inputs<QueueControlModal, 'target' | 'data' | 'useSMSalert' | 'SMSalertLevel' | 'connectTvList'>;
   declare readonly closesWith: { action: ControlAction; sendSMS: boolean };
 
+  private readonly dialogs = inject(Dialogs);
   target: ControlTarget = 'call';
   data!: WaitingEntry;
   useSMSalert = false;
   SMSalertLevel: number | string = 0;
   connectTvList: readonly object[] = [];
   sendSMS = false;
-
-  constructor(private readonly dialogs: Dialogs) {}
 
   get offersCallSms() {
     return textsAtCall(this);

@@ -1,4 +1,4 @@
-import { Component, type OnDestroy } from '@angular/core';
+import { Component, DestroyRef, inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Database, Held, keepWatchingDoc, Shell } from '#platform';
@@ -22,7 +22,14 @@ const NOT_FOUND = 'No matched waiting found';
   templateUrl: './queueguest.page.html',
   styleUrl: './queueguest.page.scss',
 })
-export class QueueguestPage implements OnDestroy {
+export class QueueguestPage {
+  private readonly route = inject(ActivatedRoute);
+  private readonly db = inject(Database);
+  private readonly shell = inject(Shell);
+  private readonly messages = inject(Messages);
+  private readonly nav = inject(NavController);
+  private readonly held = new Held(inject(DestroyRef));
+
   entry?: WaitingEntry;
   registeredDate?: Date;
   /** The guest's place; 0 for none. */
@@ -34,17 +41,8 @@ export class QueueguestPage implements OnDestroy {
   unreachable = false;
 
   private readonly id = this.route.snapshot.paramMap.get('doc') ?? '';
-  private readonly held = new Held();
   private shop?: Shop;
   private parties?: PlaceInLine[];
-
-  constructor(
-    private readonly route: ActivatedRoute,
-    private readonly db: Database,
-    private readonly shell: Shell,
-    private readonly messages: Messages,
-    private readonly nav: NavController,
-  ) {}
 
   ionViewWillEnter() {
     if (!this.id) return this.sendHome('No waiting key found');
@@ -59,10 +57,6 @@ export class QueueguestPage implements OnDestroy {
   }
 
   ionViewWillLeave() {
-    this.held.releaseAll();
-  }
-
-  ngOnDestroy() {
     this.held.releaseAll();
   }
 

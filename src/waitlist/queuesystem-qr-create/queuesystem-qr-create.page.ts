@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService } from '#app';
 import { Database, environment, Held, serverTime } from '#platform';
@@ -34,24 +34,18 @@ import { QrCodeComponent } from '#ui/qr-code';
     }
   `,
 })
-export class QueuesystemQrCreatePage implements OnInit, OnDestroy {
+export class QueuesystemQrCreatePage implements OnInit {
+  private readonly authdata = inject(AuthDataService);
+  private readonly db = inject(Database);
+  private readonly messages = inject(Messages);
+  private readonly nav = inject(NavController);
+  private readonly held = new Held(inject(DestroyRef));
+
   address = '';
   failed = false;
-  private readonly held = new Held();
-
-  constructor(
-    private readonly authdata: AuthDataService,
-    private readonly db: Database,
-    private readonly messages: Messages,
-    private readonly nav: NavController,
-  ) {}
 
   ngOnInit() {
     void this.load();
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   async load() {

@@ -1,4 +1,4 @@
-import { Component, type OnDestroy } from '@angular/core';
+import { Component, inject, type OnDestroy } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Database, Held, keepWatchingDoc } from '#platform';
@@ -41,6 +41,12 @@ const NO_SHOP_PATIENCE_MS = 11_000;
   styleUrl: './queuesystem-qr.page.scss',
 })
 export class QueuesystemQrPage implements Desk, OnDestroy {
+  private readonly route = inject(ActivatedRoute);
+  private readonly db = inject(Database);
+  private readonly nav = inject(NavController);
+  private readonly reception = inject(Reception);
+  private readonly alarm = inject(WaitlistAlarm);
+
   form = new Registration();
   link?: QrLink;
   shop?: Shop;
@@ -56,22 +62,11 @@ export class QueuesystemQrPage implements Desk, OnDestroy {
 
   /** Released when the page is left. */
   readonly held = new Held();
-  readonly messages: Messages;
+  readonly messages = inject(Messages).withDefaults({ toast: { duration: 2500 } });
   /** The done view stays while the status page opens below it. */
   private readonly heldBeyond = new Held();
   private readonly qrkey = this.route.snapshot.paramMap.get('qrkey') ?? '';
   private parties: PlaceInLine[] = [];
-
-  constructor(
-    private readonly route: ActivatedRoute,
-    private readonly db: Database,
-    private readonly nav: NavController,
-    private readonly reception: Reception,
-    private readonly alarm: WaitlistAlarm,
-    messages: Messages,
-  ) {
-    this.messages = messages.withDefaults({ toast: { duration: 2500 } });
-  }
 
   /** "2 adults", "2 childs" */
   get people() {

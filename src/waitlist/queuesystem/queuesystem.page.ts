@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { AuthDataService, DeviceLock, GlobalVarService } from '#app';
 import { GuestScreen } from '#app/guest-screen';
 import { Database, Held, keepWatchingDoc, Shell } from '#platform';
@@ -41,6 +41,15 @@ const CONFIRMATION = 0;
   styleUrl: './queuesystem.page.scss',
 })
 export class QueuesystemPage implements Desk, OnInit, OnDestroy {
+  readonly gv = inject(GlobalVarService);
+  private readonly authdata = inject(AuthDataService);
+  private readonly db = inject(Database);
+  private readonly shell = inject(Shell);
+  private readonly screen = inject(GuestScreen);
+  private readonly deviceLock = inject(DeviceLock);
+  private readonly reception = inject(Reception);
+  private readonly alarm = inject(WaitlistAlarm);
+
   form = new Registration();
   /** Live. */
   shop?: Shop;
@@ -54,23 +63,9 @@ export class QueuesystemPage implements Desk, OnInit, OnDestroy {
   openingHourStr = '';
 
   readonly held = new Held();
-  readonly messages: Messages;
+  readonly messages = inject(Messages).withDefaults({ toast: { duration: 2500, position: 'middle', cssClass: 'middleToast' } });
   private shopkey = '';
   private parties: PlaceInLine[] = [];
-
-  constructor(
-    readonly gv: GlobalVarService,
-    private readonly authdata: AuthDataService,
-    private readonly db: Database,
-    private readonly shell: Shell,
-    private readonly screen: GuestScreen,
-    private readonly deviceLock: DeviceLock,
-    private readonly reception: Reception,
-    private readonly alarm: WaitlistAlarm,
-    messages: Messages,
-  ) {
-    this.messages = messages.withDefaults({ toast: { duration: 2500, position: 'middle', cssClass: 'middleToast' } });
-  }
 
   get steps() {
     return this.preferences.length ? [1, 2, 3, CONFIRMATION] : [1, 2, CONFIRMATION];

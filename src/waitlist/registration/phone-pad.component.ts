@@ -1,4 +1,4 @@
-import { Component, Input, type OnDestroy } from '@angular/core';
+import { Component, DestroyRef, inject, Input } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { environment, Held } from '#platform';
 import { askOnce, Messages } from '#ui';
@@ -12,22 +12,15 @@ import { type Region, REGIONS, type Registration } from './registration';
   templateUrl: './phone-pad.component.html',
   styleUrl: './phone-pad.component.scss',
 })
-export class PhonePadComponent implements OnDestroy {
+export class PhonePadComponent {
   @Input({ required: true }) form!: Registration;
   /** Regions by their codes alone, and a mark on a valid number. */
   @Input() atKiosk = false;
 
+  private readonly gv = inject(GlobalVarService);
+  private readonly messages = inject(Messages);
+  private readonly held = new Held(inject(DestroyRef));
   protected readonly keys = ['1', '2', '3', '4', '5', '6', '7', '8', '9'];
-  private readonly held = new Held();
-
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly messages: Messages,
-  ) {}
-
-  ngOnDestroy() {
-    this.held.releaseAll();
-  }
 
   protected labelOf(region: Region) {
     return REGIONS[region][this.atKiosk ? 'code' : 'label'];

@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { CloudFunctions, Database, errorCode, type Held, within } from '#platform';
 import { deviceZone, twoDigits } from '#records';
 import { estimateText, type RegistrationAnswer, type RegistrationPlace, type RegistrationRequest } from '#records/waitlist';
@@ -33,13 +33,13 @@ export type Registered = RegistrationAnswer & { id: string };
 /** What the kiosk and the page behind the QR code do alike. */
 @Injectable({ providedIn: 'root' })
 export class Reception {
-  constructor(
-    private readonly functions: CloudFunctions,
-    private readonly db: Database,
-    private readonly dialogs: Dialogs,
-    private readonly idle: IdleGuard,
-  ) {
-    functions.fetchAhead();
+  private readonly functions = inject(CloudFunctions);
+  private readonly db = inject(Database);
+  private readonly dialogs = inject(Dialogs);
+  private readonly idle = inject(IdleGuard);
+
+  constructor() {
+    this.functions.fetchAhead();
   }
 
   /** Nothing when the party is not known to be registered; the guest has then been told, and may try again. */

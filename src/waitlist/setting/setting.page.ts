@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database, type Doc, Held, keepWatching } from '#platform';
@@ -52,8 +52,18 @@ const PATIENCE_MS = 10_000;
   templateUrl: './setting.page.html',
   styleUrl: './setting.page.scss',
 })
-export class QueueSettingPage implements OnInit, OnDestroy {
+export class QueueSettingPage implements OnInit {
   declare readonly opensWith: Inputs<QueueSettingPage, 'isModal'>;
+
+  readonly gv = inject(GlobalVarService);
+  readonly db = inject(Database);
+  readonly messages = inject(Messages);
+  readonly dialogs = inject(Dialogs);
+  private readonly authdata = inject(AuthDataService);
+  private readonly nav = inject(NavController);
+  private readonly alarm = inject(WaitlistAlarm);
+  private readonly tvs = inject(TvDisplays);
+  readonly held = new Held(inject(DestroyRef));
 
   isModal = false;
   shop?: Doc<Shop>;
@@ -83,19 +93,7 @@ export class QueueSettingPage implements OnInit, OnDestroy {
   imgUploading = false;
   readonly bannerDraft = new BannerDraft();
 
-  readonly held = new Held();
   readonly cameFromBoard = this.gv.prevScreenUrl === '/orderrecords';
-
-  constructor(
-    readonly gv: GlobalVarService,
-    readonly db: Database,
-    readonly messages: Messages,
-    readonly dialogs: Dialogs,
-    private readonly authdata: AuthDataService,
-    private readonly nav: NavController,
-    private readonly alarm: WaitlistAlarm,
-    private readonly tvs: TvDisplays,
-  ) {}
 
   /** A call needs a way to reach the party. */
   get canCall() {
@@ -104,10 +102,6 @@ export class QueueSettingPage implements OnInit, OnDestroy {
 
   ngOnInit() {
     this.initQueueSystem();
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   initQueueSystem() {

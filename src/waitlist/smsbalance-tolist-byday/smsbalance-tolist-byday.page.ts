@@ -1,4 +1,4 @@
-import { Component, Pipe, type PipeTransform } from '@angular/core';
+import { Component, inject, Pipe, type PipeTransform } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Dialogs, type Inputs, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -24,6 +24,8 @@ class HideMiddleNumbersPipe implements PipeTransform {
 export class SmsBalanceListModal {
   declare readonly opensWith: Inputs<SmsBalanceListModal, 'smsBalanceOneDayData'>;
 
+  protected readonly gv = inject(GlobalVarService);
+  private readonly dialogs = inject(Dialogs);
   smsBalanceOneDayData!: SmsBalanceDay;
   toggleFullNumber = false;
   /** The type that is shown alone. */
@@ -34,11 +36,6 @@ export class SmsBalanceListModal {
     { type: 'waitin', label: 'Waiting In' },
     { type: 'call', label: 'Call' },
   ];
-
-  constructor(
-    protected readonly gv: GlobalVarService,
-    private readonly dialogs: Dialogs,
-  ) {}
 
   get rows() {
     const rows = this.smsBalanceOneDayData.contactAndTimestamp

@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { Held } from '#platform';
 import { Dialogs, type Inputs, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -13,26 +13,21 @@ useIcons(waitlistIcons);
   templateUrl: './timeout.page.html',
   styleUrl: './timeout.page.scss',
 })
-export class TimeoutPage implements OnInit, OnDestroy {
+export class TimeoutPage implements OnInit {
   declare readonly opensWith: Inputs<TimeoutPage, 'target', 'currNumber' | 'lastServing' | 'estimateTime'>;
 
+  private readonly dialogs = inject(Dialogs);
+  private readonly held = new Held(inject(DestroyRef));
   target: 'timeout' | 'done' = 'timeout';
   currNumber = '';
   lastServing = '';
   estimateTime = '';
   secondsLeft = 10;
-  private readonly held = new Held();
-
-  constructor(private readonly dialogs: Dialogs) {}
 
   ngOnInit() {
     this.held.every('countdown', 1000, () => {
       if (--this.secondsLeft === 0) this.close('restart');
     });
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   close(role?: 'restart') {

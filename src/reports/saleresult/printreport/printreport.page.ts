@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { IonReorder } from '@ionic/angular/ion-reorder';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { GlobalVarService } from '#app';
@@ -34,9 +34,15 @@ const choices = <Value extends string>(values: Value[], current: Value) =>
   templateUrl: './printreport.page.html',
   styleUrl: './printreport.page.scss',
 })
-export class PrintreportPage implements OnInit, OnDestroy {
+export class PrintreportPage implements OnInit {
   declare readonly opensWith: Inputs<PrintreportPage, 'shopkey' | 'stored' | 'reportOptions' | 'reportOrder' | 'viewtype'>;
   declare readonly closesWith: ReportLayout;
+
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly messages = inject(Messages);
+  private readonly dialogs = inject(Dialogs);
+  private readonly held = new Held(inject(DestroyRef));
 
   shopkey!: string;
   /** What the layout was taken from, with what was saved here since: its opener, too, stores only what differs from it. */
@@ -48,14 +54,6 @@ export class PrintreportPage implements OnInit, OnDestroy {
   reorder = false;
 
   protected readonly labels = labels;
-  private readonly held = new Held();
-
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly db: Database,
-    private readonly messages: Messages,
-    private readonly dialogs: Dialogs,
-  ) {}
 
   private get layout(): ReportLayout {
     return { reportOptions: this.reportOptions, reportOrder: this.reportOrder };
@@ -63,10 +61,6 @@ export class PrintreportPage implements OnInit, OnDestroy {
 
   ngOnInit() {
     if (!this.gv.user?.admin && !this.gv.user?.developer) for (const section of defaultSections) this.reportOptions[section] = true;
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   isLocked(section: ReportSection) {

@@ -1,4 +1,4 @@
-import { Component, Input, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, Input, type OnInit } from '@angular/core';
 import { Database, type Doc, Held } from '#platform';
 import { amountText, dateAfter, dateIn, lastDayOf, monthAfter, type Shop, type SmsMessage, withZone } from '#records';
 import { askOnce, Dialogs, Messages, modal, tellFailure } from '#ui';
@@ -19,8 +19,13 @@ const dayListModal = modal(() => import('../../smsbalance-tolist-byday/smsbalanc
   templateUrl: './sms-balance.component.html',
   styleUrl: './sms-balance.component.scss',
 })
-export class SmsBalanceComponent implements OnInit, OnDestroy {
+export class SmsBalanceComponent implements OnInit {
   @Input({ required: true }) shop!: Doc<Shop>;
+
+  private readonly db = inject(Database);
+  private readonly messages = inject(Messages);
+  private readonly dialogs = inject(Dialogs);
+  private readonly held = new Held(inject(DestroyRef));
 
   smsBalanceStartDate = '';
   smsBalanceEndDate = '';
@@ -31,13 +36,6 @@ export class SmsBalanceComponent implements OnInit, OnDestroy {
   /** The period's messages that are charged for. */
   smsBalanceData: SmsMessage[] = [];
   smsBalanceDataByDay: SmsBalanceDay[] = [];
-  private readonly held = new Held();
-
-  constructor(
-    private readonly db: Database,
-    private readonly messages: Messages,
-    private readonly dialogs: Dialogs,
-  ) {}
 
   get smsBalanceAmount() {
     return this.smsBalanceData.length;
@@ -57,10 +55,6 @@ export class SmsBalanceComponent implements OnInit, OnDestroy {
 
   ngOnInit() {
     void this.smsBalanceButtonClick();
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   smsBalanceButtonClick() {

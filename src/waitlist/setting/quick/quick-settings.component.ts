@@ -1,4 +1,4 @@
-import { Component, Input, type OnDestroy } from '@angular/core';
+import { Component, DestroyRef, inject, Input } from '@angular/core';
 import { Database, Held, serverTime } from '#platform';
 import { type Changes, type Shop, shopPath, type WaitMode } from '#records';
 import { waitSettings } from '#records/waitlist';
@@ -54,21 +54,14 @@ const MODE_NAMES: Record<WaitMode, string> = { variable: 'Variable', fixed: 'Fix
     }
   `,
 })
-export class QuickSettingsComponent implements OnDestroy {
+export class QuickSettingsComponent {
   @Input({ required: true }) shopkey = '';
   @Input({ required: true }) settings = waitSettings();
 
+  private readonly db = inject(Database);
+  private readonly messages = inject(Messages);
+  private readonly held = new Held(inject(DestroyRef));
   protected readonly modeNames = MODE_NAMES;
-  private readonly held = new Held();
-
-  constructor(
-    private readonly db: Database,
-    private readonly messages: Messages,
-  ) {}
-
-  ngOnDestroy() {
-    this.held.releaseAll();
-  }
 
   async toggleWaitlistStatus(available: boolean) {
     if (!(await this.store({ 'waitconfig.waitAvailable': available }))) return;

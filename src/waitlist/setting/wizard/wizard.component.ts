@@ -1,4 +1,4 @@
-import { Component, EventEmitter, Input, type OnDestroy, Output } from '@angular/core';
+import { Component, DestroyRef, EventEmitter, inject, Input, Output } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Held } from '#platform';
 import { type CustomerType, deepCopy, isEqual, isPlatformStaff, type WaitConfig } from '#records';
@@ -23,7 +23,7 @@ function workingCopy(stored?: WaitConfig): WizardChoices {
   templateUrl: './wizard.component.html',
   styleUrl: './wizard.component.scss',
 })
-export class WizardComponent implements OnDestroy {
+export class WizardComponent {
   @Input() shopname?: string;
   @Input() saving = false;
   @Input() tvCount = 0;
@@ -34,6 +34,9 @@ export class WizardComponent implements OnDestroy {
   @Output() readonly refreshRequiredChange = new EventEmitter<boolean>();
   @Output() readonly save = new EventEmitter<WizardChoices>();
 
+  private readonly gv = inject(GlobalVarService);
+  private readonly messages = inject(Messages);
+  private readonly held = new Held(inject(DestroyRef));
   /** 1 to 4; 0 is "Done". */
   activeStep = 1;
   choices = workingCopy();
@@ -44,12 +47,6 @@ export class WizardComponent implements OnDestroy {
   protected readonly modes = WAIT_MODES;
   protected readonly shortestPreference = SHORTEST_PREFERENCE;
   private config?: WaitConfig;
-  private readonly held = new Held();
-
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly messages: Messages,
-  ) {}
 
   @Input() set stored(config: WaitConfig | undefined) {
     this.config = config;
@@ -72,10 +69,6 @@ export class WizardComponent implements OnDestroy {
 
   get smsLevel() {
     return String(this.choices.SMSalertLevel);
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   stepToggler(step: number) {
