@@ -192,10 +192,6 @@ export class BookingPage implements OnInit {
     this.choice.datechanged(undefined);
   }
 
-  toggleShopinfo() {
-    this.shopinfoDisplay = !this.shopinfoDisplay;
-  }
-
   goHome() {
     return this.nav.navigateRoot('/home');
   }

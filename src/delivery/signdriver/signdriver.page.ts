@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy } from '@angular/core';
+import { Component, DestroyRef, inject } from '@angular/core';
 import { IonMenuButton } from '@ionic/angular/ion-menu-button';
 import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
 import { NavController } from '@ionic/angular/nav-controller';
@@ -23,7 +23,7 @@ const SAVED = 10;
   templateUrl: './signdriver.page.html',
   styleUrl: './signdriver.page.scss',
 })
-export class SigndriverPage implements OnDestroy {
+export class SigndriverPage {
   private readonly gv = inject(GlobalVarService);
   private readonly authdata = inject(AuthDataService);
   private readonly db = inject(Database);
@@ -51,7 +51,7 @@ export class SigndriverPage implements OnDestroy {
     { value: 'student', label: 'Student Visa' },
     { value: 'workingholiday', label: 'Working holiday visa' },
   ];
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
   private saving = false;
 
   /** The digits that were typed, else "later" when that is ticked. */
@@ -75,10 +75,6 @@ export class SigndriverPage implements OnDestroy {
   }
 
   ionViewWillLeave() {
-    this.held.releaseAll();
-  }
-
-  ngOnDestroy() {
     this.held.releaseAll();
   }
 

@@ -7,7 +7,7 @@ import type { CardPayment } from './card-payment';
   selector: 'app-card-area',
   imports: [UiModule],
   template: `
-    <div id="dropin-container" (click)="choose()"></div>
+    <div id="dropin-container" (click)="card.paying.changePaymentMethod('newcard')"></div>
     @if (card.paying.paymethodLoading) {
       <ion-spinner name="dots" aria-label="Loading payment methods" />
     } @else if (card.unavailable) {
@@ -43,9 +43,5 @@ export class CardAreaComponent implements OnChanges, OnDestroy {
 
   ngOnDestroy() {
     void Promise.resolve().then(() => this.card.unmount());
-  }
-
-  choose() {
-    this.card.paying.changePaymentMethod('newcard');
   }
 }

@@ -12,12 +12,6 @@ export interface Sent {
   refusal?: OrderRefusal;
 }
 
-export interface Sending {
-  shop: Shop;
-  /** The cart's trial write succeeded. */
-  writeable: boolean;
-}
-
 /** Gets a customer's order that is paid at the counter to the shop: by the function, or else by writing it. */
 @Injectable({ providedIn: 'root' })
 export class OrderSender {
@@ -26,8 +20,8 @@ export class OrderSender {
   private readonly writer = inject(OrderWriter);
   private readonly failures = inject(FailureLog);
 
-  /** Never fails. */
-  async send(request: OrderRequest, { shop, writeable }: Sending): Promise<Sent> {
+  /** `writeable`: the cart's trial write succeeded. Never fails. */
+  async send(request: OrderRequest, { shop, writeable }: { shop: Shop; writeable: boolean }): Promise<Sent> {
     this.reportUndefined(request);
     const { orderdata: built, useshortno, ...more } = request;
     const orderdata = writeable ? built : { ...built, orderinfo: { ...built.orderinfo, ...this.device() } };

@@ -81,8 +81,9 @@ export class Cart {
     if (flies) held.after('flight', DETAIL_GONE_MS, () => void flyToCart());
   }
 
-  removeitem(line: OrderLine) {
-    if (this.placeorderLoading) return;
+  /** The second tap of a double tap lands on the line that has moved up. */
+  removeitem(line: OrderLine, tap?: MouseEvent) {
+    if (this.placeorderLoading || tap?.detail === 2) return;
     this.cartLines.remove(line);
     this.leaveEmptyCart();
   }

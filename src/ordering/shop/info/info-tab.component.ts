@@ -3,12 +3,12 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
 import { calendar, call, location, shareOutline } from 'ionicons/icons';
-import { mapAddress, Shell } from '#platform';
+import { environment, mapAddress, Shell } from '#platform';
+import { shopAddress } from '#records';
 import { PictureDirective, useIcons } from '#ui';
 import { dial } from '#ui/dial';
 import type { ShopMenu } from '../shop/menu/shop-menu';
 import type { ShopState } from '../shop/shop-state';
-import { shareLink } from './contact';
 import { HoursListComponent } from './hours-list.component';
 import { MenuSummaryComponent } from './menu-summary.component';
 
@@ -41,17 +41,22 @@ export class InfoTabComponent {
     return this.navCtrl.navigateForward(['/bk', this.shop.key]);
   }
 
+  /** Opens the shop as its takeaway code does. */
+  private get shareLink() {
+    return environment.appWebOrigin + shopAddress(this.shop.key, this.shop.title, 'takeaway');
+  }
+
   async share() {
-    const { key, title } = this.shop;
+    const { title } = this.shop;
     if (!this.shell.native) return this.copyLink();
-    const url = shareLink(key, title);
-    await this.shell.outside.share({ title: `Share ${title}`, text: `See ${title} takeaway menu`, url, dialogTitle: 'Share with friends' });
+    const texts = { title: `Share ${title}`, text: `See ${title} takeaway menu`, dialogTitle: 'Share with friends' };
+    await this.shell.outside.share({ ...texts, url: this.shareLink });
   }
 
   async copyLink() {
     const { shop } = this;
     try {
-      await this.shell.outside.copy(shareLink(shop.key, shop.title));
+      await this.shell.outside.copy(this.shareLink);
       shop.presentToast('Copied Shop link to clipboard');
     } catch (error) {
       console.warn('The clipboard refused the link.', error);

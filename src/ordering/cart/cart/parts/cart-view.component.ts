@@ -1,12 +1,15 @@
 import { Component, Input } from '@angular/core';
+import { alertCircleOutline, bagOutline, calendar, flash, location, sadOutline, storefront } from 'ionicons/icons';
+import { useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import type { CardPayment } from '../../card/card-payment';
-import '../icons';
 import type { Ordering } from '../ordering';
 import type { Sharing } from '../sharing';
 import { OrderFormComponent } from './order-form.component';
 import { PlacedOrderComponent } from './placed-order.component';
 import { SharedOrderComponent } from './shared-order.component';
+
+useIcons({ alertCircleOutline, bagOutline, calendar, flash, location, sadOutline, storefront });
 
 /** A cart in each of its stages, from the form to the placed order. Its content stands under the title. */
 @Component({

@@ -1,11 +1,31 @@
 import { Component, Input } from '@angular/core';
+import { type CustomerOptions, type OrderType, placeLabel, type ServiceType } from '#records';
+import type { OrderDraft } from '#records/sale';
 import { UiModule } from '#ui/controls';
 import type { Placement } from '../../checkout/placement';
 import type { Sending } from '../sending';
 import type { Visit } from '../visit';
 import { OrderLinesComponent } from './order-lines.component';
 import { OrderTrackerComponent } from './order-tracker.component';
-import { destinationText, isTracked, shopNotices } from './placed-words';
+
+/** A takeaway counter's table gives dine-in orders that are picked up. */
+const isCollected = (pickup: OrderType, tableType?: ServiceType) =>
+  pickup === 'pickup' || (pickup === 'dinein' && tableType === 'takeaway');
+
+const isTracked = ({ orderinfo, detail }: OrderDraft, tableType?: ServiceType) =>
+  !detail.market && isCollected(orderinfo.pickup, tableType);
+
+function shopNotices(options: CustomerOptions | undefined, pickup: OrderType, tableType?: ServiceType): string[] {
+  const notices = [
+    options?.ordernotice_general,
+    pickup === 'delivery' && options?.ordernotice_delivery,
+    isCollected(pickup, tableType) && options?.ordernotice_takeaway,
+    pickup === 'dinein' && (tableType ?? 'dinein') === 'dinein' && options?.ordernotice_dinein,
+  ];
+  return notices.flatMap(notice => notice || []);
+}
+
+const destinationText = (order: OrderDraft) => placeLabel(order, { unnamed: ['pickup', 'delivery', 'dinein'] });
 
 /** Tells whether the order reached the shop, shows it, and follows a takeaway until it is picked up. */
 @Component({

@@ -1,6 +1,5 @@
 import { afterNextRender, Component, DestroyRef, type ElementRef, inject, Input, output, signal, viewChild } from '@angular/core';
 import { refresh } from 'ionicons/icons';
-import type { OrderLine } from '#records';
 import { useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { SlidesComponent } from '#ui/slides';
@@ -55,11 +54,6 @@ export class SidePanelComponent {
     const observer = new ResizeObserver(() => this.resizing_cartpanel());
     afterNextRender(() => [this.box(), this.content()].forEach(({ nativeElement }) => observer.observe(nativeElement)));
     inject(DestroyRef).onDestroy(() => observer.disconnect());
-  }
-
-  /** The second tap of a double tap lands on the line that has moved up. */
-  protected removeOnce(line: OrderLine, tap: MouseEvent) {
-    if (tap.detail !== 2) this.cart.removeitem(line);
   }
 
   private resizing_cartpanel() {
