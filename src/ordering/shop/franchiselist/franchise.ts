@@ -49,7 +49,8 @@ export class Franchise {
   }
 
   private async popoverFranchiseList(event: Event) {
-    const { title, shopimg, shopaddr, key: shopkey, shopdata, held, dialogs } = this.shop;
+    const { title, facts, key: shopkey, shopdata, held, dialogs } = this.shop;
+    const { shopimg, shopaddr } = facts;
     const inputs = { title, shopimg, shopaddr, shopkey, franchiseList: shopdata?.franchiseList };
     const { data } = await dialogs.open(held, franchisePopover, inputs, { event });
     this.franchiseChecked ||= !!data?.franchiseChecked;

@@ -14,12 +14,12 @@ export class HoursListComponent {
   protected readonly hoursText = hoursText;
 
   protected get temporarilyClosed() {
-    return this.shop.shopstatus === ShopStatus.temporarilyClosed;
+    return this.shop.facts.shopstatus === ShopStatus.temporarilyClosed;
   }
 
   /** "1h 30m", "2h", "15m"; empty when it comes to less than a minute. */
   protected get lastOrder() {
-    const { lastorderHour, lastorderMin } = this.shop;
+    const { lastorderHour, lastorderMin } = this.shop.facts;
     return [lastorderHour && `${lastorderHour}h`, lastorderMin && `${lastorderMin}m`].filter(Boolean).join(' ');
   }
 }

@@ -30,7 +30,7 @@ export class InfoTabComponent {
 
   callshop() {
     const { shell, shop } = this;
-    dial({ shell, messages: shop.messages }, shop.shopcontact);
+    dial({ shell, messages: shop.messages }, shop.facts.shopcontact);
   }
 
   gotomap() {

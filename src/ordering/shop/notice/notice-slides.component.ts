@@ -28,8 +28,8 @@ export class NoticeSlidesComponent {
   }
 
   get showsNotice() {
-    const { shopnotice, viewer } = this.shop;
-    return !!shopnotice || viewer.admin || viewer.manager;
+    const { facts, viewer } = this.shop;
+    return !!facts.shopnotice || viewer.admin || viewer.manager;
   }
 
   openPurchaseEGiftcardModal() {

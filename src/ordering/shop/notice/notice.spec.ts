@@ -33,7 +33,7 @@ it.each([
   const { project, page, rewrite } = await openedByOwner({ notice: 'Old', notice_form: before });
   await rewrite(typed);
   expect(await project.db.get('list/cafe1')).toMatchObject(stored);
-  expect([page.shop.shopnotice, page.shop.formnotice]).toEqual([stored.notice, stored.notice_form]);
+  expect([page.shop.facts.shopnotice, page.shop.facts.formnotice]).toEqual([stored.notice, stored.notice_form]);
 });
 
 it('a refused change leaves the notice and its tick as they were, and says so', async () => {
@@ -42,6 +42,6 @@ it('a refused change leaves the notice and its tick as they were, and says so', 
   await rewrite('New');
   const modal = device.make(NoticePage, { key: 'cafe1', autoPopupNotice: true });
   await modal.toggleAutoPopup();
-  expect([page.shop.shopnotice, modal.autoPopupNotice]).toEqual(['Old', false]);
+  expect([page.shop.facts.shopnotice, modal.autoPopupNotice]).toEqual(['Old', false]);
   expect(device.person.toasts).toEqual(Array(2).fill('The notice was not saved. The server refused the change.'));
 });

@@ -17,12 +17,13 @@ export class ShopNotice {
 
   /** It pops up by itself. */
   get due() {
-    const { autoPopupNotice, formnotice, shopnotice } = this.shop;
+    const { autoPopupNotice, formnotice, shopnotice } = this.shop.facts;
     return autoPopupNotice && !!(formnotice || shopnotice);
   }
 
   async showShopnotice_modal() {
-    const { gv, held, dialogs, key, shopdata = {}, shopnotice, formnotice, autoPopupNotice } = this.shop;
+    const { gv, held, dialogs, key, shopdata = {}, facts } = this.shop;
+    const { shopnotice, formnotice, autoPopupNotice } = facts;
     if (gv.isAppPause) return;
     const inputs = {
       key,
@@ -38,7 +39,8 @@ export class ShopNotice {
   }
 
   async editShopnotice() {
-    const { messages, held, shopnotice, formnotice } = this.shop;
+    const { messages, held, facts } = this.shop;
+    const { shopnotice, formnotice } = facts;
     const editor = messages.prompt({
       subHeader: 'Edit Notice',
       message: formnotice ? 'All customised style get disabled as plain text' : undefined,
@@ -52,8 +54,8 @@ export class ShopNotice {
 
   /** A formatted notice would go on hiding the plain one, so it takes the same text. */
   private async setnotice(notice: string) {
-    const { key, messages, shopdata = {}, formnotice } = this.shop;
-    const notice_form = formnotice ? htmlOf(notice) : undefined;
+    const { key, messages, shopdata = {}, facts } = this.shop;
+    const notice_form = facts.formnotice ? htmlOf(notice) : undefined;
     try {
       const outcome = await this.db.update(shopPath(key), { notice, notice_form });
       tellIfQueued(messages, outcome);

@@ -137,7 +137,7 @@ it('photos outlive a refused removal; removed by two at once, a review counts on
   await Promise.all(admins.map(remove));
   const reviews = { ratingcount: 2, ratingavg: 4.5, ratingratio: { 5: { count: 1 }, 4: { count: 1 }, 1: { count: 0 } } };
   expect(await project.db.get('list/cafe1', { serverOnly: true })).toMatchObject({ reviews });
-  for (const { list } of admins) expect([list.shopFeedbackArr.length, list.shop.maxreviewcount]).toEqual([2, 2]);
+  for (const { list } of admins) expect([list.shopFeedbackArr.length, list.shop.facts.maxreviewcount]).toEqual([2, 2]);
   await expect.poll(filesLeft).toBe(1);
   expect(project.cloud.files.get(project.id, files[0].path)).toBeDefined();
 });

@@ -171,7 +171,7 @@ export class ReviewList {
     const reviews = await this.store.remove(entry.reviewkey, shop.key);
     this.shopFeedbackArr = this.shopFeedbackArr.filter(listed => listed !== entry);
     if (shop.shopdata) shop.shopdata.reviews = reviews;
-    if (!this.shopFeedbackArr.length && shop.maxreviewcount) await this.getReview();
+    if (!this.shopFeedbackArr.length && shop.facts.maxreviewcount) await this.getReview();
   }
 
   private async removeReply(entry: ReviewEntry) {

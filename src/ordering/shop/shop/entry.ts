@@ -152,7 +152,7 @@ export class ShopEntry {
     const { shop } = this;
     if (!shop.atTable) return;
     const { useTablePax, testfeature } = shop.shopdata ?? {};
-    if (shop.useFlexGroupCat) this.menu.watchBuffet();
+    if (shop.facts.useFlexGroupCat) this.menu.watchBuffet();
     if (!(useTablePax || testfeature?.tablePax || testfeature?.tableTimer)) return;
     shop.held.open('pax', () =>
       this.db.watchDoc(docIn(tableTimersPath(shop.key), shop.scannedQR), {

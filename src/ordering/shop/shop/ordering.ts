@@ -44,18 +44,18 @@ export class Ordering {
 
   /** Why no item can be opened while the shop does not take the order type. */
   private get refusal() {
-    const { shopDeliverable, shopTakeawayable, shopDineinable, orderType } = this.shop;
+    const { shopDeliverable, shopTakeawayable, shopDineinable } = this.shop.facts;
     return shopDeliverable || shopTakeawayable || shopDineinable
-      ? `Currently unavailable ${orderTypeNames[orderType]} order`
+      ? `Currently unavailable ${orderTypeNames[this.shop.orderType]} order`
       : 'This store is currently unavailable for online ordering.';
   }
 
   private async openDetail(item: ListedItem) {
     const { shop, menu } = this;
-    const { key: shopkey, title: shopname, shopdata = {}, orderVote, held } = shop;
+    const { key: shopkey, title: shopname, shopdata = {}, facts, held } = shop;
     const { POSTYPE, KDS } = shopdata;
     const { categories, orderedCategories, menus } = menu;
-    const inputs = { shopkey, shopname, shopdata, POSTYPE, KDS, orderVote, categories, orderedCategories, menus };
+    const inputs = { shopkey, shopname, shopdata, POSTYPE, KDS, orderVote: facts.orderVote, categories, orderedCategories, menus };
     // A choice that staff have marked sold out is still so when they open the item again.
     const parent: DetailOpener = {
       updatemenu: (id, { options }) => (menu.menus = menu.menus.map(listed => (listed.id === id ? { ...listed, options } : listed))),

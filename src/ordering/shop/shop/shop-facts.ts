@@ -1,102 +1,28 @@
-import { calcLastOrderTime, type OrderType, sellsByUnit, type Shop } from '#records';
+import { calcLastOrderTime, sellsByUnit, type Shop } from '#records';
 
-/** What only repeats the shop document is read from it, so it cannot be left over from another shop. */
-export class ShopFacts {
-  shopdata?: Shop;
-
-  accepts(type: OrderType) {
-    return { pickup: this.shopTakeawayable, delivery: this.shopDeliverable, dinein: this.shopDineinable }[type];
-  }
-
-  get openhours() {
-    return this.shopdata?.openhours ?? [];
-  }
-
-  get lastorderTime() {
-    return this.shopdata?.lastorderTime ?? 0;
-  }
-
-  get lastorderHour() {
-    return calcLastOrderTime(this.lastorderTime).hours;
-  }
-
-  get lastorderMin() {
-    return calcLastOrderTime(this.lastorderTime).minutes;
-  }
-
-  get shortinfo() {
-    return this.shopdata?.shortinfo ?? '';
-  }
-
-  get shopnotice() {
-    return this.shopdata?.notice ?? '';
-  }
-
-  get formnotice() {
-    return this.shopdata?.notice_form ?? '';
-  }
-
-  get autoPopupNotice() {
-    return !!this.shopdata?.notice_autopopup;
-  }
-
-  get ratingAvg() {
-    return this.shopdata?.reviews?.ratingavg ?? 0;
-  }
-
-  get maxreviewcount() {
-    return this.shopdata?.reviews?.ratingcount ?? 0;
-  }
-
-  get shopstatus() {
-    return this.shopdata?.status;
-  }
-
-  get market() {
-    return !!this.shopdata && sellsByUnit(this.shopdata);
-  }
-
-  get shopimg() {
-    return this.shopdata?.img?.url ?? null;
-  }
-
-  get shopthumb() {
-    return this.shopdata?.imgthumb?.url ?? null;
-  }
-
-  get shopaddr() {
-    return this.shopdata?.address;
-  }
-
-  get shopcontact() {
-    return this.shopdata?.contact;
-  }
-
-  get shopDeliverable() {
-    return this.shopdata?.deliverable ?? true;
-  }
-
-  get shopTakeawayable() {
-    return this.shopdata?.takeawayable ?? true;
-  }
-
-  get shopDineinable() {
-    return this.shopdata?.dineinable ?? true;
-  }
-
-  get orderVote() {
-    return !!this.shopdata?.orderVote;
-  }
-
-  get useCallattenant() {
-    return !!this.shopdata?.POS_options?.QRcallattendant;
-  }
-
-  get useFlexGroupCat() {
-    return !!(this.shopdata?.useFlexGroupCat || this.shopdata?.testfeature?.flexgroupcat);
-  }
-
-  get isBuffetOnly() {
-    return !!this.shopdata?.timerServerOptions?.buffetOnly;
-  }
-}
+/** What the page shows of the shop's document. It is read anew each time, so it cannot be left over from another shop. */
+export const factsOf = (shop: Shop = {}) => ({
+  openhours: shop.openhours ?? [],
+  lastorderTime: shop.lastorderTime ?? 0,
+  lastorderHour: calcLastOrderTime(shop.lastorderTime ?? 0).hours,
+  lastorderMin: calcLastOrderTime(shop.lastorderTime ?? 0).minutes,
+  shortinfo: shop.shortinfo ?? '',
+  shopnotice: shop.notice ?? '',
+  formnotice: shop.notice_form ?? '',
+  autoPopupNotice: !!shop.notice_autopopup,
+  ratingAvg: shop.reviews?.ratingavg ?? 0,
+  maxreviewcount: shop.reviews?.ratingcount ?? 0,
+  shopstatus: shop.status,
+  market: sellsByUnit(shop),
+  shopimg: shop.img?.url ?? null,
+  shopthumb: shop.imgthumb?.url ?? null,
+  shopaddr: shop.address,
+  shopcontact: shop.contact,
+  shopDeliverable: shop.deliverable ?? true,
+  shopTakeawayable: shop.takeawayable ?? true,
+  shopDineinable: shop.dineinable ?? true,
+  orderVote: !!shop.orderVote,
+  useCallattenant: !!shop.POS_options?.QRcallattendant,
+  useFlexGroupCat: !!(shop.useFlexGroupCat || shop.testfeature?.flexgroupcat),
+  isBuffetOnly: !!shop.timerServerOptions?.buffetOnly,
+});

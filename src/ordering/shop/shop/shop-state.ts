@@ -1,9 +1,9 @@
 import { inject } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Held } from '#platform';
-import { dayNames, type LimitTime, openNow, type OrderType, type QrLink, shopClock } from '#records';
+import { dayNames, type LimitTime, openNow, type OrderType, type QrLink, type Shop, shopClock } from '#records';
 import { Dialogs, Messages, whileShown } from '#ui';
-import { ShopFacts } from './shop-facts';
+import { factsOf } from './shop-facts';
 import { firstDayCalc } from './summary/hours';
 import { viewerOf } from './viewer';
 
@@ -16,7 +16,7 @@ export const TAKEAWAY = 'takeaway';
 export const USUAL_PAX = 2;
 
 /** The shop that the page shows, how its guest came to it, and what all parts of the page share. */
-export class ShopState extends ShopFacts {
+export class ShopState {
   readonly gv = inject(GlobalVarService);
   readonly messages = inject(Messages);
   readonly dialogs = inject(Dialogs);
@@ -54,6 +54,7 @@ export class ShopState extends ShopFacts {
 
   // The shop
 
+  shopdata?: Shop;
   limittime: LimitTime[] = [];
   /** Within the opening hours, whatever `shopstatus` says. */
   open = false;
@@ -61,6 +62,15 @@ export class ShopState extends ShopFacts {
   day = new Date().getDay();
 
   readonly dayarr = dayNames;
+
+  get facts() {
+    return factsOf(this.shopdata);
+  }
+
+  accepts(type: OrderType) {
+    const { shopTakeawayable, shopDeliverable, shopDineinable } = this.facts;
+    return { pickup: shopTakeawayable, delivery: shopDeliverable, dinein: shopDineinable }[type];
+  }
 
   startLoading() {
     this.loading = true;
@@ -74,7 +84,7 @@ export class ShopState extends ShopFacts {
   }
 
   checkOpen() {
-    Object.assign(this, openNow(this.openhours, shopClock(this.shopdata ?? {}, new Date())));
+    Object.assign(this, openNow(this.facts.openhours, shopClock(this.shopdata ?? {}, new Date())));
   }
 
   presentToast(message: string, duration = 2500, color = 'dark') {

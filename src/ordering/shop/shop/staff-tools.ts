@@ -16,10 +16,10 @@ export class StaffTools {
   ) {}
 
   async addMenu(item?: ListedItem) {
-    const { key, market, shopdata, held, dialogs } = this.shop;
+    const { key, facts, shopdata, held, dialogs } = this.shop;
     const { menus, categories, orderedCategories } = this.menu;
     const { POSTYPE, plateitem, plateitemList, addorder_option } = shopdata ?? {};
-    const ofShop = { key, POSTYPE, market, plateitem, plateitemList, commonOptions: addorder_option?.commonOptions };
+    const ofShop = { key, POSTYPE, market: facts.market, plateitem, plateitemList, commonOptions: addorder_option?.commonOptions };
     const ofMenu = { menu: item ? deepCopy(item) : null, menukey: item?.id, menus, menulist: menus, categories, orderedCategories };
     const closed = await dialogs.open(held, addmenuModal, { ...ofShop, ...ofMenu });
     // The shop too: a new category has its place in the shop's list.
@@ -28,7 +28,7 @@ export class StaffTools {
 
   async categoryOrderModal() {
     const { shop, menu } = this;
-    const { key, useFlexGroupCat, shopdata } = shop;
+    const { key, facts, shopdata } = shop;
     const { orderedCategories, menus, groupCate } = menu;
     // The shop's own switches: a scanned link may have turned the page's groups off.
     const { groupfunc_client, groupCateFunc: groupfunc, happyhour, plateitem, plateitemGroupCate } = shopdata ?? {};
@@ -44,7 +44,7 @@ export class StaffTools {
       groupfunc_client,
       plateitem,
       plateitemGroupCate,
-      useFlexGroupCat,
+      useFlexGroupCat: facts.useFlexGroupCat,
     };
     const closed = await shop.dialogs.open(shop.held, categoryorderModal, inputs);
     if (closed.aborted) return;

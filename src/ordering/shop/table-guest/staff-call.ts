@@ -14,8 +14,8 @@ export class StaffCall {
 
   get offered() {
     const { shop } = this;
-    const staffAreIn = shop.open && shop.openhours[shop.day]?.text !== 'Closed';
-    return shop.servedAtTable && staffAreIn && shop.useCallattenant;
+    const staffAreIn = shop.open && shop.facts.openhours[shop.day]?.text !== 'Closed';
+    return shop.servedAtTable && staffAreIn && shop.facts.useCallattenant;
   }
 
   /** A call was made moments ago. */
@@ -24,10 +24,10 @@ export class StaffCall {
   }
 
   start() {
-    const { held, atTable, useCallattenant } = this.shop;
+    const { held, atTable, facts } = this.shop;
     held.release('tablecallsnap');
     this.waitingAttendant = false;
-    if (atTable && useCallattenant)
+    if (atTable && facts.useCallattenant)
       held.open('tablecallsnap', () => this.calls.watch(this.table, ({ call }) => (this.waitingAttendant = !!call)));
   }
 

@@ -8,7 +8,7 @@ import type { ShopMenu } from './shop-menu';
   imports: [PictureDirective],
   styleUrl: './group-cards.component.scss',
   template: `
-    @let picture = menu.shop.shopimg;
+    @let picture = menu.shop.facts.shopimg;
     @for (group of menu.groupCate; track group.slug) {
       @if (menu.getGroupCategoryCondition(group)) {
         <button [class.noimage]="!group.img?.url" (click)="scroll.clickGroupCat(group)">

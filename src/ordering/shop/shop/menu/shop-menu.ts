@@ -166,8 +166,8 @@ export class ShopMenu {
   }
 
   getGroupCategoryCondition(group: GroupCategory) {
-    const { viewer, isBuffetOnly: buffetOnly } = this.shop;
-    return isGroupOffered(group, { buffet: this.flexGroupCatShow, buffetOnly }, viewer.admin || viewer.member);
+    const { viewer, facts } = this.shop;
+    return isGroupOffered(group, { buffet: this.flexGroupCatShow, buffetOnly: facts.isBuffetOnly }, viewer.admin || viewer.member);
   }
 
   shouldShowHiddenIcon(group: GroupCategory) {
@@ -185,12 +185,12 @@ export class ShopMenu {
   }
 
   private switchBuffet(buffet: boolean) {
-    const { groupfunc_client, isBuffetOnly: buffetOnly } = this.shop;
+    const { groupfunc_client, facts } = this.shop;
     if (buffet === this.flexGroupCatShow) return;
     this.flexGroupCatShow = buffet;
     if (!groupfunc_client || !this.groupCate.length) return;
 
-    const group = this.groupCate.find(candidate => isGroupOffered(candidate, { buffet, buffetOnly }));
+    const group = this.groupCate.find(candidate => isGroupOffered(candidate, { buffet, buffetOnly: facts.isBuffetOnly }));
     this.selectGroup(group);
     this.groupfunc_client_selected = group?.name ?? '';
     if (group && !buffet) this.shop.presentToast('Buffet category has been closed.');

@@ -25,8 +25,8 @@ export class Vote {
   }
 
   async wannaOrderCount() {
-    const { gv, key, orderVote } = this.shop;
-    if (!orderVote) return;
+    const { gv, key, facts } = this.shop;
+    if (!facts.orderVote) return;
     try {
       const votes = await this.db.list({ collection: votesOf(key) });
       this.iVoted ||= votes.some(({ id }) => id === gv.user?.uid || id === gv.tid);
