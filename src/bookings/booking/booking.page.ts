@@ -28,7 +28,6 @@ import { BookingFloorComponent } from '../floor/floor.component';
 import { seatsText } from '../floor/tables';
 import { adultsWord, childrenWord, peopleText } from '../wording';
 import { Choice } from './choice';
-import { Charging } from './deposit/charging';
 import { DepositComponent } from './deposit/deposit.component';
 import { DepositPayment } from './deposit/deposit-payment';
 import { BookingForm } from './form';
@@ -92,7 +91,7 @@ export class BookingPage implements OnInit {
   readonly sending = new Sending(this.form, this.held, booking => this.showResult(booking));
   readonly choice = new Choice(this.form, this.sending, this.held);
   readonly seating = new Seating(this.form, this.choice);
-  readonly deposit = new DepositPayment(new Charging(this.held), this.held);
+  readonly deposit = new DepositPayment(this.held);
   readonly submission = new Submission(this.form, this.choice, this.seating, this.deposit, this.sending, this.held);
 
   readonly backrouter = this.gv.backrouter;

@@ -6,8 +6,7 @@ import { type Booking, bookingPath, BookingState, type KeyedBooking } from '#rec
 import { bookingDate, bookingLength, depositFor, partySize } from '#records/bookings';
 import { askOnce } from '#ui';
 import type { Choice } from './choice';
-import type { DepositOrder } from './deposit/charging';
-import type { DepositPayment } from './deposit/deposit-payment';
+import type { DepositOrder, DepositPayment } from './deposit/deposit-payment';
 import type { BookingForm } from './form';
 import type { Seating } from './seating';
 import type { Sending } from './sending';

@@ -1,18 +1,59 @@
 import { inject } from '@angular/core';
 import { GlobalVarService } from '#app';
-import { Database, errorText, FailureLog, type Held, serverTime } from '#platform';
+import {
+  CloudFunctions,
+  Database,
+  errorCode,
+  errorText,
+  FailureLog,
+  type Held,
+  keepWatchingDoc,
+  serverTime,
+  type StorageKey,
+  TabStorage,
+  within,
+} from '#platform';
 import { appleCardOf, ApplePay, type CardSource, Wallet, type WalletPayment } from '#platform/payments';
-import { twoDigits } from '#records';
+import { type Booking, bookingPath, twoDigits } from '#records';
 import { type SavedCard, savedCardPath } from '#records/account';
-import { partySize, type WalletAnswer } from '#records/bookings';
-import { Dialogs, type Notice } from '#ui';
+import { type Deposit, type DepositAnswer, partySize, type WalletAnswer } from '#records/bookings';
+import { Dialogs, modal, type Notice } from '#ui';
 import { bookingMessages } from '../../messages';
-import { type Charging, type DepositOrder, stripeModal } from './charging';
 
-/** The ways to pay a booking's deposit: by a new card, a saved one, Apple Pay or the browser's wallet. */
+/** A finished booking under the id that it will have. The functions charge once for each id, and write the booking themselves. */
+export interface DepositOrder {
+  key: string;
+  booking: Booking;
+  price: Deposit;
+  paid(stored: Booking): void;
+  /** The shop asks for another deposit by now. */
+  outdated(): void;
+}
+
+const CHARGE_PATIENCE_MS = 60_000;
+const BOOKING_PATIENCE_MS = 8000;
+/** Of these the function says why, before any money moves. Called a timeout, they would be tried again and again. */
+const REFUSALS: unknown[] = ['functions/permission-denied', 'functions/resource-exhausted'];
+const IN_PAYMENT: StorageKey<{ shopkey: string; key: string; uid?: string }> = { name: 'bookingInPayment' };
+
+/** The cart's card form. Nothing of the cart is fetched before a guest pays. */
+export const stripeModal = modal(() => import('#ordering/cart').then(cart => cart.stripeModal.load()), {
+  cssClass: 'auto-height entercard',
+});
+
+/**
+ * The ways to pay a booking's deposit: by a new card, a saved one, Apple Pay or the browser's wallet. The functions charge it.
+ * The tab notes that it is in payment, until one of these is known:
+ * - paid: the functions have written the booking, which is then shown as it is stored;
+ * - declined or refused: nothing was charged, and the guest is told why;
+ * - changed: nothing was charged either, as the shop asks for another amount by now;
+ * - unanswered: it may be paid. The booking shows by itself if it arrives, and a new try goes under the same id.
+ */
 export class DepositPayment {
   private readonly gv = inject(GlobalVarService);
   private readonly db = inject(Database);
+  private readonly functions = inject(CloudFunctions);
+  private readonly tab = inject(TabStorage);
   private readonly failures = inject(FailureLog);
   private readonly wallet = inject(Wallet);
   private readonly applePay = inject(ApplePay);
@@ -25,17 +66,16 @@ export class DepositPayment {
   readonly paytype = this.applePay.isOffered ? 'apple' : undefined;
   private onpay = false;
 
-  constructor(
-    private readonly charging: Charging,
-    private readonly held: Held,
-  ) {}
+  constructor(private readonly held: Held) {}
 
   /** Finds the saved card. Gives the payment that a reload of this tab has interrupted, with its booking if it goes through. */
-  async prepare(shopkey: string) {
+  async prepare(shopkey: string): Promise<{ key: string; booking: Promise<Booking | undefined> } | undefined> {
     const uid = this.gv.user?.uid;
     this.card = uid ? await this.db.get(savedCardPath(uid)).catch(() => undefined) : undefined;
     if (this.card && this.payment === 'newcard') this.payment = 'existcard';
-    return this.charging.interrupted(shopkey);
+    const interrupted = await this.tab.get(IN_PAYMENT);
+    if (interrupted?.shopkey !== shopkey || interrupted.uid !== uid) return undefined;
+    return { key: interrupted.key, booking: this.written(interrupted.key, 'interrupted').catch(() => undefined) };
   }
 
   pay(order: DepositOrder): Promise<unknown> {
@@ -58,21 +98,21 @@ export class DepositPayment {
 
   private payWithToken(order: DepositOrder, { id, card }: CardSource, loading: Notice) {
     const expired = `${twoDigits(card.exp_month)}/${card.exp_year}`;
-    return this.charging.directpay(order, { type: 'token', token: id, brand: card.brand, last4: card.last4, expired }, loading);
+    return this.directpay(order, { type: 'token', token: id, brand: card.brand, last4: card.last4, expired }, loading);
   }
 
   private paySavedCard(order: DepositOrder) {
-    return this.charging.directpay(order, { type: 'token', cid: this.card?.cid, pmid: this.card?.pmid });
+    return this.directpay(order, { type: 'token', cid: this.card?.cid, pmid: this.card?.pmid });
   }
 
   private async payWithApplePay(order: DepositOrder) {
-    if (!(await this.applePay.canMakePayments())) return this.charging.tell('Apple Pay unavailable', 'Failed to lauch apple pay.');
+    if (!(await this.applePay.canMakePayments())) return this.tell('Apple Pay unavailable', 'Failed to lauch apple pay.');
     const failure = await this.payInSheet(order).catch(error => {
       console.warn('The Apple Pay token could not be sent.', error);
       return ['Apple Pay failed', 'Something went wrong with Apple Pay.'];
     });
     await this.applePay.completeLastTransaction(failure ? 'failure' : 'success');
-    if (failure) this.charging.tell(failure[0], failure[1]);
+    if (failure) this.tell(failure[0], failure[1]);
   }
 
   /** Gives what to tell the guest when the deposit was not paid. */
@@ -86,7 +126,7 @@ export class DepositPayment {
   }
 
   private payWithAppleToken(order: DepositOrder, card: ReturnType<typeof appleCardOf>) {
-    return this.charging.directpay(order, card);
+    return this.directpay(order, card);
   }
 
   /** `fixOrder` tells the guest itself when the form is not complete. */
@@ -121,7 +161,7 @@ export class DepositPayment {
   }
 
   private async confirmInWallet(order: DepositOrder, request: object, { paymentMethod, complete }: WalletPayment) {
-    const answer = await this.charging.call<WalletAnswer>('bookdirectPay', request, order);
+    const answer = await this.call<WalletAnswer>('bookdirectPay', request, order);
     const failure = (type: string, message: string) => {
       void this.failures.record('payerror', {
         type,
@@ -136,7 +176,7 @@ export class DepositPayment {
     };
     if (answer.result === 'changed') {
       complete('fail');
-      return this.charging.tellChanged(order);
+      return this.tellChanged(order);
     }
     // Otherwise an earlier try has paid already.
     if (answer.result !== 'success') {
@@ -150,6 +190,78 @@ export class DepositPayment {
       }
     }
     complete('success');
-    await this.messages.while(this.charging.finish(order), 'Processing..');
+    await this.messages.while(this.finish(order), 'Processing..');
+  }
+
+  // The charge
+
+  /** Gives whether the deposit is paid, and tells the guest when it is not. */
+  private async directpay(order: DepositOrder, method: object, loading: Notice = this.messages.loading('Processing..')): Promise<boolean> {
+    const { name, email, contact: phone } = order.booking;
+    const amount = order.price.charge / 100;
+    const request = { ...method, chargefor: 'booking', amount, uid: this.gv.user?.uid ?? null, name, email, phone };
+    let refusal: string | undefined;
+    const answer = await this.call<DepositAnswer>('directpay', request, order).catch(error => {
+      console.warn('The deposit was not taken.', error);
+      if (REFUSALS.includes(errorCode(error))) refusal = errorText(error);
+    });
+    if (answer?.result === 'success') await this.finish(order);
+    loading.dismiss();
+
+    if (answer?.result === 'success') return true;
+    if (answer?.result === 'changed') this.tellChanged(order);
+    else if (answer?.result === 'failed')
+      this.tell('Payment failed', 'Your card reject to pay. Please check your card balance or try later.');
+    else if (refusal) this.tell('Payment failed', `${refusal} Nothing was charged.`);
+    else this.tellUnanswered(order);
+    return false;
+  }
+
+  private call<Answer>(name: string, request: object, { key, booking }: DepositOrder) {
+    this.held.release('late');
+    this.tab.save(IN_PAYMENT, { shopkey: booking.shopkey, key, uid: this.gv.user?.uid });
+    return within(CHARGE_PATIENCE_MS, this.functions.call<Answer>(name, { ...request, bookingkey: key, booking }));
+  }
+
+  /** What is stored counts: after a lost answer it is the booking of the first try. It is paid for even if it cannot be read now. */
+  private async finish(order: DepositOrder) {
+    const stored = await this.written(order.key, 'booking').catch(() => ({ ...order.booking, depositamount: order.price.deposit / 100 }));
+    order.paid(stored);
+  }
+
+  /** The booking that the functions write once it is paid for. */
+  private async written(key: string, watch: string): Promise<Booking> {
+    const written = new Promise<Booking>(resolve =>
+      this.held.open(watch, () => keepWatchingDoc(this.db, bookingPath(key), { next: stored => stored && resolve(stored) })),
+    );
+    const booking = await within(BOOKING_PATIENCE_MS, written).finally(() => this.held.release(watch));
+    await this.tab.remove(IN_PAYMENT);
+    return booking;
+  }
+
+  private tellUnanswered({ key, paid }: DepositOrder) {
+    const failure = this.messages.alert({
+      header: 'Payment failed #5',
+      message: 'Failed to complete the payment. Timeout.',
+      buttons: ['Ok'],
+    });
+    const arrived = (stored: Booking) => {
+      this.held.release('late');
+      failure.dismiss();
+      this.dialogs.dismiss(this.held, stripeModal);
+      void this.tab.remove(IN_PAYMENT);
+      paid(stored);
+    };
+    this.held.open('late', () => keepWatchingDoc(this.db, bookingPath(key), { next: stored => stored && arrived(stored) }));
+  }
+
+  private tellChanged(order: DepositOrder) {
+    this.dialogs.dismiss(this.held, stripeModal);
+    order.outdated();
+    this.tell('The deposit has changed', 'Nothing was charged. Please look at the new amount and try again.');
+  }
+
+  private tell(header: string, message: string) {
+    void this.messages.alert({ header, message, buttons: ['Ok'] });
   }
 }

@@ -10,8 +10,7 @@ import { moneyText } from '#records';
 import type { Deposit } from '#records/bookings';
 import { useIcons } from '#ui';
 import { CardMarkComponent } from '#ui/card-mark';
-import type { DepositOrder } from './charging';
-import type { DepositPayment } from './deposit-payment';
+import type { DepositOrder, DepositPayment } from './deposit-payment';
 
 useIcons({ logoApple });
 
