@@ -91,10 +91,11 @@ export class Paying {
     if (payment === 'newcard' && gv.directorderTableType !== 'takeaway') this.customer.email ||= gv.user?.email ?? undefined;
   }
 
+  /** For a table's guests who choose the counter. */
   skipPaymentAlert() {
-    const { cart_option, dialogs, held } = this.visit;
+    const { cart_option, dialogs, held, fromTable } = this.visit;
     const { tablePaySkipAlertToggle, tablePaySkipAlert: alert } = cart_option;
-    if (!tablePaySkipAlertToggle || !alert?.title || !alert.message) return;
+    if (!fromTable || !tablePaySkipAlertToggle || !alert?.title || !alert.message) return;
     void dialogs.open(held, consentModal, { alert });
   }
 

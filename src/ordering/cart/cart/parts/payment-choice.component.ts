@@ -14,9 +14,4 @@ import type { Paying } from '../paying';
 export class PaymentChoiceComponent {
   @Input({ required: true }) paying!: Paying;
   @Input({ required: true }) card!: CardPayment;
-
-  chooseCounter() {
-    this.card.paylaterSelected();
-    if (this.paying.visit.fromTable) this.paying.skipPaymentAlert();
-  }
 }

@@ -46,7 +46,6 @@ export class SidePanelComponent {
   private readonly box = viewChild.required<ElementRef<HTMLElement>>('box');
   private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
 
-  protected readonly standingStill = {};
   /** More is hidden behind the footer. */
   protected readonly footerscroll = signal(false);
 
