@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { Held } from '#platform';
 import type { BluetoothDevice } from '#platform/printers';
 import { Dialogs, Messages } from '#ui';
@@ -16,9 +16,12 @@ type Listed = BluetoothDevice & { selected?: boolean };
   templateUrl: './bluetooth-picker.page.html',
   styleUrl: './bluetooth-picker.page.scss',
 })
-export class BluetoothPickerPage implements OnInit, OnDestroy {
+export class BluetoothPickerPage implements OnInit {
   declare readonly closesWith: (BluetoothDevice & Partial<WriteTarget>) | null;
 
+  private readonly bluetoothService = inject(BluetoothService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly messages = inject(Messages);
   devices: Listed[] = [];
   /** The device tapped last. */
   device?: BluetoothDevice & Partial<WriteTarget>;
@@ -26,20 +29,10 @@ export class BluetoothPickerPage implements OnInit, OnDestroy {
   connectStatus = false;
   loading = true;
   scanFailed = false;
-  private readonly held = new Held();
-
-  constructor(
-    private readonly bluetoothService: BluetoothService,
-    private readonly dialogs: Dialogs,
-    private readonly messages: Messages,
-  ) {}
+  private readonly held = new Held(inject(DestroyRef));
 
   ngOnInit() {
     this.scan(isProvided);
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   viewAll() {
