@@ -1915,12 +1915,14 @@ describe('a saved bill', () => {
     { ids: ['a', 'b'], take: payByCard },
   ])('that another till has billed for one order comes off the page that has $ids open', async each => {
     const { checkOut, secondTill, device } = await cafe(onServer);
-    await payByCard(await checkOut(), 4);
+    const second = await secondTill();
+    // Not here: cut off between the answer to its own write and the live query's echo, the SDK would show that payment for good.
+    await payByCard(await checkOut(['a', 'b'], second), 4);
     const page = await checkOut(each.ids);
     await expect.poll(() => page.sale.paid).toBe(4);
     await device.db.setConnected(false);
     await each.take(page, 3);
-    const first = await checkOut(['a'], await secondTill());
+    const first = await checkOut(['a'], second);
     await expect.poll(() => first.sale.paid).toBe(4);
     await payAndFinish(first);
     await device.db.setConnected(true);
