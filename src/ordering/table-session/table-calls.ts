@@ -23,24 +23,32 @@ export class TableCalls {
     return keepWatchingDoc(this.db, pathOf(table), { next: call => next(call ?? { call: false, checkout: false }) });
   }
 
-  /** Takes the place of the table's call of the other kind. */
-  raise(table: Table, kind: CallKind = 'attendant') {
-    return this.db.set(pathOf(table), { call: kind === 'attendant', checkout: kind === 'checkout', createdDate: serverTime() });
-  }
-
-  /** False when the push did not go out. */
-  ring({ shopkey, table }: Table, kind: CallKind = 'attendant') {
+  /**
+   * Takes the place of the table's call of the other kind. `refused` hears when it is not on the staff's screens. False when the push
+   * that rings their devices did not go out.
+   */
+  raise(table: Table, kind: CallKind, refused: () => void) {
+    const call = { call: kind === 'attendant', checkout: kind === 'checkout', createdDate: serverTime() };
+    this.db.set(pathOf(table), call).catch(error => {
+      refused();
+      console.warn("The call is not on the staff's screens.", error);
+    });
     return this.push.send({
-      target: shopkey,
+      target: table.shopkey,
       title: kind === 'checkout' ? 'Checkout Request' : 'Call attendant',
       type: 'customercall',
-      body: `from Table. ${table}${kind === 'checkout' ? ' - Check out!' : ''}`,
+      body: `from Table. ${table.table}${kind === 'checkout' ? ' - Check out!' : ''}`,
       sound: 'client_call.mp3',
     });
   }
 
+  /** Should the write be refused, the watch brings the call back. */
   async withdraw(table: Table) {
-    await this.db.update(pathOf(table), { call: false, checkout: false });
-    await this.db.delete(pathOf(table));
+    try {
+      await this.db.update(pathOf(table), { call: false, checkout: false });
+      await this.db.delete(pathOf(table));
+    } catch (error) {
+      console.warn('The call was not withdrawn.', error);
+    }
   }
 }

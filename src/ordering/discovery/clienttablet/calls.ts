@@ -68,18 +68,13 @@ export class StaffCalls {
     const { rang, failed } = CALLS[kind];
     this.showWaiting({ call: kind === 'attendant', checkout: kind === 'checkout' });
     if (!this.blockCalling) this.table.flag('blockCalling', BLOCK_MS);
-    this.tableCalls.raise(this.place, kind).catch(error => {
-      this.showWaiting({});
-      console.warn("The call is not on the staff's screens.", error);
-    });
-    this.table.presentToast((await this.tableCalls.ring(this.place, kind)) ? rang : failed);
+    this.table.presentToast((await this.tableCalls.raise(this.place, kind, () => this.showWaiting({}))) ? rang : failed);
   }
 
-  /** Should the write be refused, the watch brings the call back. */
   async offStaffCalling(kind: CallKind) {
     this[kind === 'attendant' ? 'waitingAttendant' : 'waitingCheckout'] = false;
     if (this.waitingAttendant || this.waitingCheckout) return;
-    await this.tableCalls.withdraw(this.place).catch(error => console.warn('The call was not withdrawn.', error));
+    await this.tableCalls.withdraw(this.place);
   }
 
   async checkoutinform_modal() {

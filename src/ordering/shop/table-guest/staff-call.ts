@@ -38,22 +38,17 @@ export class StaffCall {
   }
 
   async callattendant() {
-    const { shop, calls, table } = this;
+    const { shop } = this;
     if (!shop.atTable) return;
     this.waitingAttendant = true;
     shop.held.after('blockCallingInterval', BLOCK_MS, () => undefined);
-    calls.raise(table).catch(error => {
-      this.waitingAttendant = false;
-      console.warn("The call is not on the staff's screens.", error);
-    });
-    const rang = await calls.ring(table);
+    const rang = await this.calls.raise(this.table, 'attendant', () => (this.waitingAttendant = false));
     shop.presentToast(rang ? 'Requested an attendant' : 'Please call to the restaurant.');
   }
 
-  /** Should the write be refused, the watch brings the call back. */
   async offStaffCalling() {
     this.waitingAttendant = false;
-    await this.calls.withdraw(this.table).catch(error => console.warn('The call was not withdrawn.', error));
+    await this.calls.withdraw(this.table);
   }
 
   private get table() {
