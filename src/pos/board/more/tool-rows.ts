@@ -1,29 +1,8 @@
 import type { PosType } from '#records';
+import type { ToolsMenu } from '../orderrecords/tools/tools-menu';
 
-export type BoardTool =
-  | 'search'
-  | 'prev'
-  | 'next'
-  | 'calendar'
-  | 'refresh'
-  | 'splitview'
-  | 'opendrawer'
-  | 'surcharge'
-  | 'gridEditmode'
-  | 'maxtable'
-  | 'shortno'
-  | 'booking'
-  | 'waitlist'
-  | 'roster'
-  | 'preparing_time'
-  | 'preparing_time_quick'
-  | 'hallMode'
-  | 'awakemode'
-  | 'filter'
-  | 'autoorderconfirm'
-  | 'autoorderconfirm_off'
-  | 'tblorderpwd'
-  | 'viewbillmode';
+/** A tool's key is the name of its operation. */
+export type BoardTool = keyof ToolsMenu['operations'];
 
 export interface ToolRow {
   key: BoardTool;

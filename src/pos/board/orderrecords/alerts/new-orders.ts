@@ -2,13 +2,13 @@ import type { DayOrders, Docket } from '#pos/orders';
 import { isPaid } from '#records';
 import { canConfirmUnseen } from '#records/confirm';
 import { whileShown } from '#ui';
-import { newordernotiModal } from '../../newordernoti/opening';
+import { newordernotiModal } from '../../dialogs';
+import { BoardPart } from '../board-part';
 import { type BoardDay, isWaitingCustomerOrder } from '../feed/board-day';
 import type { ListChoice } from '../list/list-choice';
 import type { OrderMoves } from '../moves/order-moves';
 import type { BoardAlarm } from './alarm';
 import type { AutoConfirmSwitch } from './auto-confirm-switch';
-import { BoardPart } from '../board-part';
 
 /** What customers' new orders set off: the sound, the alert, and in some shops their way straight to the kitchen. */
 export class NewOrders extends BoardPart {

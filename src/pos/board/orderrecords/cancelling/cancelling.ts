@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
 import { AuthDataService } from '#app';
+import { CloudFunctions } from '#platform';
 import { cancelorderModal } from '#pos/entry';
 import { cancelFee, type CancelReason, cancelSummary, OrderCancels } from '#pos/entry/cancel';
-import { CloudFunctions } from '#platform';
 import type { Docket } from '#pos/orders';
 import { type Changes, lineKey, LineState, type Order, OrderState } from '#records';
 import { isMarketplaceOrder } from '#records/confirm';
@@ -10,12 +10,12 @@ import { cancelling, lineIdsOf } from '#records/line-changes';
 import { activeLines, comboOf } from '#records/lines';
 import { rich, type Wording } from '#ui';
 import { askPasscode } from '#ui/passcode';
+import { BoardPart } from '../board-part';
 import type { BoardDay } from '../feed/board-day';
-import type { Refunds } from './refunds';
 import type { DocketCards } from '../list/docket-cards';
 import type { OrderMoves } from '../moves/order-moves';
 import { insist } from './insist';
-import { BoardPart } from '../board-part';
+import type { Refunds } from './refunds';
 
 /** The first is preselected; the one without a `cancelreason` is typed. */
 type Reasons = (CancelReason & { label: string })[];

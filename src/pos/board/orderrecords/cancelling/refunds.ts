@@ -3,9 +3,9 @@ import { CloudFunctions } from '#platform';
 import { cancelSummary, fullRefund, mostRefundable } from '#pos/entry/cancel';
 import type { Docket } from '#pos/orders';
 import { type Order, type OrderLine, randomKey, typedAmount } from '#records';
+import { BoardPart } from '../board-part';
 import type { BoardDay } from '../feed/board-day';
 import { insist } from './insist';
-import { BoardPart } from '../board-part';
 
 /** Giving back an online payment. The function notes each refund on the order. */
 export class Refunds extends BoardPart {

@@ -7,9 +7,9 @@ import { editing, LineChangeRefused, lineIdsOf, reworking, withLineIds } from '#
 import { addOnEdit, splitLinesOf, withOptionEdit } from '#records/lines';
 import { linesTotal } from '#records/sale';
 import { tellFailure, tellIfQueued } from '#ui';
+import { BoardPart } from '../board-part';
 import type { DocketCards } from '../list/docket-cards';
 import type { OrderEntry } from './order-entry';
-import { BoardPart } from '../board-part';
 
 /** Changes to the lines of a placed order, made on its card. */
 export class DocketEdits extends BoardPart {

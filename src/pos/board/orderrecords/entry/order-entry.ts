@@ -6,12 +6,12 @@ import type { Docket } from '#pos/orders';
 import { countsGuestsByTable, type OrderType, orderTypeNames, orderTypeOf, tableNickname, tableNumber } from '#records';
 import { orderingCell } from '#records/layout';
 import { askPasscode } from '#ui/passcode';
+import { BoardPart } from '../board-part';
 import type { BoardDay } from '../feed/board-day';
 import type { Floor } from '../floor/floor';
 import type { SplitView } from '../floor/split-view';
 import { type ListChoice, PAGE_SIZE } from '../list/list-choice';
 import type { TableTimers } from '../tables/table-timers';
-import { BoardPart } from '../board-part';
 
 /** Opens order entry, for a new order or one that exists. That reads shop, floor, day and timers from here. */
 export class OrderEntry extends BoardPart {

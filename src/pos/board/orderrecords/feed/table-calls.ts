@@ -4,8 +4,8 @@ import { Connection } from '#pos/orders';
 import { DOCUMENT_ID, flexGroupsPath, isEqual, type Query, type TableCall, tableCallsPath, tableNumber } from '#records';
 import { hasLayout } from '#records/layout';
 import type { BoardAlarm } from '../alerts/alarm';
-import type { Floor } from '../floor/floor';
 import { BoardPart } from '../board-part';
+import type { Floor } from '../floor/floor';
 
 /** So many documents a query can name. */
 const MOST_IDS = 30;

@@ -4,11 +4,11 @@ import { isSameTable, shopPath, type TableCell } from '#records';
 import { findCell, gridLimits, hasLayout, layoutOf, newBrick, newTable, nextFreeNumber, withEdits } from '#records/layout';
 import { tableeditModal } from '#settings';
 import { tellFailure, tellIfQueued } from '#ui';
+import { BoardPart } from '../board-part';
 import type { BoardDay } from '../feed/board-day';
 import type { ListChoice } from '../list/list-choice';
 import type { TargetChoice } from '../tables/target-choice';
 import type { Floor } from './floor';
-import { BoardPart } from '../board-part';
 
 const SAVED = 'Table Set has been saved';
 

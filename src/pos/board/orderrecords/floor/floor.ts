@@ -11,11 +11,11 @@ import {
   tidyLayout,
   withEdits,
 } from '#records/layout';
+import { BoardPart } from '../board-part';
 import type { BoardDay } from '../feed/board-day';
 import type { ListChoice } from '../list/list-choice';
 import { type FloorCell, LiveCells, type MarksByTable, type MarkSource } from './rules/live-cells';
 import { occupancyOf } from './rules/occupancy';
-import { BoardPart } from '../board-part';
 
 /** The floor plan: the shop's layout with the day's orders and what guests and staff have set at the tables. */
 export class Floor extends BoardPart {

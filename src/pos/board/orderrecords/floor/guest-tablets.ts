@@ -4,9 +4,9 @@ import { findTable, isEqual } from '#records';
 import { findCell } from '#records/layout';
 import { tellFailure } from '#ui';
 import { boardKeys, type CheckoutLock } from '../board-keys';
+import { BoardPart } from '../board-part';
 import type { ListChoice } from '../list/list-choice';
 import type { Floor } from './floor';
-import { BoardPart } from '../board-part';
 
 const RETRY_MS = 10_000;
 

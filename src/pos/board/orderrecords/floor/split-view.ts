@@ -1,7 +1,7 @@
 import { deviceKeys } from '#app';
 import { type StorageKey } from '#platform';
-import { docketColumns, limitedWidth, SPLIT_VIEW_FROM } from './rules/widths';
 import { BoardPart } from '../board-part';
+import { docketColumns, limitedWidth, SPLIT_VIEW_FROM } from './rules/widths';
 
 const panelSizes: StorageKey<{ shopkey: string; panelwidth: number }[]> = { name: 'panelsize_table' };
 

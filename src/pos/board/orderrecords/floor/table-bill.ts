@@ -2,12 +2,12 @@ import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { orderPath } from '#records';
 import { tellFailure, tellIfQueued } from '#ui';
+import { BoardPart } from '../board-part';
 import type { BoardDay } from '../feed/board-day';
 import type { ListChoice } from '../list/list-choice';
 import type { Floor } from './floor';
 import type { GuestTablets } from './guest-tablets';
 import { tableOrders } from './rules/table-orders';
-import { BoardPart } from '../board-part';
 
 /** Check Out: the selected table's orders go to the pay page, or leave the table when all is paid and done. */
 export class TableBill extends BoardPart {

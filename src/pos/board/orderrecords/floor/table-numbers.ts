@@ -2,9 +2,9 @@ import { tablenumberModal } from '#pos/entry';
 import { changeBillDockets, type Docket } from '#pos/orders';
 import { orderPath, shopPath, tableNickname, tableNumber } from '#records';
 import { rich, tellFailure, tellIfQueued } from '#ui';
+import { BoardPart } from '../board-part';
 import type { Floor } from './floor';
 import { HIGHEST_TABLE, isNumberList, numbersIn } from './rules/number-list';
-import { BoardPart } from '../board-part';
 
 const examples = rich`* Input Example *<br />30 ----&gt; 1,2,...,29,30<br />1-30 ----&gt; 1,2,...,29,30<br />1-3,11-13 ----&gt; 1,2,3,11,12,13`;
 

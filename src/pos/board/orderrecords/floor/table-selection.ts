@@ -2,12 +2,12 @@ import { clearTableCall } from '#pos/orders';
 import { isSameTable, type PseudoTable, tableNickname, tableNumber } from '#records';
 import { findCell, isBrick, isPseudoCell } from '#records/layout';
 import { tellFailure } from '#ui';
+import { BoardPart } from '../board-part';
 import type { BoardDay } from '../feed/board-day';
 import type { ListChoice } from '../list/list-choice';
 import type { TargetChoice } from '../tables/target-choice';
 import type { Floor } from './floor';
 import type { FloorCell } from './rules/live-cells';
-import { BoardPart } from '../board-part';
 
 const filterNames: Record<PseudoTable, string> = { dinein: 'Dine-in', pickup: 'Takeaway', delivery: 'Delivery', all: '' };
 

@@ -1,7 +1,7 @@
 import { type TableSet, tableSetsPath, withLocksOf } from '#records/layout';
 import { tellFailure } from '#ui';
-import type { FloorEditing } from './floor-editing';
 import { BoardPart } from '../board-part';
+import type { FloorEditing } from './floor-editing';
 
 /** The shop's named layouts. */
 export class TableSets extends BoardPart {

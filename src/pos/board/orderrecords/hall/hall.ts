@@ -5,12 +5,12 @@ import { type HallCategory, type HallPrepareRow, type HallRow, isEqual, type Tab
 import { hallTablesOf } from '#records/layout';
 import type { BoardAlarm } from '../alerts/alarm';
 import { boardKeys } from '../board-keys';
+import { BoardPart } from '../board-part';
 import type { BoardDay } from '../feed/board-day';
 import type { TableCalls } from '../feed/table-calls';
 import type { Floor } from '../floor/floor';
 import { callRows, HallLists, type HallScope } from './rows';
 import { hallCategories, hallSettingOf } from './setting';
-import { BoardPart } from '../board-part';
 
 /** By then the hall screen has slid over the board. */
 const COVERED_AFTER_MS = 300;

@@ -2,9 +2,9 @@ import { addDays, businessDay, businessDayOn } from '#records';
 import { popover, reloadApp, whileShown } from '#ui';
 import { datepickerModal, isoDate } from '#ui/datepicker';
 import { boardKeys } from '../board-keys';
+import { BoardPart } from '../board-part';
 import { type BoardDay, dayText } from '../feed/board-day';
 import type { SplitView } from '../floor/split-view';
-import { BoardPart } from '../board-part';
 
 export const dateviewPopover = popover(() => import('./dateview.component').then(m => m.DateviewComponent), { cssClass: 'wide' });
 

@@ -8,12 +8,12 @@ import type { OrderEntry } from '../entry/order-entry';
 import type { BoardDay } from '../feed/board-day';
 import type { TableNumbers } from '../floor/table-numbers';
 import type { OrderMoves } from '../moves/order-moves';
-import type { Developers } from '../tools/developers';
 import type { Contacts } from '../paper/contacts';
-import type { DocketPayment } from '../paper/docket-payment';
 import type { DocketPaper } from '../paper/docket-paper';
+import type { DocketPayment } from '../paper/docket-payment';
 import type { TableGuests } from '../tables/table-guests';
 import type { TableMoving } from '../tables/table-moving';
+import type { Developers } from '../tools/developers';
 import type { DocketCards } from './docket-cards';
 import type { ListChoice } from './list-choice';
 

@@ -4,8 +4,8 @@ import type { Docket } from '#pos/orders';
 import { KitchenPaper } from '#printing';
 import { type Changes, isPaid, type Order, type OrderLine, orderPath, OrderState } from '#records';
 import { rich, tellFailure } from '#ui';
-import type { BoardDay } from '../feed/board-day';
 import { BoardPart } from '../board-part';
+import type { BoardDay } from '../feed/board-day';
 
 function clearingOf(order: Docket | undefined): Changes<Order> | undefined {
   if (!order || !isPaid(order) || order.detail.state !== OrderState.done) return undefined;

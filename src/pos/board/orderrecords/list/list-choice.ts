@@ -4,9 +4,9 @@ import { type BillDocket, OrderState, type PosType, type PseudoTable } from '#re
 import { TableMatchPipe } from '#ui';
 import type { BoardAlarm } from '../alerts/alarm';
 import { boardKeys, type DocketType } from '../board-keys';
+import { BoardPart } from '../board-part';
 import { tableOrders } from '../floor/rules/table-orders';
 import type { SplitView } from '../floor/split-view';
-import { BoardPart } from '../board-part';
 
 /** How many cards the list starts with, and how many it adds at its end. */
 export const PAGE_SIZE = 12;

@@ -7,14 +7,14 @@ import { type Order, OrderState } from '#records';
 import { isMarketplaceOrder, kitchenWaysOf } from '#records/confirm';
 import { lineIdsOf, withLineIds } from '#records/line-changes';
 import { tellFailure } from '#ui';
-import { preparingtimeModal } from '../../preparingtime/opening';
+import { preparingtimeModal } from '../../dialogs';
+import { BoardPart } from '../board-part';
 import type { BoardDay } from '../feed/board-day';
 import type { DocketCards } from '../list/docket-cards';
 import { CardCharges } from './card-charges';
 import * as rules from './move-rules';
 import { confirmedAsDoneNotice, confirmedNotice, delayNotice, type OrderNotice, preparedNotice } from './notices';
 import { type Moved, storeMove } from './store-move';
-import { BoardPart } from '../board-part';
 
 const BLINK_AFTER_MS = 500;
 

@@ -6,8 +6,8 @@ import type { Docket } from '#pos/orders';
 import { receiptBill } from '#pos/orders/receipt';
 import { PrinterService, receiptHeading } from '#printing';
 import { type PrinterSetting, type SubBill, toDate } from '#records';
-import type { BoardDay } from '../feed/board-day';
 import { BoardPart } from '../board-part';
+import type { BoardDay } from '../feed/board-day';
 
 /** A second tap within this time is taken for a slip of the finger. */
 const REPRINT_PAUSE_MS = 900;

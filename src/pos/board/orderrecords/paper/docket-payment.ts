@@ -5,11 +5,11 @@ import { type Bill, hasTill, isPaid, OrderState } from '#records';
 import { billsOfOrders } from '#records/bills';
 import { doneFields } from '#records/confirm';
 import { tellFailure } from '#ui';
+import { BoardPart } from '../board-part';
 import type { BoardDay } from '../feed/board-day';
 import type { Move } from '../moves/move-rules';
 import { storeMove } from '../moves/store-move';
 import type { Developers } from '../tools/developers';
-import { BoardPart } from '../board-part';
 
 type Payment = { paid: 'paid' | 'app-paid'; piid?: string };
 

@@ -3,10 +3,10 @@ import { serverTime } from '#platform';
 import type { Docket } from '#pos/orders';
 import { docIn, flexGroupsPath, guestsCounted, orderPath, tableLabel, tableTimersPath } from '#records';
 import { rich, tellFailure, tellIfQueued } from '#ui';
+import { BoardPart } from '../board-part';
 import type { Floor } from '../floor/floor';
 import type { ListChoice } from '../list/list-choice';
 import type { TableTimers } from './table-timers';
-import { BoardPart } from '../board-part';
 
 const NOT_SAVED = 'The number of guests was not saved.';
 

@@ -3,10 +3,10 @@ import { deleteField, type Doc, environment, keepWatching, serverTime, Turns, ty
 import { PrinterService } from '#printing';
 import { findTable, isSameTable, newQrLinkId, qrAddress, type QrLink, qrLinkPath, qrLinksOf } from '#records';
 import { Messages, rich, tellFailure } from '#ui';
+import { BoardPart } from '../board-part';
 import type { Floor } from '../floor/floor';
 import type { CellMarks } from '../floor/rules/live-cells';
 import type { ListChoice } from '../list/list-choice';
-import { BoardPart } from '../board-part';
 
 export interface TableLink extends Pick<QrLink, 'mergeTableKey' | 'mergeTableNo'> {
   tblno: string;

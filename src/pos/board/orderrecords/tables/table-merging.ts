@@ -1,11 +1,11 @@
 import { findTable, isSameTable, qrLinkPath, tableLabel } from '#records';
 import { rich } from '#ui';
+import { BoardPart } from '../board-part';
 import type { Floor } from '../floor/floor';
 import type { TableSelection } from '../floor/table-selection';
 import type { ListChoice } from '../list/list-choice';
-import type { TargetChoice } from './target-choice';
 import { type TableLinks, unmerged } from './table-links';
-import { BoardPart } from '../board-part';
+import type { TargetChoice } from './target-choice';
 
 const MOST_MERGED = 5;
 

@@ -3,6 +3,7 @@ import { changeBillDockets, type Docket } from '#pos/orders';
 import { SavedBills } from '#pos/payment';
 import { findTable, orderPath, type OrderType, tableNickname, tableNumber, type TempBill } from '#records';
 import { rich, tellFailure, tellIfQueued, whileShown, type Wording } from '#ui';
+import { BoardPart } from '../board-part';
 import type { BoardDay } from '../feed/board-day';
 import type { Floor } from '../floor/floor';
 import type { TableSelection } from '../floor/table-selection';
@@ -10,9 +11,8 @@ import type { DocketCards } from '../list/docket-cards';
 import type { ListChoice } from '../list/list-choice';
 import type { Move } from '../moves/move-rules';
 import { storeMoves } from '../moves/store-move';
-import type { TargetChoice } from './target-choice';
 import { backTo, billDocketAt, keepsOrderType, type Seat, seatAt, standsAt, takeaway, toSeat } from './seating';
-import { BoardPart } from '../board-part';
+import type { TargetChoice } from './target-choice';
 
 const PROMPT = 'Select a table to move';
 const SLOW_MOVE_MS = 1000;

@@ -16,12 +16,12 @@ import {
   twoDigits,
 } from '#records';
 import { rich, tellFailure, tellIfQueued } from '#ui';
+import { BoardPart } from '../board-part';
 import type { BoardDay } from '../feed/board-day';
 import type { TableCalls } from '../feed/table-calls';
 import type { Floor } from '../floor/floor';
 import { minutesToHoursAndMinutes, timeDiffTableTimer } from '../floor/rules/time-texts';
 import type { ListChoice } from '../list/list-choice';
-import { BoardPart } from '../board-part';
 
 export type ListedTimer = TableTimer & { tblno: number | string };
 

@@ -2,12 +2,12 @@ import { inject, Injector } from '@angular/core';
 import type { Docket } from '#pos/orders';
 import { isPseudoCell } from '#records/layout';
 import { Messages, Presenter, whileShown } from '#ui';
+import { BoardPart } from '../board-part';
 import type { Floor } from '../floor/floor';
 import type { FloorCell } from '../floor/rules/live-cells';
 import type { SplitView } from '../floor/split-view';
 import type { DocketCards } from '../list/docket-cards';
 import type { ListChoice } from '../list/list-choice';
-import { BoardPart } from '../board-part';
 
 /** The board waits for the table that a move or a merge goes to: the next one that staff tap. */
 export class TargetChoice extends BoardPart {

@@ -4,8 +4,8 @@ import { type Booking, bookingsPath, BookingState, DAY_MS, waitingListPath } fro
 import { bookingNow, bookingTime, dayOfBooking } from '#records/bookings';
 import { callingPeriod } from '#records/waitlist';
 import { waitlistModal } from '#waitlist';
-import type { BoardDay } from '../feed/board-day';
 import { BoardPart } from '../board-part';
+import type { BoardDay } from '../feed/board-day';
 
 const RETRY_MS = 1000;
 

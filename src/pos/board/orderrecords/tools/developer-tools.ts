@@ -4,8 +4,8 @@ import type { Docket } from '#pos/orders';
 import { type Changes, isPlatformStaff, type Order, type OrderLine, orderPath, OrderState, toDate } from '#records';
 import type { OrderFields } from '#records/confirm';
 import { type Messages, rich, tellFailure } from '#ui';
-import type { Contacts } from '../paper/contacts';
 import type { BoardScreen } from '../board-screen';
+import type { Contacts } from '../paper/contacts';
 
 const LISTING = 'text-left max-height';
 const RULE = '-'.repeat(65);

@@ -1,5 +1,5 @@
-import type { Contacts } from '../paper/contacts';
 import { BoardPart } from '../board-part';
+import type { Contacts } from '../paper/contacts';
 
 /** Fetches the tools of developers and the platform's staff. Nobody in a shop needs them. */
 export class Developers extends BoardPart {

@@ -1,9 +1,9 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { rosterModal } from '#backoffice';
-import { toolsPopover } from '../../more/opening';
-import type { BoardTool } from '../../more/tool-rows';
+import { toolsPopover } from '../../dialogs';
 import type { AutoConfirmSwitch } from '../alerts/auto-confirm-switch';
+import { BoardPart } from '../board-part';
 import type { BoardDay } from '../feed/board-day';
 import type { FloorEditing } from '../floor/floor-editing';
 import type { SplitView } from '../floor/split-view';
@@ -16,13 +16,12 @@ import type { DeviceSwitches } from './device-switches';
 import type { OrderCodes } from './order-codes';
 import type { PreparingTimes } from './preparing-times';
 import type { Surcharges } from './surcharges';
-import { BoardPart } from '../board-part';
 
 /** The tools menu, and what each of its tools does. The header shows some of them too. */
 export class ToolsMenu extends BoardPart {
   private readonly navCtrl = inject(NavController);
 
-  private readonly operations: Record<BoardTool, () => unknown> = {
+  readonly operations = {
     search: () => this.history(),
     prev: () => this.dayChoice.yesterday(),
     next: () => this.dayChoice.tomorrow(),
