@@ -20,8 +20,10 @@ export interface Tender {
   change?: Record<string, number>;
   /** Change that its guest left. Each is a tender of its own, too. */
   tips?: Record<string, number>;
-  /** It was taken off the bill. */
+  /** It was taken off by a till that `knew` of these refunds, and of the bill that it was on. */
   off?: { why: string; knew: string[]; at: Stamp | null };
+  /** Its bill has yet to follow what has become of it. */
+  news?: true;
   /** The bill that it is on; null while it is free, and empty once it counts for none. */
   bill: string | null;
 }

@@ -20,8 +20,19 @@ import {
   withZone,
 } from '#records';
 import { runningDay } from '#records/waitlist';
-import { deleteField, serverTime, type Transaction } from '../documents';
+import { deleteField, type Search, serverTime, type Transaction } from '../documents';
 import type { Resources, Trigger } from '../function';
+
+export const openAtTable = (shopkey: string, table: number, since: Date): Search<Order> => ({
+  collection: ordersPath,
+  where: [
+    ['detail.shopkey', '==', shopkey],
+    ['detail.tableno', '==', table],
+    ['detail.processdone', '==', null],
+    ['orderinfo.orderdate', '>', since],
+  ],
+  orderBy: ['orderinfo.orderdate'],
+});
 
 interface Departure {
   shopkey: string;
@@ -63,16 +74,7 @@ async function endIfGone({ shopkey, table, at, nextFrom, movedTo, staysOn }: Dep
   const shop = withZone((await documents.get(shopPath(shopkey))) ?? {});
   const isLater = (time: StoredTime | null | undefined, than = at) => Number(toDate(time)) > Number(than);
   await documents.transaction(async transaction => {
-    const open = await transaction.list({
-      collection: ordersPath,
-      where: [
-        ['detail.shopkey', '==', shopkey],
-        ['detail.tableno', '==', table],
-        ['detail.processdone', '==', null],
-        ['orderinfo.orderdate', '>', runningDay(shop, now).start],
-      ],
-      orderBy: ['orderinfo.orderdate'],
-    });
+    const open = await transaction.list(openAtTable(shopkey, table, runningDay(shop, now).start));
     const seated = open.filter(({ data }) => seatOf(data) !== null);
     if (!seated.every(({ data }) => isLater(data.orderinfo.orderdate, nextFrom))) return;
     const codePath = tableCodePath(shopkey, table);

@@ -1,4 +1,5 @@
 import type { Backend } from '../function';
+import { followBill, followTender, followTenders } from './billed-money';
 import { checkVoucher } from './check-voucher';
 import { uberAcceptOrder, uberCancelOrder, uberReadyOrder } from './marketplace';
 import { endParty } from './end-party';
@@ -26,6 +27,6 @@ export const pos: Backend = {
     uberCancelOrder,
     uberReadyOrder,
   },
-  triggers: { endParty, leaveMoney, leaveOrder, settleQueuedBill },
-  jobs: { applyWeekdaySurcharges, settleLeftMoney, settleQueuedBills },
+  triggers: { endParty, followBill, followTender, leaveMoney, leaveOrder, settleQueuedBill },
+  jobs: { applyWeekdaySurcharges, followTenders, settleLeftMoney, settleQueuedBills },
 };

@@ -13,6 +13,13 @@ const cash = (fields: Partial<Tender> = {}) => ({
   ...fields,
 });
 const refunds = { r1: { amount: 5, record: { result: 'APPROVED', cashinoutRef: 'out1' }, at: new Date() } };
+const completed = {
+  shopkey: 'cafe1',
+  orderkeyArr: ['a', 'b'],
+  data: [{ total: 18, paid: [{ type: 'Cash', received: 18, tender: 't' }] }],
+  tbldata: [],
+};
+const billed = cash({ bill: 'b1' });
 const halfPaid = { shopkey: 'cafe1', orderkeyArr: ['a', 'b'], data: [{ total: 50, paid: [{ type: 'Cash', received: 18, tender: 't' }] }] };
 const paid = { 'orderinfo.paid': 'paid' };
 const cancelled = { 'detail.state': -1 };
@@ -27,13 +34,18 @@ it.each<{ why: string; tender: object; changes: Record<string, object>; half?: b
   },
   { why: 'all its orders were cancelled', tender: cash(), changes: { a: cancelled, b: cancelled }, left: 18, told: 'cancelled' },
   { why: 'a part has been given back', tender: cash({ refunds } as never), changes: { a: paid, b: paid }, left: 13, told: '$13.00' },
-  { why: 'it is on the bill', tender: cash({ bill: 'b1' }), changes: { a: paid, b: paid } },
+  { why: 'it is on the bill', tender: billed, changes: { a: paid, b: paid } },
   { why: 'a half-paid bill holds it', tender: cash(), half: true, changes: { a: paid, b: paid } },
   { why: 'it was taken off', tender: cash({ off: { why: 'reversed', knew: [], at: null } }), changes: { a: paid, b: paid } },
   { why: 'a gift card was never charged', tender: cash({ entries: [{ type: 'GiftCard', received: 5 }] }), changes: { a: paid, b: paid } },
 ])('leaves money to staff only when nobody would find it: $why', async ({ tender, changes, half, left, told }) => {
   const orders = { 'order/a': order({ state: 2, orderno: '301' }), 'order/b': order({ state: 2, orderno: '302' }) };
-  const { cloud, documents } = await projectWith({ ...orders, ...(half && { 'bill/half': halfPaid }), 'list/cafe1/tenders/t': tender });
+  const { cloud, documents } = await projectWith({
+    ...orders,
+    ...(tender === billed && { 'bill/b1': completed }),
+    ...(half && { 'bill/half': halfPaid }),
+    'list/cafe1/tenders/t': tender,
+  });
   for (const [id, fields] of Object.entries(changes)) documents.update(`order/${id}`, fields);
   await cloud.runner.idle();
   const bill = documents.get<Bill>('bill/left-t');
@@ -49,13 +61,6 @@ it.each([
     fields: { refunds },
     facts: { 'refunds.r2': { ...refunds.r1, amount: 18 } },
     told: '$3.00 more was given',
-  },
-  { why: 'it was refunded after its bill was completed', fields: { bill: 'b1' }, facts: { refunds }, told: '$5.00 was taken off #301' },
-  {
-    why: 'it was taken off after its bill was completed',
-    fields: { bill: 'b1' },
-    facts: { off: { why: 'reversed', knew: [], at: new Date() } },
-    told: '$18.00 was taken off #301',
   },
   { why: 'nothing is wrong', fields: {}, facts: { refunds } },
 ])('tells staff of money that was given back when $why', async ({ fields, facts, told }) => {

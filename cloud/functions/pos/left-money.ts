@@ -18,7 +18,7 @@ import {
   tendersPath,
 } from '#records';
 import { billsOfOrders, keptOf, subBillsOf } from '#records/bills';
-import { billOfTender, givenBackTwiceText, isOff, keptOn, leftText, takenOffText, type TakenTender } from '#records/tenders';
+import { billOfTender, givenBackTwiceText, isOff, leftText, type TakenTender } from '#records/tenders';
 import { serverTime } from '../documents';
 import type { Job, Resources, Trigger } from '../function';
 
@@ -47,7 +47,7 @@ export const leaveMoney: Trigger<Tender> = {
   collection: tendersPath('{shopkey}'),
   created: ({ id, params }, resources) => settle(params.shopkey, id, resources),
   async changed({ id, params, before, after }, resources) {
-    await checkRefunds(params.shopkey, { ...before, id }, { ...after, id }, resources);
+    await checkRefunds(params.shopkey, before, { ...after, id }, resources);
     if (after.bill === null) await settle(params.shopkey, id, resources);
   },
 };
@@ -64,18 +64,20 @@ export const settleLeftMoney: Job = {
   },
 };
 
-const givenBeyond = ({ entries, refunds = {} }: Tender) =>
-  Math.max(sumOf(Object.values(refunds), ({ amount }) => amount) - sumOf(entries, ({ received }) => received), 0);
+/** Known refunds go with a payment that is taken off. */
+function givenBeyond(tender: Tender) {
+  const { entries, refunds = {}, off } = tender;
+  const given = Object.entries(refunds).filter(([key]) => !isOff(tender) || !off!.knew.includes(key));
+  return Math.max(sumOf(given, ([, { amount }]) => amount) - (isOff(tender) ? 0 : sumOf(entries, ({ received }) => received)), 0);
+}
 
-/** Two tills may have given back the same money, or one of them what the other has completed the bill with. */
-async function checkRefunds(shopkey: string, before: TakenTender, after: TakenTender, { documents }: Resources) {
-  const twice = givenBeyond(after) - givenBeyond(before);
-  const missed = after.bill && after.bill === before.bill ? keptOn(before) - keptOn(after) : 0;
-  if (twice <= 0 && missed <= 0) return;
+/** Two tills may have given back the same money. */
+async function checkRefunds(shopkey: string, before: Tender, after: TakenTender, { documents }: Resources) {
+  const twice = givenBeyond(after);
+  if (twice <= givenBeyond(before)) return;
   const orders = await Promise.all(after.orders.map(order => documents.get(orderPath(order))));
   const ordernoArr = orders.flatMap(order => order?.orderinfo.orderno ?? []);
-  const message = missed > 0 ? takenOffText(missed, ordernoArr) : givenBackTwiceText(twice, ordernoArr);
-  await documents.set(docIn(checksPath(shopkey), after.id), { message, createdDate: serverTime() });
+  await documents.set(docIn(checksPath(shopkey), after.id), { message: givenBackTwiceText(twice, ordernoArr), createdDate: serverTime() });
 }
 
 async function settle(shopkey: string, id: string, { documents }: Resources) {

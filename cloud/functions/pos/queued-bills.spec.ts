@@ -40,7 +40,7 @@ it.each<Case>([
   { why: 'its money was taken off', tender: off, told: 'check it out again', on: '' },
   { why: 'some of it was given back', tender: given, told: 'check it out again', on: null },
   {
-    ...{ why: 'some of it was given back, and the marks have arrived', pays: true, told: '$5.00 was taken off', on: 'late' },
+    ...{ why: 'some of it was given back, and the marks have arrived', pays: true, on: 'late' },
     ...{ a: byIt, b: byIt, tender: { ...given, bill: 'late' } },
   },
 ])('a bill that was completed without a connection pays its orders only if it still can: $why', async each => {
@@ -53,6 +53,7 @@ it.each<Case>([
   const bill = documents.get<Bill>('bill/late');
   expect([!!bill, bill?.queued, documents.get<Tender>('list/cafe1/tenders/t')?.bill]).toEqual([!!each.pays, undefined, each.on]);
   expect(documents.get<Order>('order/b')!.orderinfo.billKey === 'late').toBe(!!each.pays);
+  expect(bill?.data[0].total ?? 28).toBe(each.pays && each.tender && 'refunds' in each.tender ? 23 : 28);
   const messages = ['late', 't'].flatMap(id => documents.get<PaymentCheck>(`list/cafe1/checks/${id}`)?.message ?? []);
   expect(messages).toEqual(each.told ? [expect.stringContaining(each.told)] : []);
 });

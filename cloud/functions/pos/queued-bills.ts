@@ -14,7 +14,7 @@ import {
   tenderPath,
 } from '#records';
 import { BillOutdated, checkPayable, keptOf, listsOf, type Payment, paymentFields } from '#records/bills';
-import { isOff, keptOn, latePaymentText, paymentsOf, takenOffText } from '#records/tenders';
+import { isOff, keptOn, latePaymentText, paymentsOf } from '#records/tenders';
 import { deleteField, serverTime } from '../documents';
 import type { Job, Resources, Trigger } from '../function';
 import { isOver } from './left-money';
@@ -61,7 +61,6 @@ function settle(id: string, { documents }: Resources) {
       if (!orders.every(order => !order || isOver(order))) tell(latePaymentText(sumOf(entries, keptOf), ordernoArr, refusal));
       return;
     }
-    if (inCents(missing) > 0) tell(takenOffText(missing, ordernoArr));
     if (!isMarked) {
       for (const [at, order] of orders.entries())
         if (order) transaction.update(orderPath(orderkeyArr[at]), paymentFields(payment, order, bill.createdDate));

@@ -61,7 +61,7 @@ whoMay(
   [
     ['list what is on no bill yet', list('list/cafe/tenders', where('bill', '==', null)), team],
     ['take some', set('list/cafe/tenders/new', cash), team],
-    ['take some for a bill that is stored', set('list/cafe/tenders/new', { ...cash, bill: 'b1' }), []],
+    ['take some for a bill that is stored', set('list/cafe/tenders/new', { ...cash, bill: 'b1' }), team],
     ['note a refund', update('list/cafe/tenders/free', { 'refunds.second': { amount: 3 } }), team],
     ['change a refund', update('list/cafe/tenders/free', { 'refunds.first': { amount: 3 } }), []],
     ['forget a refund', update('list/cafe/tenders/free', { refunds: {} }), []],

@@ -14,19 +14,7 @@ import {
   type WriteOutcome,
   type Writes,
 } from '#platform';
-import {
-  type Bill,
-  billPath,
-  type Changes,
-  isVoided,
-  type Order,
-  orderPath,
-  sumOf,
-  type Tender,
-  uuid,
-  voidedShopkey,
-  type Written,
-} from '#records';
+import { type Bill, billPath, type Changes, isVoided, orderPath, sumOf, type Tender, uuid, voidedShopkey, type Written } from '#records';
 import {
   type BillContent,
   BillOutdated,
@@ -36,10 +24,9 @@ import {
   overpaidOn,
   type Payment,
   paymentFields,
-  refundFields,
   subBillsOf,
 } from '#records/bills';
-import { leftText, NO_REFUNDS, refundableOf, withoutTenders } from '#records/tenders';
+import { changedElsewhere, leftText, refundableOf, refundedText, withoutTenders } from '#records/tenders';
 import { askOnce, Messages } from '#ui';
 import {
   billOf,
@@ -55,7 +42,7 @@ import {
 } from './bill-writes';
 import { checkGiftcards, GiftcardReturned } from './charged-giftcards';
 import { removalOf } from './order-voids';
-import { type MergedBill, mergedBill, paymentsBeyond, refundedTwice, takesPlaceOf } from './payatshop/rules/merge';
+import { type MergedBill, mergedBill, paymentsBeyond, takesPlaceOf } from './payatshop/rules/merge';
 import { isUnpaid } from './saved-bills';
 
 const LOG_DELAY_MS = 5000;
@@ -66,10 +53,10 @@ type Alongside = (writes: Writes) => void;
 /** A change to the payments of a stored bill, which was made of the one `before`. */
 type Amendment = Payment & Required<Pick<Payment, 'before' | 'isAnew'>>;
 
-const CHECK_PAYMENT = 'Please check this payment';
+/** Without its payments where the page has followed them. */
+type KnownBill = Pick<BillContent, 'tbldata'> & Partial<BillContent>;
 
-export const changedElsewhere = (ordernoArr: string[]) =>
-  `The bill of #${ordernoArr.join(', #')} was also changed on another device. Please check its payments.`;
+const CHECK_PAYMENT = 'Please check this payment';
 
 /** Every write of a bill. Each is stored or queued, or it fails and leaves one entry in `billerror`. */
 @Injectable({ providedIn: 'root' })
@@ -100,7 +87,7 @@ export class BillOrderHelper {
   }
 
   /** With its orders, or not at all: the access rules turn it away when another till has changed its payments since they were `known`. */
-  async voidBill(billId: string, known: BillContent, shopkey: string, alongside: Alongside): Promise<WriteOutcome> {
+  async voidBill(billId: string, known: KnownBill, shopkey: string, alongside: Alongside): Promise<WriteOutcome> {
     const stored = await unlessSilent(this.db.current(billPath(billId))).catch(() => undefined);
     const removed = { shopkey: voidedShopkey(shopkey), revision: revisionAfter(stored, known) };
     return this.updateBill(billId, removed, alongside, removalOf(known));
@@ -149,42 +136,15 @@ export class BillOrderHelper {
       return {
         merged,
         isAstray: isVoided(stored.shopkey) || merged.data.some(overpaidOn),
-        onlinepay: !!stored.onlinepay,
-        paidAt: stored.createdDate,
       };
     });
     if (!made) return undefined;
-    const { merged, isAstray, onlinepay, paidAt } = made;
-    const [docket] = merged.tbldata;
-    if (merged.unbooked.length) void this.tell('Refund not booked', refundedTwice(docket, merged.unbooked, isLate()));
+    const { merged, isAstray } = made;
+    const unbooked = sumOf(merged.unbooked, refund => refund.amount);
+    const { ordernoArr } = listsOf(merged.tbldata[0]);
+    if (unbooked) void this.tell('Refund not booked', refundedText(unbooked, ordernoArr, isLate()));
     else if (isLate() && isAstray && hasTendered(amendment)) this.tellJoined(amendment);
-    const refunds = refundFields(docket.orderinfo, {});
-    await this.updateEachOrderPayInfo({ billKey, onlinepay }, listsOf(docket).orderkeyArr, refunds).catch(error =>
-      console.warn("The orders' refund figures are out of date.", error),
-    );
-    // This till has taken a payment off, and opened the orders again. The other has seen to that payment.
-    if (before.isCompleted && !isPaidUp(amendment) && isPaidUp(merged))
-      await this.storePayment({ ...merged, billKey, before: { ...merged, isCompleted: false }, paidAt });
     return merged;
-  }
-
-  /**
-   * Each order by itself, so that one that was deleted does not hold up the others. It shows only the refunds of the bill that it names; one
-   * that was paid online names none. The mark "refunded" would take one that is still to be paid out of the sales.
-   */
-  async updateEachOrderPayInfo(bill: { billKey: string; onlinepay: boolean }, orderkeys: string[], update: Changes<Order>) {
-    if (!Object.keys(update).length) return;
-    const isOwn = ({ orderinfo: { paid, billKey } }: Order) => (billKey ? billKey === bill.billKey : paid !== 'app-paid' || bill.onlinepay);
-    const isDeleted = (orderkey: string) => this.db.get(orderPath(orderkey)).then(order => !order);
-    const updating = orderkeys.map(async orderkey => {
-      const order = await this.db.current(orderPath(orderkey)).catch(() => undefined);
-      if (order && !isOwn(order)) return;
-      const isOpen = !!order && !order.orderinfo.paid && !!update['orderinfo.refunded'];
-      await this.db
-        .update(orderPath(orderkey), isOpen ? refundFields(NO_REFUNDS, {}) : update)
-        .catch(async error => (await isDeleted(orderkey)) || Promise.reject(error));
-    });
-    await Promise.all(updating);
   }
 
   /** Fails with `BillOutdated` as `storePayment` would. For whoever must know before taking money from a gift card. */
@@ -314,8 +274,6 @@ const withoutTaken = (payment: Payment, gone: string[] = []): Payment => ({
 
 /** Another till has neither taken it off nor put it on another bill. */
 const isFreeFor = (billKey: string, { bill, off }: Tender) => bill === billKey || (bill === null && !off);
-
-const isPaidUp = ({ data }: BillContent) => data.every(part => part.paydone);
 
 /** Names it to staff, should it be queued and then refused. */
 const subjectOf = ({ tbldata: [docket] }: BillContent) => `the payment of #${listsOf(docket).ordernoArr.join(', #')}`;

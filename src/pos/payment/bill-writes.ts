@@ -23,7 +23,7 @@ export async function readStored(
 export const changesIn = (bill: Bill | undefined) => (bill?.revision ? [...(bill.revision.holds ?? []), bill.revision.id] : []);
 
 /** Names a change that is queued. It is turned away unless the stored bill is still the `known` one, and that the one `before` it. */
-export const revisionAfter = (known: Bill | undefined, before: BillContent | undefined) => {
+export const revisionAfter = (known: Bill | undefined, before: Partial<BillContent> | undefined) => {
   const isMadeOf = !known?.data || !before?.data || haveSamePayments(known.data, before.data);
   return { id: randomKey(), after: isMadeOf ? (known?.revision?.id ?? null) : NO_SUCH_REVISION, holds: changesIn(known) };
 };
@@ -73,7 +73,9 @@ export function writeMarks(writes: Writes, payment: Payment, orders: (Order | un
 export function billOf(payment: Payment): Written<Bill> {
   const { data, tbldata } = payment;
   const shopkey = tbldata[0].detail.shopkey;
-  return { data, shopkey, tbldata, createdDate: paydateOf(payment), ...listsOf(tbldata[0]) };
+  // Paid anew, it refuses a void that has missed that.
+  const revision = payment.paidAt && { id: randomKey() };
+  return { data, shopkey, tbldata, createdDate: paydateOf(payment), ...listsOf(tbldata[0]), ...(revision && { revision }) };
 }
 
 /** Has the access rules treat a write as a queued change of the order's lines: it must have missed neither another nor a payment. */

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Subject } from 'rxjs';
-import { Database, Held, isUnreachable, keepWatching, serverTime, unlessSilent } from '#platform';
-import { type Changes, type SubBill, type Tender, tenderPath, tendersPath } from '#records';
+import { Database, Held, keepWatching, serverTime } from '#platform';
+import { type Merged, type SubBill, type Tender, tenderPath, tendersPath } from '#records';
 
 export type FreeTender = Tender & { id: string };
 
@@ -14,6 +14,13 @@ const withFacts = (tender: FreeTender, { refunds, change, tips, off }: TenderFac
   change: { ...change, ...tender.change },
   tips: { ...tips, ...tender.tips },
   off: tender.off ?? off,
+});
+
+/** The server dates those whose order counts. */
+export const written = ({ refunds, off, ...facts }: TenderFacts): Merged<Tender> => ({
+  ...facts,
+  ...(refunds && { refunds: Object.fromEntries(Object.entries(refunds).map(([key, refund]) => [key, { ...refund, at: serverTime() }])) }),
+  ...(off && { off: { ...off, at: serverTime() } }),
 });
 
 /** The money that is on no bill yet, whichever till has taken it. Followed all the time, so that a bill opens with it at once, also offline. */
@@ -50,7 +57,7 @@ export class FreeTenders {
   }
 
   of(orderkeys: string[]): FreeTender[] {
-    const known = this.heard.map(tender => withFacts(tender, this.own.get(tender.id) ?? {}));
+    const known = this.heard.map(tender => this.latest(tender));
     const awaited = [...this.awaited].flatMap(id => this.own.get(id) ?? []);
     return [...known, ...awaited].filter(({ orders }) => orders.some(orderkey => orderkeys.includes(orderkey)));
   }
@@ -70,40 +77,13 @@ export class FreeTenders {
     });
   }
 
-  /** On the line, `check` may refuse it for what another till has noted a moment before. */
-  async note(tender: FreeTender, facts: TenderFacts, check?: (stored: FreeTender) => void) {
-    const { db, own } = this;
-    const { id } = tender;
-    own.set(id, withFacts(tender, facts));
-    const dated = <Fact extends object>(fact: Fact) => ({ ...fact, at: serverTime() });
-    const fields = [
-      ...Object.entries(facts.refunds ?? {}).map(([key, refund]) => [`refunds.${key}`, dated(refund)]),
-      ...Object.entries(facts.change ?? {}).map(([key, amount]) => [`change.${key}`, amount]),
-      ...Object.entries(facts.tips ?? {}).map(([key, amount]) => [`tips.${key}`, amount]),
-      ...(facts.off ? [['off', dated(facts.off)]] : []),
-    ];
-    const changes = Object.fromEntries(fields) as Changes<Tender>;
-    const path = tenderPath(this.shopkey, id);
-    const decide = () =>
-      db.transaction(async transaction => {
-        const stored = await transaction.get(path);
-        if (!stored) return false;
-        check?.({ ...stored, id });
-        transaction.update(path, changes);
-        return true;
-      });
-    try {
-      const isNoted =
-        check &&
-        !db.offline &&
-        (await unlessSilent(decide()).catch((error: unknown) => {
-          if (!isUnreachable(error)) throw error;
-        }));
-      if (!isNoted) await db.update(path, changes);
-    } catch (error) {
-      own.set(id, tender);
-      throw error;
-    }
+  know(tender: FreeTender, facts: TenderFacts) {
+    this.own.set(tender.id, withFacts(this.latest(tender), facts));
+  }
+
+  /** With what this device has written itself. */
+  latest(tender: FreeTender) {
+    return withFacts(tender, this.own.get(tender.id) ?? {});
   }
 
   /** They are on a bill now. */

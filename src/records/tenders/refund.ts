@@ -112,26 +112,14 @@ type RefundFields = Pick<OrderInfo, 'refundamount' | 'refundcount' | 'refundreas
 /** Written in place of figures that the orders may have already. */
 export const NO_REFUNDS: RefundFields = { refundcount: 0, refundamount: 0, refundreason: '', refunded: false };
 
-/** What guests were given back of these sub-bills and their tips. Money beyond the bill was no part of them. */
-export function refundSums(info: RefundFields, bills: SubBill[]): RefundFields {
-  const tipsBack = ({ paid }: SubBill) => sumOf(paid, entry => (entry.tip && entry.refunded) || 0);
-  const refundamount = sumOf(bills, bill => (bill.refundedFromTotal ?? 0) + tipsBack(bill));
+/** What the orders of these sub-bills tell of refunds. Money that was given back beyond the bill was no part of them. */
+export function refundFigures(info: RefundFields, bills: SubBill[]): RefundFields {
+  const entries = bills.flatMap(({ paid = [] }) => paid);
+  const refundcount = sumOf(entries, ({ refundRecord, refunded, tip }) => refundRecord?.length ?? Number(!!refunded && !tip));
+  if (!refundcount && info.refundcount == null) return {};
+  const tipsBack = sumOf(entries, entry => (entry.tip && entry.refunded) || 0);
+  const refundamount = roundToCent(sumOf(bills, bill => bill.refundedFromTotal ?? 0) + tipsBack);
   const refunded = refundamount > 0 && inCents(sumOf(bills, bill => bill.total)) <= ROUNDING_CENTS;
-  return { refundamount, ...((refunded || info.refunded) && { refunded }) };
-}
-
-/** The orders' refund fields after one more refund, but for their sums. */
-export const refundFieldsWith = (info: RefundFields, { reason }: Refund): RefundFields => ({
-  refundcount: (info.refundcount ?? 0) + 1,
-  ...(reason && { refundreason: joined([info.refundreason, reason]) }),
-});
-
-/** The same, after a payment was taken off the bill with its refunds. */
-export function refundFieldsWithout(info: RefundFields, { refunded, refundRecord, refundReason }: PaidEntry): RefundFields {
-  const reasons = info.refundreason?.split(',') ?? [];
-  for (const reason of refundReason?.split(',') ?? []) if (reasons.includes(reason)) reasons.splice(reasons.indexOf(reason), 1);
-  return {
-    refundcount: Math.max((info.refundcount ?? 0) - (refundRecord?.length || (refunded ? 1 : 0)), 0),
-    ...(refundReason && { refundreason: joined(reasons) }),
-  };
+  const refundreason = joined(entries.map(entry => entry.refundReason));
+  return { refundcount, refundamount, refundreason, ...((refunded || info.refunded) && { refunded }) };
 }

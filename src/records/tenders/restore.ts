@@ -31,7 +31,7 @@ const hasPayments = (bill: SubBill) => !!bill.paid?.length;
 export const paymentsOf = (bills: SubBill[]) => bills.flatMap(bill => bill.paid ?? []);
 
 /** Storing drops the fields without a value. */
-const isSameTender = (one: PaidEntry, other: PaidEntry) => isEqual(JSON.parse(JSON.stringify(one)), JSON.parse(JSON.stringify(other)));
+const asStored = (entry: PaidEntry): PaidEntry => JSON.parse(JSON.stringify(entry));
 
 export const haveSamePayments = (one: SubBill[], other: SubBill[]) =>
   paymentsOf(one).length === paymentsOf(other).length && !paymentsOf(tenderedBeyond(one, other)).length;
@@ -136,10 +136,11 @@ function withoutSurplus(bill: SubBill): SubBill {
 
 /** Each sub-bill with only those of its tenders that are not on `others` too. */
 export function tenderedBeyond(others: SubBill[], bills: SubBill[]): SubBill[] {
-  const known = paymentsOf(others);
+  const known = paymentsOf(others).map(asStored);
   return bills.map(bill => {
     const paid = bill.paid?.filter(entry => {
-      const at = known.findIndex(other => isSameTender(other, entry));
+      const own = asStored(entry);
+      const at = known.findIndex(other => isEqual(other, own));
       if (at >= 0) known.splice(at, 1);
       return at < 0;
     });

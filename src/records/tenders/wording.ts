@@ -2,11 +2,6 @@ import { moneyText } from '../money';
 
 const numbersOf = (ordernoArr: string[]) => `#${ordernoArr.join(', #')}`;
 
-/** For staff: one till has given money back, and another has completed the bill with it. */
-export const takenOffText = (amount: number, ordernoArr: string[]) =>
-  `${moneyText(amount)} was taken off ${numbersOf(ordernoArr)}, but is still on the bill, because it was paid on another device. ` +
-  'If the guests have got it back, they still owe it.';
-
 export const givenBackTwiceText = (amount: number, ordernoArr: string[]) =>
   `${moneyText(amount)} more was given back for ${numbersOf(ordernoArr)} than was paid: two devices have refunded the same payment.`;
 
@@ -21,3 +16,15 @@ export function leftText(amount: number, ordernoArr: string[], isPaid = true) {
 /** For staff: the orders of a bill that was completed without a connection are still to be paid. */
 export const latePaymentText = (amount: number, ordernoArr: string[], why: string) =>
   `${moneyText(amount)} was taken for ${numbersOf(ordernoArr)} without a connection. ${why} Please check it out again: the payment is on its bill.`;
+
+/** For staff: one till has given money back, and another had completed the bill with it. */
+export const dueAgainText = (amount: number, ordernoArr: string[]) =>
+  `${moneyText(amount)} was taken off ${numbersOf(ordernoArr)}, which was paid on another device meanwhile. That money is due again.`;
+
+export const changedElsewhere = (ordernoArr: string[]) =>
+  `The bill of ${numbersOf(ordernoArr)} was also changed on another device. Please check its payments.`;
+
+/** When it is found out late, the money has gone back. */
+export const refundedText = (amount: number, ordernoArr: string[], isLate = false) =>
+  `Another device has refunded this payment of ${numbersOf(ordernoArr)} already. The ${moneyText(amount)} entered here is not on the bill. ` +
+  (isLate ? 'Please check whether it was given back twice.' : 'Please do not give it back.');

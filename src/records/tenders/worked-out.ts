@@ -4,7 +4,7 @@ import { inCents, roundToCent, sumOf } from '../money';
 import { type Stamp, toDate } from '../stamp';
 import type { Tender, TenderRefund } from '../tender';
 import { type Exemptions, isChargedFee } from './percentages';
-import { fullRefundOf, withRefund } from './refund';
+import { fullRefundOf, tipOf, withoutTender, withRefund } from './refund';
 import { type EarlierBill, rebuiltBill, restoredBill, withPaymentsOf } from './restore';
 
 export type TakenTender = Tender & { id: string };
@@ -61,35 +61,68 @@ function bare(bill: SubBill): SubBill {
 
 const idsOn = ({ paid = [] }: SubBill) => new Set(paid.flatMap(({ tender }) => tender ?? []));
 
-/**
- * The sub-bills with all that was taken and given back. A tender stays on its part. One from a till that did not know of the latest split
- * goes where money is owed.
- */
-export function withMoney(parts: SubBill[], tenders: TakenTender[]): SubBill[] {
-  const taken = tenders.filter(tender => !isOff(tender)).toSorted((one, other) => timeOf(one.takenAt) - timeOf(other.takenAt));
-  const placed = parts.map(idsOn);
-  let bills = parts.map((bill, at) =>
-    withTaken(
-      bare(bill),
-      [...placed[at]].flatMap(id => taken.find(tender => tender.id === id) ?? []),
-    ),
-  );
-  for (const tender of taken.filter(({ id }) => !placed.some(ids => ids.has(id)))) {
+/** With payments that were taken and refunds that were made since. A payment from a till that did not know of the latest split goes where money is owed. */
+function withNews(parts: SubBill[], tenders: TakenTender[]): SubBill[] {
+  let bills = parts;
+  for (const tender of tenders.filter(({ id }) => !parts.some(bill => idsOn(bill).has(id)))) {
     const own = bills.findIndex(({ key }) => !!key && key === tender.part);
     const open = bills.findIndex(bill => !isSettled(bill));
     const at = own >= 0 ? own : Math.max(open, 0);
     bills = bills.with(at, withTaken(bills[at], [tender]));
   }
-  const refunds = taken.flatMap(tender => refundsOf(tender).map(refund => ({ ...refund, id: tender.id })));
-  for (const { id, amount, record } of refunds.toSorted((one, other) => timeOf(one.at) - timeOf(other.at))) {
-    const at = bills.findIndex(bill => idsOn(bill).has(id));
-    const index = bills[at].paid!.findIndex(({ tender }) => tender === id);
+  const refunds = tenders.flatMap(tender => refundsOf(tender).map(refund => ({ ...refund, id: tender.id })));
+  for (const { id, key, amount, record } of refunds.toSorted((one, other) => timeOf(one.at) - timeOf(other.at))) {
+    const { at, index } = placeOf(bills, id);
+    const { paid = [] } = bills[at];
     // Two tills may have given it back without knowing of each other.
-    const left = Math.min(amount, fullRefundOf(bills[at].paid!, index));
-    if (left) bills = bills.with(at, withRefund(bills[at], index, { amount: left, record, reason: record.reason ?? null }));
+    const left = paid[index].refundRecord?.some(({ refundKey }) => refundKey === key) ? 0 : Math.min(amount, fullRefundOf(paid, index));
+    const refund = { amount: left, record: { ...record, refundKey: key }, reason: record.reason ?? null };
+    if (left) bills = bills.with(at, withRefund(bills[at], index, refund));
   }
   return bills;
 }
+
+/** The sub-bills with all that was taken and given back. A tender stays on its part. */
+export function withMoney(parts: SubBill[], tenders: TakenTender[]): SubBill[] {
+  const taken = tenders.filter(tender => !isOff(tender)).toSorted((one, other) => timeOf(one.takenAt) - timeOf(other.takenAt));
+  const bills = parts.map(bill =>
+    withTaken(
+      bare(bill),
+      [...idsOn(bill)].flatMap(id => taken.find(tender => tender.id === id) ?? []),
+    ),
+  );
+  return withNews(bills, taken);
+}
+
+/** Where a tender stands, and its first entry there. */
+export function placeOf(bills: SubBill[], id: string | undefined) {
+  const at = bills.findIndex(bill => !!id && idsOn(bill).has(id));
+  return { at, index: bills[at]?.paid!.findIndex(({ tender }) => tender === id) ?? -1 };
+}
+
+/** The sub-bills of a stored bill, with what has become of these payments since it was written. */
+export function caughtUp(stored: SubBill[], tenders: TakenTender[]): SubBill[] {
+  let bills = stored;
+  const gone = tenders.filter(tender => {
+    const { at, index } = placeOf(bills, tender.id);
+    // Another till's refund was faster than the reversal.
+    const refunds = bills[at]?.paid![index].refundRecord ?? [];
+    const isGone = isOff(tender) && refunds.every(({ refundKey }) => !refundKey || tender.off!.knew.includes(refundKey));
+    if (isGone && at >= 0) bills = bills.with(at, withoutTender(bills[at], index));
+    return isGone;
+  });
+  return withNews(
+    bills,
+    tenders.filter(tender => !gone.includes(tender)),
+  );
+}
+
+/** Older bills do not name their payments' tenders. They get ids of their places, the same on every till. */
+export const named = (billKey: string, bills: SubBill[]): SubBill[] =>
+  bills.map((bill, part) => {
+    const idAt = (paid: PaidEntry[], at: number) => `${billKey}-${part}-${at && tipOf(paid, at - 1) ? at - 1 : at}`;
+    return { ...bill, paid: bill.paid?.map((entry, at, paid) => ({ ...entry, tender: entry.tender ?? idAt(paid, at) })) };
+  });
 
 /** A tender that stands alone. */
 export const billOfTender = (tender: TakenTender) => withMoney([{ item: [], subtotal: 0, total: 0 }], [tender])[0];

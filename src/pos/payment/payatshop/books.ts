@@ -1,42 +1,14 @@
 import { inject } from '@angular/core';
-import { Database, deleteField, type Held, keepWatchingDoc } from '#platform';
-import { ordersOfDay } from '#pos/orders';
-import {
-  type Bill,
-  billPath,
-  businessDay,
-  cashinoutPath,
-  type Changes,
-  deepCopy,
-  docIn,
-  type Order,
-  orderPath,
-  OrderState,
-  type SubBill,
-} from '#records';
-import { type BillContent, cashOutsOf, listsOf, refundFields, type StoredBill, withPaidCheck } from '#records/bills';
-import { haveSamePayments, paymentsOf } from '#records/tenders';
+import { Database, type Held, keepWatchingDoc } from '#platform';
+import { type Bill, billPath, cashinoutPath, deepCopy, docIn, type SubBill, tenderPath } from '#records';
+import { type BillContent, cashOutsOf, listsOf, type StoredBill, withPaidCheck } from '#records/bills';
+import { caughtUp, changedElsewhere, haveSamePayments, named, paymentsOf, refundFigures } from '#records/tenders';
 import { Messages, tellFailure } from '#ui';
-import { BillOrderHelper, changedElsewhere } from '../bill-order-helper';
+import { BillOrderHelper } from '../bill-order-helper';
 import { FreeTenders } from '../free-tenders';
 import { type MergedBill, mergedBill } from './rules/merge';
 import type { Sale } from './sale';
 import type { Till } from './till';
-
-const UNPAID: Changes<Order> = {
-  'orderinfo.paid': null,
-  'orderinfo.paydate': deleteField(),
-  'orderinfo.billKey': deleteField(),
-  'orderinfo.groupbill': deleteField(),
-  'orderinfo.orderkeyArr': deleteField(),
-  'orderinfo.ordernoArr': deleteField(),
-  'orderinfo.stateArr': deleteField(),
-  'detail.processdone': null,
-};
-
-/** An older order does not name its bill. */
-const isPaidBy = ({ orderinfo, detail }: Order, billKey: string) =>
-  orderinfo.paid === 'paid' && (orderinfo.billKey ?? billKey) === billKey && detail.state !== OrderState.cancelled;
 
 /** The bill as it is in the database: opened again, completed by itself, or placed half paid. */
 export class Books {
@@ -84,63 +56,75 @@ export class Books {
     else action();
   }
 
-  /** Once something is owed on it again, it is to be completed again too. */
+  /** Its orders are yet to be paid. Tills change it as a whole, where a bill that has paid its orders follows its payments. */
+  get isHalfPaid() {
+    return !!this.storedBill && !this.storedBill.isCompleted && !this.isOwedAgain;
+  }
+
   noteStored({ data, tbldata }: BillContent, isCompleted: boolean) {
     const isPaid = this.sale.onlinepay || data.every(part => part.paydone);
     this.storedBill = { data, tbldata: deepCopy(tbldata), isCompleted: isCompleted && isPaid };
   }
 
-  /** A refund on another till shows here at once, so that nothing is given back twice. */
+  /** What another till gives back or takes shows here at once, so that nothing is given back twice. */
   followStoredBill() {
-    const { sale } = this;
+    const { sale, held } = this;
     this.noteStored({ data: sale.splitbill, tbldata: sale.tbldata }, true);
-    const next = (bill: Bill | undefined, { pending }: { pending: boolean }) => {
-      const isBusy = sale.onCheckout || this.saving_tempbill || this.previousbillid || this.hasUnstoredPayments;
-      if (!bill?.data?.length || pending || isBusy || haveSamePayments(bill.data, sale.splitbill)) return;
-      this.show(bill);
+    const next = async (bill: Bill | undefined): Promise<void> => {
+      if (!bill?.data?.length) return;
+      const { splitbill } = sale;
+      const latest = await held.latest('latest payments', this.latestOf(bill));
+      if (sale.splitbill !== splitbill) return next(bill);
+      if (this.isBusy || this.previousbillid || haveSamePayments(latest.data, splitbill)) return;
+      this.show(latest);
       this.noteStored({ data: sale.splitbill, tbldata: sale.tbldata }, !!this.storedBill?.isCompleted);
     };
-    this.held.open('stored bill', () => keepWatchingDoc(this.db, billPath(sale.billKey), { next }));
+    held.open('stored bill', () => keepWatchingDoc(this.db, billPath(sale.billKey), { next: bill => void next(bill) }));
+  }
+
+  /** The bill follows its payments a moment later, and those that were changed here without a connection perhaps a day later. */
+  private async latestOf({ data, tbldata: [docket] }: BillContent): Promise<BillContent> {
+    const { db, sale, free } = this;
+    const bills = named(sale.billKey, data);
+    const ids = new Set(paymentsOf([...bills, ...sale.splitbill]).flatMap(({ tender }) => tender ?? []));
+    const reading = [...ids].map(async id => {
+      const tender = await db.current(tenderPath(docket.detail.shopkey, id)).catch(() => undefined);
+      return tender?.bill === sale.billKey ? [free.latest({ ...tender, id })] : [];
+    });
+    const latest = caughtUp(bills, (await Promise.all(reading)).flat());
+    return { data: latest, tbldata: [{ ...docket, orderinfo: { ...docket.orderinfo, ...refundFigures(docket.orderinfo, latest) } }] };
   }
 
   /** Whether another till had changed the bill. Both changes are then on the page, for staff to look at before they complete it. */
   async takeInOthers(): Promise<boolean> {
     const { storedBill, absorbedBills, db } = this;
     const { splitbill, billKey } = this.sale;
-    if (!storedBill || absorbedBills.length) return false;
+    if (!storedBill || !this.isHalfPaid || absorbedBills.length) return false;
     const stored = await db.current(billPath(billKey)).catch(() => undefined);
     const isNews = !!stored && [storedBill.data, splitbill].every(known => !haveSamePayments(stored.data, known));
     if (isNews) await this.amend();
     return isNews;
   }
 
-  /** Writes the sub-bills as they are now, and the refunds to the orders. Staff are told when it answers false. */
+  /** Writes the sub-bills of a half-paid bill as they are now. Staff are told when it answers false. */
   async amend(): Promise<boolean> {
+    if (!this.isHalfPaid) return true;
     const { sale, orderHelper, absorbedBills: absorbs } = this;
     const { billKey } = sale;
     const before = this.storedBill!;
     const own: BillContent = { data: sale.splitbill, tbldata: deepCopy(sale.tbldata) };
-    const [docket] = own.tbldata;
-    const refunds = refundFields(docket.orderinfo, before.tbldata[0].orderinfo);
     // An unfinished bill may have grown by what the table has ordered since.
-    const isAnew = !!this.previousbillid || (!before.isCompleted && !sale.paidbefore);
+    const isAnew = !!this.previousbillid || !sale.paidbefore;
 
     this.saving_tempbill = true;
     try {
       const tenders = this.free.on(own.data);
-      const merged = await orderHelper.amendBill({ ...own, billKey, before, absorbs, isAnew, tenders }, late =>
-        this.takeIn(own, late, before.isCompleted),
-      );
+      const merged = await orderHelper.amendBill({ ...own, billKey, before, absorbs, isAnew, tenders }, late => this.takeIn(own, late));
       this.free.forget(tenders);
       this.absorbedBills = [];
       // An earlier change, made offline, may have been merged with another till's meanwhile.
-      this.noteStored(mergedBill(before, own, this.storedBill!), before.isCompleted);
-      if (merged) this.takeIn(own, merged, before.isCompleted);
-      else await orderHelper.updateEachOrderPayInfo(sale, listsOf(docket).orderkeyArr, refunds);
-      if (before.isCompleted && !this.storedBill!.isCompleted) {
-        this.isOwedAgain = true;
-        await this.reopenOrders();
-      }
+      this.noteStored(mergedBill(before, own, this.storedBill!), false);
+      if (merged) this.takeIn(own, merged);
       return true;
     } catch (error) {
       this.storedBill = before;
@@ -151,32 +135,12 @@ export class Books {
     }
   }
 
-  /** Money is due again for the orders that the bill had paid. They are back on the board, and at their table unless others sit there by now. */
-  private async reopenOrders() {
-    const { db, till } = this;
-    const { docket, billKey } = this.sale;
-    const { orderkeyArr } = listsOf(docket);
-    const day = businessDay(new Date(), till.shop.resettime);
-    const isFree = async (table: number) => {
-      const atTable = db.currentList(ordersOfDay({ shopkey: docket.detail.shopkey, day, ongoingOnly: true, table }));
-      return (await atTable.catch(() => [])).every(({ id }) => orderkeyArr.includes(id));
-    };
-    const reopen = async (orderkey: string) => {
-      const order = await db.current(orderPath(orderkey)).catch(() => undefined);
-      if (!order || !isPaidBy(order, billKey)) return;
-      const { tableno, tablenowas } = order.detail;
-      const returns = order.orderinfo.pickup === 'dinein' && !tableno && tablenowas && (await isFree(tablenowas));
-      await db.update(orderPath(orderkey), { ...UNPAID, ...(returns && { 'detail.tableno': tablenowas, 'detail.tablenowas': null }) });
-    };
-    await Promise.all(orderkeyArr.map(reopen));
-  }
-
   /** Shows the bill as it was merged with another till's, and keeps what has been done here since `own`. */
-  private takeIn(own: BillContent, merged: MergedBill, wasCompleted: boolean) {
+  private takeIn(own: BillContent, merged: MergedBill) {
     const { sale } = this;
     if ([own.data, sale.splitbill].some(known => haveSamePayments(merged.data, known))) return;
     this.show(mergedBill(own, { data: sale.splitbill, tbldata: sale.tbldata }, merged));
-    this.noteStored(merged, wasCompleted);
+    this.noteStored(merged, false);
     if (!merged.unbooked.length) this.till.presentToast(changedElsewhere(listsOf(sale.docket).ordernoArr), 5000);
   }
 

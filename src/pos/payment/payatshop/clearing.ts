@@ -75,7 +75,6 @@ export class Clearing {
     books.previousbillid = gv.billid ?? books.previousbillid;
     gv.billid = null;
     this.prepaid.checkGiftcardPayExist();
-    if (!books.storedBill) void books.takeBackCashOuts(sale.splitbill);
     // They go with their payments. Left on the orders, they would be taken off the day's sales although everything is paid again.
     if (orderinfo.refundcount) Object.assign(orderinfo, NO_REFUNDS);
     if (!books.storedBill) this.taken.takeOff(this.taken.billed, 'reset');
@@ -130,7 +129,13 @@ export class Clearing {
     sale.onCheckout = true;
     try {
       if (!books.storedBill && (await this.isPaidElsewhere())) return this.tellPaidElsewhere();
-      if (voidsBill) await this.orderHelper.voidBill(sale.billKey, books.storedBill!, detail.shopkey, writeOrders);
+      if (voidsBill)
+        await this.orderHelper.voidBill(
+          sale.billKey,
+          books.isHalfPaid ? books.storedBill! : { tbldata: sale.tbldata },
+          detail.shopkey,
+          writeOrders,
+        );
       else await db.batch(writeOrders, undefined, voids ? removalOf(sale) : undefined);
     } catch (error) {
       sale.onCheckout = false;

@@ -53,10 +53,11 @@ export class Finishing {
 
   async done(clears = false, stays = false): Promise<void> {
     const { books, storing } = this;
-    const isOpen = !books.storedBill?.isCompleted;
+    // A payment that is being stored may complete it first.
+    const isOpen = () => !books.storedBill?.isCompleted;
     const isCooking = !!this.sale.docket.stateArr?.includes(OrderState.preparing);
-    if (this.till.POS_options.finaliseCheckout && isOpen && isCooking && !this.clearDocketAnswered) return this.showClearDocketAlert();
-    await this.checkOut(stays, () => (isOpen || books.previousbillid ? storing.pay(clears) : storing.update()));
+    if (this.till.POS_options.finaliseCheckout && isOpen() && isCooking && !this.clearDocketAnswered) return this.showClearDocketAlert();
+    await this.checkOut(stays, () => (isOpen() || books.previousbillid ? storing.pay(clears) : storing.update()));
   }
 
   async showClearDocketAlert() {

@@ -77,9 +77,7 @@ export class Leaving {
     else await (holdsPayments(sale.splitbill) ? this.askToPlace() : this.leaveUnplaced());
   }
 
-  /** No bill will hold the cash that was taken and given back, so the drawer must not count only its way out. */
   private leaveUnplaced() {
-    void this.books.takeBackCashOuts(this.sale.splitbill);
     this.taken.takeOff(this.taken.billed, 'left');
     return this.leave();
   }

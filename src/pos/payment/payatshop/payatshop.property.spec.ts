@@ -15,6 +15,7 @@ import {
 import { dueOn, keptOf, ROUNDING_CENTS, totalOf } from '#records/bills';
 import { isShare, paymentsOf, tipOf } from '#records/tenders';
 import { order } from '#testing';
+import { FreeTenders } from '../free-tenders';
 import { SavedBills } from '../saved-bills';
 import { adjust, dish, docketOf, payCash, redPlate, separate, type Till, tillOf } from './pay.fixture';
 import type { PayatshopPage } from './payatshop.page';
@@ -150,6 +151,7 @@ const steps = [
   step('crash and reopen', fc.constant(''), async sale => {
     sale.page.ngOnDestroy();
     sale.page = sale.open();
+    await sale.device.get(FreeTenders).follow('cafe1');
     // The device's entries are read in turn, so the page has had its own by then.
     await sale.device.get(SavedBills).onDevice('cafe1');
     await new Promise(resolve => setTimeout(resolve));

@@ -151,7 +151,6 @@ export class Recall {
           ) + 1;
     if (!haveSamePrices(before, keptBill) && !haveSamePrices(before, bills)) rebuilding.askToRepeat();
     this.savedBill = saved;
-    sale.countRefunds();
     sale.checkpaid();
   }
 }

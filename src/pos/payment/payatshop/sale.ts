@@ -8,7 +8,7 @@ import {
   exemptionsOf,
   isShare,
   paymentsOf,
-  refundSums,
+  refundFigures,
   repriced,
   sharesItsLines,
   withoutMarks,
@@ -139,17 +139,9 @@ export class Sale {
   checkpaid() {
     this.splitbill = this.splitbill.map(withPaidCheck);
     const { orderinfo } = this.docket;
-    if (orderinfo.refundcount != null) Object.assign(orderinfo, refundSums(orderinfo, this.splitbill));
+    Object.assign(orderinfo, refundFigures(orderinfo, this.splitbill));
     this.paymentsChanged();
     this.updateCustomserScreen();
-  }
-
-  /** The docket's figures of what other tills may have given back. Their sums follow in `checkpaid`. */
-  countRefunds() {
-    const { orderinfo } = this.docket;
-    const records = paymentsOf(this.splitbill).flatMap(({ refundRecord = [] }) => refundRecord);
-    const refundreason = records.flatMap(({ reason }) => reason || []).join(',');
-    if (records.length || orderinfo.refundcount) Object.assign(orderinfo, { refundcount: records.length, refundreason });
   }
 
   requirePriceWarning() {

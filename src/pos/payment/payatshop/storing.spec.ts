@@ -365,7 +365,7 @@ describe('"Done"', () => {
     await arrived();
     startsOver = true;
     await Promise.allSettled([firstTry]);
-    expect(await bills()).toMatchObject([{ data: { data: [{ total: 40, paid: [{ refunded: 10 }] }] } }]);
+    await expect.poll(bills).toMatchObject([{ data: { data: [{ total: 40, paid: [{ refunded: 10 }] }] } }]);
   });
 
   it('is caught up on by "Done & Back" when the question about the dockets was cancelled', async () => {
@@ -393,11 +393,8 @@ describe('a stored bill', () => {
   it('stores a refund at once, and shows it on another till', async () => {
     const { reopen, stored, secondTill } = await paidCafe();
     const [page, other] = [await reopen(), await reopen(await secondTill())];
-    page.sale.bill = { ...page.sale.bill, paid: [{ ...page.sale.bill.paid![0], refunded: 10 }], refundedFromTotal: 10, total: 40 };
-    Object.assign(page.sale.docket.orderinfo, { refundamount: 10, refundcount: 1 });
-    await page.storing.keepPayments();
-
-    expect((await stored('b')).orderinfo).toMatchObject({ refundamount: 10, refundcount: 1 });
+    await page.refunding.refundFunc(0, 10);
+    await expect.poll(async () => (await stored('b')).orderinfo).toMatchObject({ refundamount: 10, refundcount: 1 });
     await expect.poll(() => [other.sale.paid, other.sale.docket.orderinfo.refundamount]).toEqual([40, 10]);
   });
 
@@ -478,59 +475,33 @@ describe('a stored bill', () => {
     await expect.poll(bills).toMatchObject([{ data: { data: [{ paid: [{ refunded: 33 }] }] } }]);
   });
 
-  it('keeps a refund made offline when another till refunds too', async () => {
-    const { arrived, reopen, secondTill, device, bills, stored } = await paidCafe();
+  it.each([
+    { offline: [10, 5], online: 5, left: 30 },
+    { offline: [8], online: 50, left: 0, told: '$8.00 more was given back for #301, #302' },
+  ])('keeps the refunds $offline made offline when another till gives back $online too', async ({ offline, online, left, told }) => {
+    const { reopen, secondTill, device, bills, stored, person } = await paidCafe();
     const [page, other] = [await reopen(), await reopen(await secondTill())];
     await device.db.setConnected(false);
-    await page.refunding.refundFunc(0, 10);
-    await other.refunding.refundFunc(0, 5);
-    await arrived();
-    expect(await bills()).toMatchObject([{ data: { data: [{ total: 35, paid: [{ refunded: 15 }] }] } }]);
-    expect((await stored('b')).orderinfo.refundamount).toBe(15);
-  });
-
-  it('tells staff of each refund made offline that another till has made too, also when they are of the same amount', async () => {
-    const { arrived, reopen, secondTill, device, person } = await paidCafe();
-    const [page, other] = [await reopen(), await reopen(await secondTill())];
-    await device.db.setConnected(false);
-    for (const amount of [8, 8]) await page.refunding.refundFunc(0, amount);
-    await other.refunding.refundFunc(0);
-    await arrived();
-    const notBooked = expect.stringContaining('The $8.00 entered here is not on the bill');
-    expect(person.alerts).toEqual([notBooked, notBooked]);
-  });
-
-  it('shows all refunds made offline on its orders', async () => {
-    const { arrived, reopen, device, bills, stored } = await paidCafe();
-    const page = await reopen();
-    await device.db.setConnected(false);
-    for (const amount of [10, 5]) await page.refunding.refundFunc(0, amount);
-    await arrived();
-    expect([await bills(), await stored('b')]).toMatchObject([[{ data: { data: [{ total: 35 }] } }], { orderinfo: { refundamount: 15 } }]);
-  });
-
-  it('that was voided before a refund made offline arrived is not reported as a refused payment', async () => {
-    const { arrived, reopen, device, project, person, bills } = await paidCafe();
-    const page = await reopen();
-    await device.db.setConnected(false);
-    await page.refunding.refundFunc(0, 10);
-    await project.db.update(`bill/${(await bills())[0].id}`, { shopkey: 'cc_cafe1' });
-    await arrived();
-    expect(person.toasts).toEqual([]);
+    for (const amount of offline) await page.refunding.refundFunc(0, amount);
+    const again = await reopen();
+    await expect.poll(() => again.sale.total).toBe(50 - sumOf(offline, amount => amount));
+    await other.refunding.refundFunc(0, online);
+    await device.db.setConnected(true);
+    await expect.poll(bills).toMatchObject([{ data: { data: [{ total: left, paid: [{ refunded: 50 - left }] }] } }]);
+    expect((await stored('b')).orderinfo.refundamount).toBe(50 - left);
+    await expect.poll(() => person.alerts).toEqual(told ? [expect.stringContaining(told)] : []);
   });
 
   it('is stored with its refund when both were made offline', async () => {
-    const { arrived, checkOut, open, device, bills } = await cafe();
+    const { checkOut, open, device, bills } = await cafe();
     const page = await checkOut();
     await device.db.setConnected(false);
     payCash(page);
     await page.finishing.done();
-    await open(device, {
-      billdata: await device.db.cached<Bill>(`bill/${page.sale.billKey}`),
-      billid: page.sale.billKey,
-    }).refunding.refundFunc(0, 10);
-    await arrived();
-    expect(await bills()).toMatchObject([{ data: { data: [{ total: 40, paid: [{ refunded: 10 }] }] } }]);
+    const billid = page.sale.billKey;
+    await open(device, { billid, billdata: await device.db.cached<Bill>(`bill/${billid}`) }).refunding.refundFunc(0, 10);
+    await device.db.setConnected(true);
+    await expect.poll(bills).toMatchObject([{ data: { data: [{ total: 40, paid: [{ refunded: 10 }] }] } }]);
   });
 
   it.each<{ then: string; work: (page: PayatshopPage, person: TestDevice['person']) => unknown; left: number; refunded: number }>([
@@ -1236,18 +1207,15 @@ describe('an order that is paid first', () => {
       expect(person.alerts).toEqual([]);
     });
 
-    it.each([false, true])('counts the refund of a payment that only the other till knows (completed offline: %s)', async completes => {
-      const { arrived, other, bills, stored } = await changedOffline(async page => {
-        await page.refunding.refundFunc(0, 2);
-        if (completes) await payAndFinish(page);
-      });
+    it('counts the refund of a payment that only the other till knows', async () => {
+      const { arrived, other, bills, stored } = await changedOffline(page => page.refunding.refundFunc(0, 2));
       await payByCard(other, 6);
       await other.refunding.refundFunc(1, 3);
       await arrived();
       const [{ data }] = await bills();
-      // The guests had paid too much by then.
-      const orderinfo = { refundcount: 2, refundamount: completes ? 0 : 5 };
-      expect([data.tbldata[0], await stored(data.orderkeyArr[0])]).toMatchObject(Array(2).fill({ orderinfo }));
+      const orderinfo = { refundcount: 2, refundamount: 5 };
+      expect(data.tbldata[0]).toMatchObject({ orderinfo });
+      await expect.poll(() => stored(data.orderkeyArr[0])).toMatchObject({ orderinfo });
     });
 
     it('tells staff of money for a bill that went with its cancelled order', async () => {
@@ -1844,8 +1812,8 @@ describe('a saved bill', () => {
   });
 
   it.each<[string, 'taker' | 'payer', (page: PayatshopPage) => unknown, string]>([
-    ['is reversed offline', 'taker', page => page.refunding.cancelbillFunc(0), '$10.00 was taken off #301, #302, but is still on the bill'],
-    ['is reset offline', 'taker', page => page.clearing.resetFunc(), '$10.00 was taken off #301, #302, but is still on the bill'],
+    ['is reversed offline', 'taker', page => page.refunding.cancelbillFunc(0), 'That money is due again'],
+    ['is reset offline', 'taker', page => page.clearing.resetFunc(), 'That money is due again'],
     ['is reversed while the other till is offline', 'payer', page => page.refunding.cancelbillFunc(0), 'Please check it out again'],
   ])('whose payment %s, but is on the bill of another till, is told to staff', async (_, offline, takeOff, told) => {
     const { checkOut, secondTill, device, person } = await cafe(onServer);
@@ -1864,7 +1832,7 @@ describe('a saved bill', () => {
     await device.db.setConnected(true);
     await expect.poll(() => person.alerts).toEqual([expect.stringContaining(told)]);
     const again = await checkOut(['a', 'b'], second);
-    await expect.poll(() => again.sale.paid).toBe(offline === 'payer' ? 40 : 0);
+    await expect.poll(() => again.sale.paid).toBe(40);
   });
 
   it('that two tills were paid for in full at once is stored as one, with what is too much', async () => {

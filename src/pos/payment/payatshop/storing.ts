@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database, type Held, Turns } from '#platform';
-import { deepCopy, orderPath } from '#records';
+import { deepCopy, orderPath, type SubBill } from '#records';
 import { BillOutdated, holdsPayments, listsOf, type Payment, releaseFields } from '#records/bills';
 import { paymentsOf, tenderedBeyond } from '#records/tenders';
 import { askOnce, Messages, tellFailure } from '#ui';
@@ -13,6 +13,12 @@ import type { Sale } from './sale';
 import type { Saving } from './saving';
 import type { Taken } from './taken';
 import type { Prepaid } from './tenders/prepaid';
+
+/** The payments that are on one and not on the other. */
+const idsBeyond = (bills: SubBill[], others: SubBill[]) => {
+  const known = paymentsOf(others).map(({ tender }) => tender);
+  return paymentsOf(bills).flatMap(({ tender }) => (tender && !known.includes(tender) ? tender : []));
+};
 
 /** Stores a payment: gift cards and vouchers first, which may refuse; then the bill with its orders. */
 export class Storing {
@@ -34,12 +40,18 @@ export class Storing {
     private readonly held: Held,
   ) {}
 
-  /** A stored bill learns at once of what was tendered. On any other, it stands by itself. */
+  /** Every payment stands by itself at once, but for those on a half-paid bill. What it takes the place of after a reset is taken off. */
   keepTenders() {
-    const { storedBill } = this.books;
-    if (!storedBill) return this.taken.keep();
-    const isTendered = paymentsOf(tenderedBeyond(storedBill.data, this.sale.splitbill)).some(entry => !entry.refunded);
-    if (isTendered && !this.sale.onCheckout) void this.keepPayments();
+    const { sale, books, taken } = this;
+    const { storedBill, isHalfPaid } = books;
+    const isTendered = paymentsOf(tenderedBeyond(storedBill?.data ?? [], sale.splitbill)).some(entry => !entry.refunded);
+    if (storedBill && isTendered) taken.takeOff(idsBeyond(storedBill.data, sale.splitbill), 'reset');
+    if (!isHalfPaid) taken.keep();
+    if (storedBill && !isHalfPaid) {
+      books.isOwedAgain ||= storedBill.isCompleted && !sale.onlinepay && (!sale.allpaid || (!!books.previousbillid && isTendered));
+      books.noteStored({ data: sale.splitbill, tbldata: sale.tbldata }, !books.isOwedAgain);
+    }
+    if (storedBill && isTendered && !sale.onCheckout) void this.keepPayments();
   }
 
   /**
@@ -89,7 +101,7 @@ export class Storing {
       if (error instanceof GiftcardReturned) {
         prepaid.dropReturned(error);
         if (!books.storedBill) await saving.saveUnfinished();
-        else if (!books.storedBill.isCompleted) await books.amend();
+        else await books.amend();
       } else if (error instanceof BillOutdated) await this.catchUpWithOrders(error);
       else {
         if (!books.storedBill) await saving.saveTempBill();
@@ -112,9 +124,9 @@ export class Storing {
       clears,
       data: sale.splitbill,
       tbldata: deepCopy(sale.tbldata),
-      before: books.storedBill,
-      // What another till has billed or taken off meanwhile must refuse a new bill. A stored one holds payments that are not free.
-      tenders: books.storedBill ? this.taken.billed : [...new Set(paymentsOf(sale.splitbill).flatMap(({ tender }) => tender ?? []))],
+      before: books.isHalfPaid ? books.storedBill : undefined,
+      // What another till has billed or taken off meanwhile must refuse a new bill. A half-paid one holds payments that are not free.
+      tenders: books.isHalfPaid ? this.taken.billed : this.taken.onPage,
       // Paid in another way, it stays a sale of its own day.
       ...(books.isOwedAgain && { paidAt: sale.billdate }),
     };

@@ -1,13 +1,34 @@
 import { inject } from '@angular/core';
 import { GlobalVarService } from '#app';
-import { Database, type Held, Timestamp } from '#platform';
-import { inCents, type PaidEntry, randomKey, referenceOf, roundToCent, type SubBill, type Tender, tenderPath } from '#records';
+import { Database, type Held, isUnreachable, Timestamp, unlessSilent } from '#platform';
+import {
+  inCents,
+  type Merged,
+  type PaidEntry,
+  type PayResponse,
+  randomKey,
+  referenceOf,
+  roundToCent,
+  type SubBill,
+  type Tender,
+  tenderPath,
+} from '#records';
 import { listsOf } from '#records/bills';
-import { entriesOf, haveSamePayments, keptOn, paymentsOf, type Refund, tipOf, workedOut } from '#records/tenders';
+import {
+  caughtUp,
+  entriesOf,
+  fullRefundOf,
+  haveSamePayments,
+  paymentsOf,
+  placeOf,
+  type Refund,
+  refundKeysOn,
+  tipOf,
+  workedOut,
+} from '#records/tenders';
 import { Messages, tellFailure } from '#ui';
-import { type FreeTender, FreeTenders, type TenderFacts } from '../free-tenders';
+import { type FreeTender, FreeTenders, type TenderFacts, written } from '../free-tenders';
 import type { Books } from './books';
-import { refundedTwice } from './rules/merge';
 import type { Sale } from './sale';
 
 /** The same on every till that finds it in an older saved bill. */
@@ -23,15 +44,27 @@ function asTaken(entry: PaidEntry): PaidEntry {
     refundResponse: _response,
     refundReason: _reason,
     cashinoutRef: _cashOut,
+    refund: _isRefund,
     tender: _tender,
+    payResponse: { refundAmount: _amount, ...payResponse } = {},
     ...taken
   } = entry;
-  return taken;
+  return entry.payResponse ? { ...taken, payResponse: payResponse as PayResponse } : taken;
 }
 
-class RefundedElsewhere extends Error {}
+/** A payment on an older bill may have no document yet. Each till makes the same of it. */
+const changeOf = ({ id: _id, ...tender }: FreeTender, facts: TenderFacts, isNew: boolean): Merged<Tender> => ({
+  ...(isNew && tender),
+  ...written(facts),
+  ...(tender.bill && { news: true }),
+});
 
-/** The money on an unfinished bill. Each payment is stored when it is taken, and then counts on every till. */
+const unlessUnreachable = (error: unknown) => {
+  if (!isUnreachable(error)) throw error;
+  return undefined;
+};
+
+/** The money on the bill in work. Each payment is stored when it is taken, and then counts on every till. */
 export class Taken {
   private readonly gv = inject(GlobalVarService);
   private readonly db = inject(Database);
@@ -40,6 +73,8 @@ export class Taken {
 
   /** Taken here since the bill was last saved. "Just exit" takes them off. */
   private readonly unsaved = new Set<string>();
+  /** Taken off here. Nobody can take them off twice. */
+  private readonly off = new Set<string>();
 
   constructor(
     private readonly sale: Sale,
@@ -99,13 +134,18 @@ export class Taken {
           bills.findIndex(bill => !bill.paydone),
           0,
         ) + 1;
-    sale.countRefunds();
     sale.checkpaid();
   }
 
   /** Those that the bill holds, and that are on no other yet. */
   get billed() {
     return this.free.on(this.sale.splitbill);
+  }
+
+  /** Those that have documents of their own. */
+  get onPage() {
+    const ids = paymentsOf(this.sale.splitbill).flatMap(({ tender }) => tender ?? []);
+    return [...new Set(ids)].filter(id => !id.startsWith(this.sale.billKey));
   }
 
   /** Of a bill that was stored with its order. */
@@ -159,16 +199,19 @@ export class Taken {
       takenAt: Timestamp.now(),
       till: this.gv.user?.uid ?? '',
       ...(refunds?.length && { refunds: Object.fromEntries(refunds) }),
-      bill: null,
+      ...(this.books.storedBill ? { bill: this.sale.billKey, news: true } : { bill: null }),
     };
-    this.unsaved.add(id);
-    this.free.add(id, tender).catch((error: unknown) => this.refused(id, error));
+    if (!tender.bill) this.unsaved.add(id);
+    const adding = tender.bill ? this.db.set(tenderPath(this.shopkey, id), tender) : this.free.add(id, tender);
+    adding.catch((error: unknown) => this.refused({ ...tender, id }, error));
   }
 
   /** It was not taken: no till would know of it. */
-  private refused(id: string, error: unknown) {
-    this.unsaved.delete(id);
+  private refused(tender: FreeTender, error: unknown) {
+    this.unsaved.delete(tender.id);
     tellFailure(this.messages, 'The payment was not stored. Please take it again.', error);
+    const off = { why: 'refused', knew: Object.keys(tender.refunds ?? {}), at: Timestamp.now() };
+    this.sale.splitbill = caughtUp(this.sale.splitbill, [{ ...tender, off }]);
     this.takeIn();
   }
 
@@ -181,31 +224,60 @@ export class Taken {
     if (left || given) this.note(tender, { ...(left && { tips: { [key]: left } }), ...(given && { change: { [key]: given } }) });
   }
 
-  /** On the line, the second of two tills hears of the first before it gives the money back too. */
-  async refund(id: string, refund: Refund) {
-    const tender = this.all.find(one => one.id === id);
-    if (!tender) return;
-    const { amount, record, reason } = refund;
-    const booked = { amount, record: { ...record, ...(reason && { reason }) }, at: Timestamp.now() };
-    // A terminal has given it back already.
-    const isByHand = !tender.entries[0].payResponse?.eftPOSType;
-    const check = (stored: FreeTender) => {
-      if (inCents(amount) > inCents(keptOn(stored))) throw new RefundedElsewhere();
+  /** One that is free, or on the stored bill. */
+  private find(id: string | undefined): FreeTender | undefined {
+    const { sale, books } = this;
+    const free = this.all.find(tender => tender.id === id);
+    const [entries] = [sale.splitbill, books.storedBill?.data ?? []]
+      .map(bills => paymentsOf(bills).filter(({ tender }) => !!id && tender === id))
+      .filter(found => found.length);
+    if (free || !entries || !books.storedBill) return free;
+    const takenAt = sale.billdate ?? Timestamp.now();
+    const bill = books.absorbedBills.find(billKey => id!.startsWith(billKey)) ?? sale.billKey;
+    return { id: id!, orders: this.orders, entries: entries.map(asTaken), takenAt, till: '', bill };
+  }
+
+  /**
+   * False when another till has given that money back already. Without a connection that is found out later, and also once the money `hasMoved`.
+   */
+  async refund({ tender: id }: PaidEntry, { amount, record, reason }: Refund, hasMoved: boolean): Promise<boolean> {
+    const { db, sale } = this;
+    const tender = this.find(id);
+    if (!tender) return true;
+    const refund = { amount, record: { ...record, ...(reason && { reason }) }, at: Timestamp.now() };
+    const facts = { refunds: { [record.refundKey ?? randomKey()]: refund } };
+    const attempt = new AbortController();
+    const asking = async () => {
+      await db.delivered();
+      return db.transaction(async transaction => {
+        attempt.signal.throwIfAborted();
+        const path = tenderPath(this.shopkey, tender.id);
+        const stored = await transaction.get(path);
+        const bills = stored ? caughtUp(sale.splitbill, [{ ...stored, id: tender.id }]) : sale.splitbill;
+        const { at, index } = placeOf(bills, id);
+        const isThere = at >= 0 && inCents(fullRefundOf(bills[at].paid!, index)) >= inCents(amount);
+        if (isThere) transaction.merge(path, changeOf(tender, facts, !stored));
+        return isThere;
+      });
     };
-    try {
-      await this.free.note(tender, { refunds: { [record.refundKey ?? randomKey()]: booked } }, isByHand ? check : undefined);
-    } catch (error) {
-      this.takeIn();
-      if (!(error instanceof RefundedElsewhere)) return tellFailure(this.messages, 'The payment was not changed.', error);
-      const message = refundedTwice(this.sale.docket, [refund], false);
-      void this.messages.alert({ header: 'Refund not booked', message, backdropDismiss: false });
-    }
+    const isNoted = db.offline || hasMoved ? undefined : await unlessSilent(asking()).catch(unlessUnreachable);
+    attempt.abort();
+    if (isNoted === undefined) this.note(tender, facts);
+    else if (isNoted) this.free.know(tender, facts);
+    return isNoted ?? true;
   }
 
   takeOff(ids: (string | undefined)[], why: string) {
-    for (const tender of this.all) {
-      if (!ids.includes(tender.id) || tender.off) continue;
-      this.note(tender, { off: { why, knew: Object.keys(tender.refunds ?? {}), at: Timestamp.now() } });
+    for (const id of new Set(ids)) {
+      const tender = this.find(id);
+      if (!tender || tender.off || this.off.has(tender.id)) continue;
+      this.off.add(tender.id);
+      const knew = [
+        ...(tender.bill ? [tender.bill] : []),
+        ...Object.keys(tender.refunds ?? {}),
+        ...refundKeysOn([...this.sale.splitbill, ...(this.books.storedBill?.data ?? [])]),
+      ];
+      this.note(tender, { off: { why, knew, at: Timestamp.now() } });
       this.unsaved.delete(tender.id);
     }
   }
@@ -219,6 +291,9 @@ export class Taken {
   }
 
   private note(tender: FreeTender, facts: TenderFacts) {
-    this.free.note(tender, facts).catch((error: unknown) => tellFailure(this.messages, 'The payment was not changed.', error));
+    this.free.know(tender, facts);
+    this.db
+      .merge(tenderPath(this.shopkey, tender.id), changeOf(tender, facts, !!tender.bill && tender.id.startsWith(tender.bill)))
+      .catch((error: unknown) => tellFailure(this.messages, 'The payment was not changed.', error));
   }
 }

@@ -1,5 +1,5 @@
 // Two tills have changed the payments of one stored bill.
-import { type BillDocket, inCents, moneyText, type PaidEntry, referenceOf, type SubBill, sumOf } from '#records';
+import { inCents, type PaidEntry, referenceOf, type SubBill, sumOf } from '#records';
 import { type BillContent, listsOf, withPaidCheck } from '#records/bills';
 import {
   fullRefundOf,
@@ -7,9 +7,8 @@ import {
   NO_REFUNDS,
   paymentsOf,
   type Refund,
-  refundFieldsWith,
+  refundFigures,
   refundKeysOn,
-  refundSums,
   withoutTenders,
   withPaymentsOf,
   withRefund,
@@ -24,14 +23,6 @@ export function paymentsBeyond(others: SubBill[], bills: SubBill[]) {
 export interface MergedBill extends BillContent {
   /** This till's refunds of money that the other has given back too. */
   unbooked: Refund[];
-}
-
-/** What staff are told of `unbooked` refunds. When they are found out late, the money has gone back. */
-export function refundedTwice(docket: BillDocket, unbooked: Refund[], isLate: boolean) {
-  const amount = moneyText(sumOf(unbooked, refund => refund.amount));
-  const advice = isLate ? 'Please check whether it was given back twice.' : 'Please do not give it back.';
-  const numbers = `#${listsOf(docket).ordernoArr.join(', #')}`;
-  return `Another device has refunded this payment of ${numbers} already. The ${amount} entered here is not on the bill. ${advice}`;
 }
 
 /** Stays the same through a tender's refunds. */
@@ -89,10 +80,9 @@ function withChanges(base: BillContent, own: BillContent, stored: BillContent): 
       // A new tender has brought its refunds along.
       const booked = isNew(entry) ? data : withRefundOf(data, nameOf(entry), refund);
       if (!booked) unbooked.push(refund);
-      else Object.assign(orderinfo, refundFieldsWith(orderinfo, refund));
       data = booked ?? data;
     }
-  if (orderinfo.refundcount) Object.assign(orderinfo, refundSums(orderinfo, data));
+  Object.assign(orderinfo, refundFigures(orderinfo, data));
   // This till has counted its refund on the orders already. An older bill's docket may lack the lists of its orders.
   return {
     data,

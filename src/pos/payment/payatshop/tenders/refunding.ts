@@ -1,16 +1,19 @@
 import { inject } from '@angular/core';
 import { Database, within } from '#platform';
-import { inCents, moneyText, type PaidEntry, randomKey, referenceOf, type RefundRecord, type SubBill, sumOf } from '#records';
 import {
-  fullRefundOf,
-  paymentsOf,
-  type Refund,
-  refundFieldsWith,
-  refundFieldsWithout,
-  refundKeysOn,
-  withoutTender,
-  withRefund,
-} from '#records/tenders';
+  cashinoutPath,
+  docIn,
+  inCents,
+  moneyText,
+  type PaidEntry,
+  randomKey,
+  referenceOf,
+  type RefundRecord,
+  type SubBill,
+  sumOf,
+} from '#records';
+import { listsOf } from '#records/bills';
+import { fullRefundOf, paymentsOf, refundedText, type Refund, refundKeysOn, withoutTender, withRefund } from '#records/tenders';
 import { Messages } from '#ui';
 import { PaymentServer } from '../../terminal/payment-server';
 import type { Books } from '../books';
@@ -27,7 +30,7 @@ import type { RefundWays } from './refund-ways';
 const LOOK_UP_MS = 3000;
 
 function placeOf(bills: SubBill[], entry: PaidEntry) {
-  const keyOf = (one: PaidEntry) => (one.tip ? undefined : (referenceOf(one) ?? one.paidLogId));
+  const keyOf = (one: PaidEntry) => (one.tip ? undefined : (one.tender ?? referenceOf(one) ?? one.paidLogId));
   const placeBy = (isIt: (other: PaidEntry) => boolean) => {
     const at = bills.findIndex(bill => bill.paid?.some(isIt));
     return { at, index: bills[at]?.paid?.findIndex(isIt) ?? -1 };
@@ -65,10 +68,10 @@ export class Refunding {
     const amount = wanted ?? most;
     if (amount <= 0 || inCents(amount) > inCents(most) || sale.onCheckout) return;
 
-    const book = (record: RefundRecord) => this.store(entry, { amount, record: { refundKey: randomKey(), ...record }, reason });
-    const own: RefundRecord = { result: 'APPROVED', transactionAmount: amount, payType: entry.type, ...(entry.tip && { tip: true }) };
     const { payResponse } = entry;
     const isByHand = !sale.onlinepay && !payResponse?.eftPOSType;
+    const book = (record: RefundRecord) => this.store(entry, { amount, record: { refundKey: randomKey(), ...record }, reason }, !isByHand);
+    const own: RefundRecord = { result: 'APPROVED', transactionAmount: amount, payType: entry.type, ...(entry.tip && { tip: true }) };
     try {
       if (sale.onlinepay) await ways.refundOnline(entry, amount, refundKey => book({ ...own, refundKey }));
       else if (payResponse?.eftPOSType === 'servora') await ways.reverseOnTerminal(payResponse, amount, book);
@@ -85,37 +88,40 @@ export class Refunding {
   }
 
   /** Books a refund once, with its cash-out record and its points, and gives its sub-bill's place. */
-  private async store(entry: PaidEntry, refund: Refund) {
-    const { sale, storing } = this;
+  private async store(entry: PaidEntry, refund: Refund, hasMoved = true) {
+    const { sale, messages } = this;
     const { refundKey, cashinoutRef } = refund.record;
     const isBooked = () => refundKeysOn(sale.splitbill).some(key => key === refundKey);
-    if (isBooked()) return placeOf(sale.splitbill, entry).at;
-
-    const noting = entry.tender && !this.books.storedBill && this.taken.refund(entry.tender, refund);
-    const at = this.refundfrombill(entry, refund);
-    await Promise.all([noting, storing.keepPayments(), cashinoutRef && this.payOut(cashinoutRef, refund.amount)]);
-    // Storing takes it off again when another till was a moment faster.
+    const { at } = placeOf(sale.splitbill, entry);
+    if (isBooked()) return at;
+    const isThere = this.books.isHalfPaid || (await this.taken.refund(entry, refund, hasMoved));
+    if (!isThere) {
+      const message = refundedText(refund.amount, listsOf(sale.docket).ordernoArr);
+      void messages.alert({ header: 'Refund not booked', message, backdropDismiss: false });
+    }
+    if (!isThere) return at;
+    if (!isBooked()) this.refundfrombill(entry, refund);
+    await Promise.all([this.storing.keepPayments(), cashinoutRef && this.payOut(cashinoutRef, refund.amount)]);
+    // A half-paid bill takes it off again when another till was a moment faster.
     if (isBooked()) void this.points.cancelOf(sale.splitbill[at], entry, refund.amount);
     else if (cashinoutRef) await this.books.takeBackCashOut(cashinoutRef);
     return at;
   }
 
   private payOut(id: string, cashout: number) {
-    const { db, books, sale } = this;
+    const { db } = this;
+    const { orderinfo, detail } = this.sale.docket;
     return db
-      .set(books.cashOutPath(id), { createdDate: db.now(), cashout, reason: `Refund ${sale.docket.orderinfo.orderno ?? ''}` })
+      .set(docIn(cashinoutPath(detail.shopkey), id), { createdDate: db.now(), cashout, reason: `Refund ${orderinfo.orderno ?? ''}` })
       .catch(error => tellAfterRefund(this.messages, 'it was not noted as cash out', error));
   }
 
-  /** Books on the payment wherever it stands by now, and gives its sub-bill's place. */
+  /** Books on the payment wherever it stands by now. */
   refundfrombill(entry: PaidEntry, refund: Refund) {
     const { sale } = this;
     const { at, index } = placeOf(sale.splitbill, entry);
-    sale.setBill(at, withRefund(sale.splitbill[at], index, refund));
-    const { orderinfo } = sale.docket;
-    Object.assign(orderinfo, refundFieldsWith(orderinfo, refund));
+    if (at >= 0) sale.setBill(at, withRefund(sale.splitbill[at], index, refund));
     sale.checkpaid();
-    return at;
   }
 
   /** "Reverse & Cancel": takes a payment off the bill, with all that came of it. `chosen` is its place in the selected sub-bill. */
@@ -128,17 +134,15 @@ export class Refunding {
 
     const { at, index } = placeOf(sale.splitbill, entry);
     if (at < 0) return;
-    if (!this.books.storedBill) this.taken.takeOff([entry.tender], 'reversed');
+    this.taken.takeOff([entry.tender], 'reversed');
     sale.setBill(at, withoutTender(sale.splitbill[at], index));
-    const { orderinfo } = sale.docket;
-    if (orderinfo.refundcount) Object.assign(orderinfo, refundFieldsWithout(orderinfo, entry));
     sale.checkpaid();
     if (prepaid.isUsed(entry)) this.till.presentToast(`The voucher ${entry.code} is marked as used, and cannot be taken again.`, 5000);
 
     // Where other records have changed, the bill must not wait for "Done".
     await Promise.all([
       (entry.refunded || isCharged) && this.storing.keepPayments(),
-      this.books.takeBackCashOuts([{ ...sale.splitbill[at], paid: [entry] }]),
+      this.books.isHalfPaid && this.books.takeBackCashOuts([{ ...sale.splitbill[at], paid: [entry] }]),
     ]);
   }
 

@@ -3,9 +3,11 @@ import { GlobalVarService } from '#app';
 import { CloudFunctions } from '#platform';
 import {
   cashinoutPath,
+  checksPath,
   type MemberBalance,
   memberBalancePath,
   type Order,
+  type PaymentCheck,
   orderPath,
   type PayoutEvent,
   payoutEventsPath,
@@ -58,7 +60,8 @@ describe('cash', () => {
     await again.refunding.refundFunc(0, 49.9);
     expect([again.sale.docket.orderinfo.refunded, await cashOuts()]).toEqual([true, [10.1, 49.9]]);
     await again.refunding.cancelbillFunc(0);
-    expect([again.sale.total, again.sale.allpaid, await cashOuts()]).toEqual([60, false, []]);
+    expect([again.sale.total, again.sale.allpaid]).toEqual([60, false]);
+    await expect.poll(cashOuts).toEqual([]);
     expect((await db.get<Order>(orderPath('o1')))?.orderinfo).toMatchObject({ refundamount: 0, refundcount: 0, refunded: false });
   });
 
@@ -84,7 +87,8 @@ describe('cash', () => {
       (await storedBill(till, page.sale.billKey))?.data[0].paid?.[0].refunded,
       (await set.db.get<Order>(orderPath('o1')))?.orderinfo.refundamount,
     ];
-    return { ...set, second, refunded, one: await reopen(till, page.sale.billKey), other: await reopen(second, page.sale.billKey) };
+    const checks = async () => (await set.db.list<PaymentCheck>({ collection: checksPath('cafe1') })).map(({ data }) => data.message);
+    return { ...set, second, refunded, checks, one: await reopen(till, page.sale.billKey), other: await reopen(second, page.sale.billKey) };
   }
 
   it.each([
@@ -98,19 +102,18 @@ describe('cash', () => {
   });
 
   it.each([
-    { offline: 0, sum: 40, alerts: [] },
-    { offline: 15, sum: 55, alerts: [] },
-    { offline: 30, sum: 40, alerts: [expect.stringContaining('The $30.00 entered here')] },
-  ])('keeps a refund of 40 when a till without network refunds $offline and completes the bill', async ({ offline, sum, alerts }) => {
-    const { one, other, second, refunded } = await onTwoTills();
+    { offline: 0, sum: 40 },
+    { offline: 15, sum: 55 },
+    { offline: 30, sum: 60, told: '$10.00 more was given back' },
+  ])('keeps a refund of 40 when a till without network refunds $offline and completes the bill', async ({ offline, sum, told }) => {
+    const { one, other, second, refunded, checks } = await onTwoTills();
     await second.device.db.setConnected(false);
     await one.refunding.refundFunc(0, 40);
     await other.refunding.refundFunc(0, offline);
     await other.finishing.done();
     await second.device.db.setConnected(true);
-    await expect.poll(() => other.sale.total).toBe(60 - sum);
     await expect.poll(refunded).toEqual([sum, sum]);
-    expect(second.person.alerts).toEqual(alerts);
+    await expect.poll(checks).toEqual(told ? [expect.stringContaining(told)] : []);
   });
 
   it.each([
@@ -133,15 +136,15 @@ describe('cash', () => {
   );
 
   it('leaves no refund on the order when another till had reversed the payment that was refunded without network', async () => {
-    const { one, other, refunded, second } = await onTwoTills();
+    const { one, other, refunded, second, checks } = await onTwoTills();
     await second.device.db.setConnected(false);
     await other.refunding.refundFunc(0, 10);
     await one.refunding.cancelbillFunc(0);
     payCash(one);
     await one.finishing.done();
     await second.device.db.setConnected(true);
-    await expect.poll(() => second.person.alerts).toEqual([expect.stringContaining('The $10.00 entered here')]);
-    await expect.poll(refunded).toEqual([undefined, 0]);
+    await expect.poll(checks).toEqual([expect.stringContaining('$10.00 more was given back')]);
+    await expect.poll(refunded).toEqual([undefined, undefined]);
   });
 
   it('asks for the password of a shop that has locked it', async () => {
@@ -258,7 +261,7 @@ it('refunds an online payment once although the answer is lost, and never more t
   expect(person.alerts).toEqual(['TRANSACTION FAILED\nFailed refund - Error occured']);
   await page.refunding.refundFunc(0, 19.99);
 
-  expect((await storedBill(till, 'b'))?.data[0].paid).toMatchObject([{ refunded: 19.99 }]);
+  await expect.poll(async () => (await storedBill(till, 'b'))?.data[0].paid).toMatchObject([{ refunded: 19.99 }]);
   const refunds = (await db.list<PayoutEvent>({ collection: payoutEventsPath('cafe1') })).filter(({ data }) => data.eventCode === 'REFUND');
   expect(refunds).toMatchObject([{ data: { amount: { value: 1999 }, originalReference: 'PSP1' } }]);
   await expect(

@@ -1,0 +1,51 @@
+import { expect, it } from 'vitest';
+import type { Bill, Order, Tender } from '#records';
+import { order } from '#testing/records';
+import { projectWith } from '../../services.fixture';
+
+const at = new Date();
+const refund = (refundKey: string, amount: number) => ({
+  amount,
+  record: { result: 'APPROVED', transactionAmount: amount, refundKey },
+  at,
+});
+const entry = { type: 'Cash', received: 30, tender: 't' };
+const earlier = { ...entry, refunded: 5, refundRecord: [{ result: 'APPROVED', transactionAmount: 5, refundKey: 'r0' }] };
+const { tender: _tender, ...older } = entry;
+const off = { why: 'reversed', knew: ['r1', 'b1'], at };
+
+it.each<{ why: string; paid?: object[]; id?: string; facts: object; shopkey?: string; total: number; given?: number; isOpen?: true }>([
+  { why: 'what is given back', facts: { refunds: { r1: refund('r1', 10) } }, total: 20, given: 10 },
+  { why: 'no more than was paid', facts: { refunds: { r1: refund('r1', 20), r2: refund('r2', 20) } }, total: 0, given: 30 },
+  { why: 'what it knew before its payment did', paid: [earlier], facts: { refunds: { r1: refund('r1', 10) } }, total: 15, given: 15 },
+  { why: 'a refund of an older payment', paid: [older], id: 'b1-0-0', facts: { refunds: { r1: refund('r1', 10) } }, total: 20, given: 10 },
+  { why: 'a reversal, and its orders are to be paid again', facts: { off }, total: 30, isOpen: true },
+  { why: 'a reversal only if that arrived before a refund', facts: { off, refunds: { r2: refund('r2', 10) } }, total: 20, given: 10 },
+  { why: "nothing of another shop's payment", shopkey: 'bar', facts: { refunds: { r1: refund('r1', 10) } }, total: 30 },
+])('a stored bill follows $why', async ({ paid = [entry], id = 't', facts, shopkey = 'cafe1', total, given, isOpen }) => {
+  const placed = order({
+    state: 0,
+    orderno: '301',
+    orderinfo: { pickup: 'dinein', paid: 'paid', billKey: 'b1' },
+    detail: { tablenowas: 7, processdone: true },
+  });
+  const item = [{ menuname: 'Fish', menuprice: 30, quantity: 1, total: 30 }];
+  const { cloud, documents } = await projectWith({
+    'order/a': placed,
+    'bill/b1': {
+      shopkey: 'cafe1',
+      orderkeyArr: ['a'],
+      ordernoArr: ['301'],
+      tbldata: [placed],
+      data: [{ item, subtotal: 30, total: 30, paid }],
+    },
+    [`list/${shopkey}/tenders/${id}`]: { orders: ['a'], entries: [older], takenAt: at, till: 'sam', bill: 'b1' },
+  });
+  documents.update(`list/${shopkey}/tenders/${id}`, { ...facts, news: true });
+  await cloud.runner.idle();
+  expect(documents.get<Bill>('bill/b1')?.data[0].total).toBe(total);
+  expect(documents.get<Tender>(`list/${shopkey}/tenders/${id}`)?.news).toBe(shopkey === 'cafe1' ? undefined : true);
+  const { orderinfo, detail } = documents.get<Order>('order/a')!;
+  expect([orderinfo.refundamount || undefined, orderinfo.paid]).toEqual([given, isOpen ? null : 'paid']);
+  expect(detail).toMatchObject(isOpen ? { tableno: 7, processdone: null } : { processdone: true });
+});
