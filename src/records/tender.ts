@@ -31,6 +31,8 @@ export interface Tender {
 export interface TenderRefund {
   amount: number;
   record: RefundRecord;
+  /** The one that the payment was on. */
+  bill?: string;
   /** By the server's clock; null until it has answered. */
   at: Stamp | null;
 }

@@ -14,6 +14,7 @@ import {
   orderPath,
   OrderState,
   plainShopkey,
+  roundToCent,
   shopPath,
   type SubBill,
   sumOf,
@@ -22,18 +23,17 @@ import {
   tendersPath,
   withZone,
 } from '#records';
-import { billsOfOrders, cashOutsOf, isSettled, ordersOn, overpaidOn, refundFields } from '#records/bills';
+import { billsOfOrders, cashOutsOf, isSettled, keptOf, ordersOn, overpaidOn, refundFields } from '#records/bills';
 import {
   caughtUp,
   changedElsewhere,
-  dueAgainText,
   haveSamePayments,
-  keptOn,
   named,
   NO_REFUNDS,
   paymentsOf,
   placeOf,
   refundFigures,
+  takenOffText,
   type TakenTender,
 } from '#records/tenders';
 import { runningDay } from '#records/waitlist';
@@ -150,10 +150,13 @@ const isPaidBy = ({ orderinfo: { paid, billKey } }: Order, id: string, { onlinep
   billKey ? billKey === id : paid !== 'app-paid' || !!onlinepay;
 
 function toldOf(billKey: string, ordernoArr: string[], tenders: TakenTender[], before: SubBill[], data: SubBill[]) {
-  const isMissed = ({ id, off }: TakenTender) =>
-    off && !off.knew.includes(billKey) && placeOf(before, id).at >= 0 && placeOf(data, id).at < 0;
-  const missed = sumOf(tenders.filter(isMissed), tender => keptOn({ ...tender, off: undefined }));
-  if (missed) return dueAgainText(missed, ordernoArr);
+  // A till that did not know of the bill has given money back, and the guests were counted as having paid.
+  const isUnaware = ({ off, refunds = {} }: Tender) =>
+    (off && !off.knew.includes(billKey)) || Object.values(refunds).some(({ bill }) => bill !== billKey);
+  const unaware = tenders.filter(isUnaware).map(({ id }) => id);
+  const keptOn = (bills: SubBill[]) => sumOf(paymentsOf(bills), entry => (unaware.includes(entry.tender ?? '') ? keptOf(entry) : 0));
+  const missed = roundToCent(keptOn(before) - keptOn(data));
+  if (missed > 0) return takenOffText(missed, ordernoArr);
   return data.some(overpaidOn) && !before.some(overpaidOn) ? changedElsewhere(ordernoArr) : undefined;
 }
 

@@ -40,7 +40,7 @@ it.each<Case>([
   { why: 'its money was taken off', tender: off, told: 'check it out again', on: '' },
   { why: 'some of it was given back', tender: given, told: 'check it out again', on: null },
   {
-    ...{ why: 'some of it was given back, and the marks have arrived', pays: true, on: 'late' },
+    ...{ why: 'some of it was given back, and the marks have arrived', pays: true, told: '$5.00 was taken off', on: 'late' },
     ...{ a: byIt, b: byIt, tender: { ...given, bill: 'late' } },
   },
 ])('a bill that was completed without a connection pays its orders only if it still can: $why', async each => {

@@ -18,8 +18,9 @@ export const latePaymentText = (amount: number, ordernoArr: string[], why: strin
   `${moneyText(amount)} was taken for ${numbersOf(ordernoArr)} without a connection. ${why} Please check it out again: the payment is on its bill.`;
 
 /** For staff: one till has given money back, and another had completed the bill with it. */
-export const dueAgainText = (amount: number, ordernoArr: string[]) =>
-  `${moneyText(amount)} was taken off ${numbersOf(ordernoArr)}, which was paid on another device meanwhile. That money is due again.`;
+export const takenOffText = (amount: number, ordernoArr: string[]) =>
+  `${moneyText(amount)} was taken off ${numbersOf(ordernoArr)}, which was paid on another device meanwhile. ` +
+  'If the guests have got it back, they still owe it.';
 
 export const changedElsewhere = (ordernoArr: string[]) =>
   `The bill of ${numbersOf(ordernoArr)} was also changed on another device. Please check its payments.`;

@@ -1812,8 +1812,8 @@ describe('a saved bill', () => {
   });
 
   it.each<[string, 'taker' | 'payer', (page: PayatshopPage) => unknown, string]>([
-    ['is reversed offline', 'taker', page => page.refunding.cancelbillFunc(0), 'That money is due again'],
-    ['is reset offline', 'taker', page => page.clearing.resetFunc(), 'That money is due again'],
+    ['is reversed offline', 'taker', page => page.refunding.cancelbillFunc(0), 'they still owe it'],
+    ['is reset offline', 'taker', page => page.clearing.resetFunc(), 'they still owe it'],
     ['is reversed while the other till is offline', 'payer', page => page.refunding.cancelbillFunc(0), 'Please check it out again'],
   ])('whose payment %s, but is on the bill of another till, is told to staff', async (_, offline, takeOff, told) => {
     const { checkOut, secondTill, device, person } = await cafe(onServer);

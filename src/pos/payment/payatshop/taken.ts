@@ -244,7 +244,8 @@ export class Taken {
     const { db, sale } = this;
     const tender = this.find(id);
     if (!tender) return true;
-    const refund = { amount, record: { ...record, ...(reason && { reason }) }, at: Timestamp.now() };
+    const known = { ...(tender.bill && { bill: tender.bill }), at: Timestamp.now() };
+    const refund = { amount, record: { ...record, ...(reason && { reason }) }, ...known };
     const facts = { refunds: { [record.refundKey ?? randomKey()]: refund } };
     const attempt = new AbortController();
     const asking = async () => {

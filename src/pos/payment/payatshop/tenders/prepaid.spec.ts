@@ -85,7 +85,7 @@ describe('a gift card', () => {
 
   it.each([
     { how: 'taken off', told: 'check it out again', paid: null },
-    { how: 'refunded', told: '$30.00 was taken off #123456, but is still on the bill', paid: 'paid' },
+    { how: 'refunded', told: '$30.00 was taken off #123456, which was paid on another device', paid: 'paid' },
   ])('that was $how at another till is told to staff when its own completed the bill without a connection', async ({ told, paid }) => {
     const { till, page, db, balance, person } = await counter({ 'giftcard/g': giftcard() });
     const board = new Held();
