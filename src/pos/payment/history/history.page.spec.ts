@@ -29,7 +29,7 @@ async function historyOf(profile: UserProfile, documents: Prepared) {
   });
   const device = await deviceOn(project, { uid: 'sam', session: true });
   const page = device.make(HistoryPage);
-  const lists = (...ids: string[]) => expect.poll(() => !page.loadingmore && page.data.map(row => row.id)).toEqual(ids);
+  const lists = (...ids: string[]) => expect.poll(() => !page.listing.loadingmore && page.listing.data.map(row => row.id)).toEqual(ids);
   return { project, page, person: device.person, lists };
 }
 
@@ -52,19 +52,19 @@ it('words a bill as one row', () => {
 it('lists business days, passes over empty ones, and stays live', async () => {
   const bills = { 'bill/night': bill('1', march(8, 2)), 'bill/noon': bill('2', march(7, 12)), 'bill/old': bill('3', march(3, 12)) };
   const { page, lists, project, person } = await historyOf({}, bills);
-  page.dateSelected('2023-03-07');
+  page.listing.dateSelected('2023-03-07');
   await lists('night', 'noon');
-  page.yesterday();
+  page.listing.yesterday();
   await lists('night', 'noon', 'old');
   await project.db.set('bill/new', bill('4', march(7, 20)));
   await lists('night', 'new', 'noon', 'old');
-  expect(page.shown.map(({ number }) => number)).toEqual([3, 2, 1, 1]);
+  expect(page.listing.shown.map(({ number }) => number)).toEqual([3, 2, 1, 1]);
 
-  page.yesterday();
+  page.listing.yesterday();
   await expect.poll(() => person.toasts).toEqual(['Searched by Sat Feb 25 2023']);
-  page.search('2');
+  page.listing.search('2');
   await lists('noon');
-  page.search('');
+  page.listing.search('');
   await lists('night', 'new', 'noon', 'old');
 });
 
@@ -75,9 +75,9 @@ it.each([
 ] as const)('shows a void bill to $who as far as allowed', async ({ profile, day, found }) => {
   const bills = { 'bill/valid': bill('1', march(7, 12)), 'bill/void': bill('2', march(7, 13), { shopkey: 'cc_cafe1' }) };
   const { page, lists } = await historyOf(profile, bills);
-  page.dateSelected('2023-03-07');
+  page.listing.dateSelected('2023-03-07');
   await lists(...day);
-  page.search('2');
+  page.listing.search('2');
   await lists(...found);
 });
 
@@ -89,15 +89,15 @@ it('voids a bill of the night with its own day’s report, keeps the cash-up, an
     'report/cafe1/daily/next': { startdate: march(1, 4), total: 99 },
     'report/cafe1/monthly/feb': { monthkey: '2/2023' },
   });
-  page.dateSelected('2023-02-28');
+  page.listing.dateSelected('2023-02-28');
   await lists('a');
-  await Promise.all([page.removeBill(page.data[0]), person.tap('Remove')]);
+  await Promise.all([page.removal.removeBill(page.listing.data[0]), person.tap('Remove')]);
   expect(await project.db.get('order/o1')).toMatchObject({ detail: { shopkey: 'cc_cafe1', tableno: null, tablenowas: 12 } });
   await expect.poll(() => project.db.get('report/cafe1/daily/own')).toEqual({ startdate: expect.anything(), startmoney: 200 });
   expect(await project.db.get('report/cafe1/monthly/feb')).toBeUndefined();
   expect(await project.db.get('report/cafe1/daily/next')).toMatchObject({ total: 99 });
 
-  await Promise.all([page.removeondb(page.data[0]), person.tap('Yes, remove')]);
+  await Promise.all([page.removal.removeondb(page.listing.data[0]), person.tap('Yes, remove')]);
   expect([await project.db.get('order/o1'), person.toasts]).toEqual([undefined, ['Removed bill and order(s)', 'Deleted.']]);
   await lists();
 });
@@ -112,9 +112,9 @@ it('voids only the orders on its docket, neither one that it holds money for nor
     'order/later': order({ tableno: 12 }),
     'order/again': order({ tableno: 12, paid: 'paid', orderinfo: { billKey: 'b' } }),
   });
-  page.dateSelected('2023-03-07');
+  page.listing.dateSelected('2023-03-07');
   await lists('a');
-  await page.clear(page.data[0]);
+  await page.removal.clear(page.listing.data[0]);
   const orders = await Promise.all(['o1', 'later', 'again'].map(id => project.db.get(`order/${id}`)));
   const isLeft = { detail: { shopkey: 'cafe1', tableno: 12 } };
   expect(orders).toMatchObject([{ detail: { shopkey: 'cc_cafe1' } }, isLeft, isLeft]);
@@ -130,9 +130,9 @@ it.each([
     'bill/a': bill('1', march(7, 12), { onlinepay: true, data: [part({ paid })] }),
     'order/o1': order({ state: given.state, paid: 'app-paid' }),
   });
-  page.dateSelected('2023-03-07');
+  page.listing.dateSelected('2023-03-07');
   await lists('a');
-  await page.clear(page.data[0]);
+  await page.removal.clear(page.listing.data[0]);
   const shopkey = given.voided ? 'cc_cafe1' : 'cafe1';
   expect([await project.db.get('order/o1'), await project.db.get('bill/a')]).toMatchObject([{ detail: { shopkey } }, { shopkey }]);
   expect(person.toasts).toEqual([given.voided ? 'Removed bill and order(s)' : 'Please refund all payments first.']);

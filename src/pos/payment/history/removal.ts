@@ -1,67 +1,117 @@
-// Voiding bills, and deleting them for good.
+import { inject } from '@angular/core';
+import { GlobalVarService } from '#app';
+import { Database, type Held } from '#platform';
 import { billPath, orderPath, plainShopkey } from '#records';
 import { holdsPayments, ordersOn, releaseFields } from '#records/bills';
-import { askOnce, tellFailure } from '#ui';
+import { askOnce, Messages, tellFailure } from '#ui';
+import { BillOrderHelper } from '../bill-order-helper';
 import { dropCashOuts } from '../cash-outs';
-import { isOpen } from '../order-voids';
-import type { HistoryPage } from './history.page';
+import { isOpen, OrderVoids } from '../order-voids';
+import type { Listing } from './listing';
 import type { HistoryRow } from './rows';
 
-export async function askToVoid(page: HistoryPage, row: HistoryRow) {
-  const question = { header: 'Remove bill', message: 'Are you sure you want to remove this bill?', ok: 'Remove' };
-  if (await askOnce(page.held, 'remove', () => page.messages.confirm(question))) await page.clear(row);
-}
+/** Voids bills, one or several at a time, and deletes them for good. */
+export class Removal {
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly orderHelper = inject(BillOrderHelper);
+  private readonly voids = inject(OrderVoids);
+  private readonly messages = inject(Messages);
 
-export async function voidBills(page: HistoryPage, rows: HistoryRow[]) {
-  page.clearLoading = true;
-  try {
-    for (const row of rows) await voidBill(page, row);
-  } catch (error) {
-    tellFailure(page.messages, 'The bill was not removed.', error);
-  } finally {
-    page.clearLoading = false;
+  clearMode = false;
+  multiClearMode = false;
+  /** The ids of the rows that are ticked to be voided. */
+  readonly ticked = new Set<string>();
+  /** A void is running. */
+  clearLoading = false;
+
+  constructor(
+    private readonly listing: Listing,
+    private readonly held: Held,
+  ) {}
+
+  get mayVoid() {
+    const { admin, shopowner, removedcandelete } = this.gv.user ?? {};
+    return !!((admin || shopowner === 'owner') && removedcandelete);
   }
-}
 
-async function voidBill(page: HistoryPage, { id, billdata }: HistoryRow) {
-  const { shopkey, tbldata } = billdata;
-  const orders = await page.voids.find(ordersOn(billdata), id);
-  // Their customer has paid online, and is not there to ask for the money.
-  if (billdata.onlinepay && holdsPayments(billdata.data ?? []) && orders.some(({ order }) => order && isOpen(order)))
-    return page.presentToast('Please refund all payments first.');
-  const changes = releaseFields(tbldata?.[0]?.detail ?? {});
-  await page.orderHelper.voidBill(id, billdata, shopkey, writes => {
-    page.voids.write(writes, orders, shopkey, changes);
-    dropCashOuts(writes, shopkey, billdata.data);
-  });
-  page.voids.tellKitchen(orders);
-  page.presentToast(orders.length ? 'Removed bill and order(s)' : 'Removed bill. Could not find related orders');
-}
+  async removeBill(row: HistoryRow) {
+    if (await this.agrees({ header: 'Remove bill', message: 'Are you sure you want to remove this bill?', ok: 'Remove' }))
+      await this.clear(row);
+  }
 
-export async function deleteWithOrders(page: HistoryPage, row: HistoryRow) {
-  if (page.mayDelete && (await agrees(page, { header: 'Are you sure you want to remove this bill completely?' })))
-    await deleteBill(
-      page,
-      row,
-      (await page.voids.find(ordersOn(row.billdata), row.id)).map(({ orderkey }) => orderkey),
-    );
-}
+  async clear(...rows: HistoryRow[]) {
+    this.clearLoading = true;
+    try {
+      for (const row of rows) await this.voidBill(row);
+    } catch (error) {
+      tellFailure(this.messages, 'The bill was not removed.', error);
+    } finally {
+      this.clearLoading = false;
+    }
+  }
 
-export async function deleteAlone(page: HistoryPage, row: HistoryRow) {
-  if (await agrees(page, { header: 'Are you sure to remove this bill?', subHeader: row.orderno })) await deleteBill(page, row, []);
-}
-
-const agrees = ({ held, messages }: HistoryPage, question: { header: string; subHeader?: string }) =>
-  askOnce(held, 'remove', () => messages.confirm({ ...question, ok: 'Yes, remove' }));
-
-async function deleteBill(page: HistoryPage, { id, billdata }: HistoryRow, orderkeys: string[]) {
-  try {
-    await page.db.batch(writes => {
-      for (const path of [billPath(id), ...orderkeys.map(orderPath)]) writes.delete(path);
-      dropCashOuts(writes, plainShopkey(billdata.shopkey), billdata.data);
+  private async voidBill({ id, billdata }: HistoryRow) {
+    const { shopkey, tbldata } = billdata;
+    const orders = await this.voids.find(ordersOn(billdata), id);
+    // Their customer has paid online, and is not there to ask for the money.
+    if (billdata.onlinepay && holdsPayments(billdata.data ?? []) && orders.some(({ order }) => order && isOpen(order)))
+      return this.listing.presentToast('Please refund all payments first.');
+    const changes = releaseFields(tbldata?.[0]?.detail ?? {});
+    await this.orderHelper.voidBill(id, billdata, shopkey, writes => {
+      this.voids.write(writes, orders, shopkey, changes);
+      dropCashOuts(writes, shopkey, billdata.data);
     });
-  } catch (error) {
-    return tellFailure(page.messages, 'The bill was not deleted.', error);
+    this.voids.tellKitchen(orders);
+    this.listing.presentToast(orders.length ? 'Removed bill and order(s)' : 'Removed bill. Could not find related orders');
   }
-  page.presentToast('Deleted.');
+
+  toggleMultiClearMode() {
+    this.clearMode = false;
+    this.multiClearMode = true;
+  }
+
+  endMultiClearMode() {
+    this.multiClearMode = false;
+    this.ticked.clear();
+  }
+
+  toggleTick({ id }: HistoryRow) {
+    if (!this.ticked.delete(id)) this.ticked.add(id);
+  }
+
+  /** Never a row that a filter has hidden since it was ticked. */
+  multiClear() {
+    const rows = this.listing.shown.map(({ row }) => row).filter(row => this.ticked.has(row.id) && row.status === 0);
+    this.endMultiClearMode();
+    return this.clear(...rows);
+  }
+
+  /** With its orders. */
+  async removeondb(row: HistoryRow) {
+    if (!this.gv.user?.admin && !this.mayVoid) return;
+    if (!(await this.agrees({ header: 'Are you sure you want to remove this bill completely?' }))) return;
+    const orders = await this.voids.find(ordersOn(row.billdata), row.id);
+    await this.deleteBill(row, ...orders.map(({ orderkey }) => orderPath(orderkey)));
+  }
+
+  async ducplicate_adminremove(row: HistoryRow) {
+    if (await this.agrees({ header: 'Are you sure to remove this bill?', subHeader: row.orderno })) await this.deleteBill(row);
+  }
+
+  private agrees(question: { header: string; subHeader?: string; message?: string; ok?: string }) {
+    return askOnce(this.held, 'remove', () => this.messages.confirm({ ok: 'Yes, remove', ...question }));
+  }
+
+  private async deleteBill({ id, billdata }: HistoryRow, ...orders: ReturnType<typeof orderPath>[]) {
+    try {
+      await this.db.batch(writes => {
+        for (const path of [billPath(id), ...orders]) writes.delete(path);
+        dropCashOuts(writes, plainShopkey(billdata.shopkey), billdata.data);
+      });
+    } catch (error) {
+      return tellFailure(this.messages, 'The bill was not deleted.', error);
+    }
+    this.listing.presentToast('Deleted.');
+  }
 }
