@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database, serverTime, type Writes } from '#platform';
 import { KitchenPaper } from '#printing';
@@ -14,11 +14,9 @@ type Known = { orderkey: string; order?: Order };
 /** Takes orders out of boards and reports. One that is still to be cooked or served is cancelled: neither kitchen nor guest would hear of it. */
 @Injectable({ providedIn: 'root' })
 export class OrderVoids {
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly db: Database,
-    private readonly paper: KitchenPaper,
-  ) {}
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly paper = inject(KitchenPaper);
 
   /**
    * Those of a bill's orders that can go with it, as they are stored now. What another bill has paid stays sold. One that was deleted would

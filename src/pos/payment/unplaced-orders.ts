@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { GlobalVarService } from '#app';
 import { Database, type Held } from '#platform';
@@ -10,13 +10,11 @@ import { SavedBills } from './saved-bills';
 /** Orders that have been paid for, and that were not placed because the app ended first. */
 @Injectable({ providedIn: 'root' })
 export class UnplacedOrders {
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly db: Database,
-    private readonly savedBills: SavedBills,
-    private readonly messages: Messages,
-    private readonly nav: NavController,
-  ) {}
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly savedBills = inject(SavedBills);
+  private readonly messages = inject(Messages);
+  private readonly nav = inject(NavController);
 
   /** Leads back to the pay page of the latest one. */
   async offer(held: Held, shopkey: string) {

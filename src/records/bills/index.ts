@@ -2,3 +2,4 @@ export * from './paid';
 export * from './total';
 export * from './ordered-lines';
 export * from './payment';
+export * from './heading';

@@ -14,6 +14,7 @@ import {
   sumOf,
   toDate,
 } from '..';
+import { billPlace, ordernoText } from '../bills/heading';
 import { adjustShare } from '../bills/total';
 import { momentIn, numberIn, type Stored } from './reading';
 import { noFigures } from './sum';
@@ -91,24 +92,13 @@ function groupsOfSameLines(parts: SubBill[]): SubBill[][] {
   return groups;
 }
 
-function originOf({ createdDate, ordernoArr, orderkeyArr, tbldata }: Bill, { paid }: SubBill): Origin {
-  const [first, ...others] = ordernoArr ?? [];
-  return {
-    paymethod: [...new Set((paid ?? []).flatMap(({ type }) => type ?? []))].sort(),
-    createdDate,
-    ordernoStr: first === undefined ? '####' : `#${first}${others.length ? `~(+${others.length})` : ''}`,
-    ordertype: placeOf(tbldata?.[0]),
-    orderkeyArr: orderkeyArr ?? [],
-  };
-}
-
-function placeOf(docket: BillDocket | undefined): string {
-  const pickup = docket?.orderinfo?.pickup;
-  if (pickup !== 'dinein') return pickup === 'pickup' ? 'Takeaway' : pickup === 'delivery' ? 'Delivery' : '';
-  const { tableName, tableno, tablewas, dineinno } = docket?.detail ?? {};
-  const table = tableno ?? tablewas;
-  return tableName || (table != null ? `Table.${table}` : `Dine-in${dineinno ? `.${dineinno}` : ''}`);
-}
+const originOf = (bill: Bill, { paid }: SubBill): Origin => ({
+  paymethod: [...new Set((paid ?? []).flatMap(({ type }) => type ?? []))].sort(),
+  createdDate: bill.createdDate,
+  ordernoStr: ordernoText(bill),
+  ordertype: billPlace(bill),
+  orderkeyArr: bill.orderkeyArr ?? [],
+});
 
 /** "Staff 10%", "$5" */
 const textOf = ({ name, type, rate }: BillAdjust) =>

@@ -1,4 +1,4 @@
-import { Component, type OnDestroy } from '@angular/core';
+import { Component, DestroyRef, inject } from '@angular/core';
 import { Held } from '#platform';
 import { askOnce, Dialogs, Messages } from '#ui';
 import { CountFieldComponent } from '#ui/count-field';
@@ -20,20 +20,14 @@ const ASKED_AGAIN_ABOVE = 20;
   `,
   styles: ':host { --keys: 4; display: grid; gap: var(--sv-12); padding: var(--sv-12); }',
 })
-export class DividePage implements OnDestroy {
+export class DividePage {
   declare readonly closesWith: { val: number };
 
+  private readonly dialogs = inject(Dialogs);
+  private readonly messages = inject(Messages);
+
   protected readonly most = MAX_SHARES;
-  private readonly held = new Held();
-
-  constructor(
-    private readonly dialogs: Dialogs,
-    private readonly messages: Messages,
-  ) {}
-
-  ngOnDestroy() {
-    this.held.releaseAll();
-  }
+  private readonly held = new Held(inject(DestroyRef));
 
   async select(val: number) {
     if (val <= ASKED_AGAIN_ABOVE || (await this.doublecheck(val))) await this.dialogs.close(this, { val });

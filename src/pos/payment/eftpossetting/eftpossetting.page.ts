@@ -1,5 +1,5 @@
-import { Component } from '@angular/core';
-import { GlobalVarService, type ReceiptOptions } from '#app';
+import { Component, inject } from '@angular/core';
+import { GlobalVarService } from '#app';
 import { Dialogs } from '#ui';
 import { UiModule } from '#ui/controls';
 
@@ -35,9 +35,6 @@ import { UiModule } from '#ui/controls';
       overflow-y: auto;
       background: var(--sv-ground);
     }
-    ion-title {
-      padding-inline: var(--sv-tap);
-    }
     p {
       padding-bottom: var(--sv-16);
       text-align: center;
@@ -45,24 +42,18 @@ import { UiModule } from '#ui/controls';
   `,
 })
 export class EftpossettingPage {
-  constructor(
-    readonly gv: GlobalVarService,
-    private readonly dialogs: Dialogs,
-  ) {}
+  readonly gv = inject(GlobalVarService);
+  private readonly dialogs = inject(Dialogs);
 
   toggleIntegratedReceipt(integratedReceipt: boolean) {
-    this.store({ integratedReceipt });
+    this.gv.setTyroSetting(Object.assign(this.gv.tyrosetting, { integratedReceipt }));
   }
 
   toggleMerchantCopy(merchantCopy: boolean) {
-    this.store({ merchantCopy });
+    this.gv.setTyroSetting(Object.assign(this.gv.tyrosetting, { merchantCopy }));
   }
 
   close() {
     return this.dialogs.leave(this, '/register');
-  }
-
-  private store(change: Partial<ReceiptOptions>) {
-    this.gv.setTyroSetting(Object.assign(this.gv.tyrosetting, change));
   }
 }

@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import type { Doc } from '#platform';
 import { amountText, type GiftCard, type PaidEntry, roundToCent, type SubBill, sumOf, typedAmount } from '#records';
 import { validityTexts } from '#records/giftcards';
@@ -24,11 +24,17 @@ interface GiftcardChoice {
   selector: 'app-giftcard-pay',
   imports: [UiModule, ScanChoiceComponent, GiftcardFieldsComponent],
   templateUrl: './giftcard-pay.component.html',
-  styleUrl: './giftcard-pay.component.scss',
+  styles: `
+    @use '../tender-dialog';
+  `,
 })
 export class GiftcardPayComponent {
   declare readonly opensWith: Inputs<GiftcardPayComponent, 'total' | 'paid' | 'splitbill' | 'refundGiftcardArr'>;
   declare readonly closesWith: GiftcardChoice;
+
+  protected readonly search = inject(CardSearch);
+  private readonly messages = inject(Messages);
+  private readonly dialogs = inject(Dialogs);
 
   /** Of the selected sub-bill. */
   total = 0;
@@ -47,12 +53,6 @@ export class GiftcardPayComponent {
   /** What the card can still pay of this bill. */
   amount = 0;
   paidPrice = '';
-
-  constructor(
-    protected readonly search: CardSearch,
-    private readonly messages: Messages,
-    private readonly dialogs: Dialogs,
-  ) {}
 
   get toPay() {
     return typedAmount(this.paidPrice) ?? 0;

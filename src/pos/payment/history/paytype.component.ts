@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import type { TenderType } from '#records';
 import { Dialogs, type Inputs } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -26,10 +26,11 @@ import { payTypes } from './pay-types';
 export class PaytypeComponent {
   declare readonly opensWith: Inputs<PaytypeComponent, never, 'paytypefilter'>;
   declare readonly closesWith: TenderType | '';
+
+  private readonly dialogs = inject(Dialogs);
+
   paytypefilter?: TenderType;
   protected readonly payTypes = payTypes;
-
-  constructor(private readonly dialogs: Dialogs) {}
 
   choose(type: TenderType | '') {
     return this.dialogs.close(this, type, 'confirm');

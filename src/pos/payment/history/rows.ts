@@ -1,6 +1,7 @@
 // A stored bill as one line of the payment history.
 import type { Doc } from '#platform';
-import { type Bill, type BillAdjust, type BillDocket, isVoided, orderTypeNames, sumOf, type TenderType } from '#records';
+import { type Bill, type BillAdjust, isVoided, sumOf, type TenderType } from '#records';
+import { billPlace, ordernoText } from '#records/bills';
 import { payTypes } from './pay-types';
 
 export interface HistoryRow {
@@ -33,9 +34,9 @@ export function historyRow({ id, data: billdata }: Doc<Bill>): HistoryRow {
     id,
     billdata,
     status: isVoided(billdata.shopkey) ? -1 : 0,
-    orderno: ordernoArr.length ? `#${ordernoArr[0]}${ordernoArr.length > 1 ? `~(+${ordernoArr.length - 1})` : ''}` : '####',
+    orderno: ordernoText(billdata),
     ordernoArr,
-    ordertype: placeOf(tbldata?.[0]),
+    ordertype: billPlace(billdata),
     detail: `${first?.menuname ?? ''}${further.length ? `(+${further.length})` : ''}`,
     amount: sumOf(parts, part => part.total + (part.rounding ?? 0)),
     refundamount: Number(tbldata?.[0]?.orderinfo?.refundamount) || 0,
@@ -47,14 +48,6 @@ export function historyRow({ id, data: billdata }: Doc<Bill>): HistoryRow {
 }
 
 const isAddedByHand = ({ name, amount, auto }: BillAdjust) => name !== 'Card surcharge' && amount > 0 && !auto;
-
-function placeOf(docket: BillDocket | undefined): string {
-  const type = docket?.orderinfo?.pickup;
-  if (type !== 'dinein') return (type && orderTypeNames[type]) ?? '';
-  const { tableName, tableno, tablewas, dineinno } = docket?.detail ?? {};
-  const table = tableno ?? tablewas;
-  return tableName || (table ? `Table.${table}` : `Dine-in${dineinno ? `.${dineinno}` : ''}`);
-}
 
 /** A gift card's bill is not listed under "Card", also when a card paid the rest. */
 export function passesFilters({ paidtype, hasDiscount }: HistoryRow, type: TenderType | undefined, onlyDiscounted: boolean) {

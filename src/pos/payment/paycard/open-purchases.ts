@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { deviceKeys } from '#app';
 import { DeviceStorage, Turns } from '#platform';
 import { type BillDocket, HOUR_MS } from '#records';
@@ -41,9 +41,9 @@ export function purchaseFor(
 /** Notes on the device, by which a till that went down in the middle of a payment finds its money again. */
 @Injectable({ providedIn: 'root' })
 export class OpenPurchases {
-  private readonly turns = new Turns();
+  private readonly storage = inject(DeviceStorage);
 
-  constructor(private readonly storage: DeviceStorage) {}
+  private readonly turns = new Turns();
 
   list() {
     return this.turns.take(KEY, () => this.read());

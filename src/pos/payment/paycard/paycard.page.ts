@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { calculator, card, checkmark, checkmarkCircle, ellipseOutline } from 'ionicons/icons';
 import { deviceKeys, GlobalVarService } from '#app';
 import { TyroService } from '#ordering/cart/eftpos';
@@ -33,6 +33,14 @@ export class PaycardPage implements OnInit, OnDestroy {
   declare readonly opensWith: Inputs<PaycardPage, 'p' | 'setamount', 'cardSurcharge'>;
   declare readonly closesWith: TakenCharge;
 
+  readonly gv = inject(GlobalVarService);
+  private readonly storage = inject(DeviceStorage);
+  private readonly eftPOSfunc = inject(TyroService);
+  private readonly server = inject(PaymentServer);
+  private readonly purchases = inject(OpenPurchases);
+  private readonly messages = inject(Messages);
+  private readonly dialogs = inject(Dialogs);
+
   p!: CardTaking;
   /** What is due. */
   setamount!: number;
@@ -51,16 +59,6 @@ export class PaycardPage implements OnInit, OnDestroy {
   private running?: { progress: TerminalProgress; cancel(): void };
   private isClosed = false;
   private readonly held = new Held();
-
-  constructor(
-    readonly gv: GlobalVarService,
-    private readonly storage: DeviceStorage,
-    private readonly eftPOSfunc: TyroService,
-    private readonly server: PaymentServer,
-    private readonly purchases: OpenPurchases,
-    private readonly messages: Messages,
-    private readonly dialogs: Dialogs,
-  ) {}
 
   /** 0 while the field holds no amount. */
   get payamount() {

@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { Dialogs, type Inputs } from '#ui';
 import { UiModule } from '#ui/controls';
 
@@ -41,9 +41,9 @@ export class PaydonePage {
   declare readonly opensWith: Inputs<PaydonePage, never, 'amount'>;
   declare readonly closesWith: { navback: true };
 
-  amount?: number;
+  private readonly dialogs = inject(Dialogs);
 
-  constructor(private readonly dialogs: Dialogs) {}
+  amount?: number;
 
   done() {
     return this.dialogs.leave(this, '/orderrecords', { navback: true });

@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { Dialogs } from '#ui';
 import { UiModule } from '#ui/controls';
 
@@ -19,7 +19,7 @@ import { UiModule } from '#ui/controls';
   `,
 })
 export class SplitpayPage {
-  constructor(private readonly dialogs: Dialogs) {}
+  private readonly dialogs = inject(Dialogs);
 
   close() {
     return this.dialogs.leave(this, '/orderrecords');

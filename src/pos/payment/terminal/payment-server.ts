@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { CloudFunctions, environment, FailureLog, HttpError, pause } from '#platform';
 import {
@@ -18,11 +18,9 @@ const INQUIRIES = { times: 100, apartMs: 2000 };
 /** The way to the platform's terminals and online refunds. It leads through a function, which holds the server's key. */
 @Injectable({ providedIn: 'root' })
 export class PaymentServer {
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly functions: CloudFunctions,
-    private readonly failures: FailureLog,
-  ) {}
+  private readonly gv = inject(GlobalVarService);
+  private readonly functions = inject(CloudFunctions);
+  private readonly failures = inject(FailureLog);
 
   get terminal(): Terminal {
     const { mode, detail } = this.gv.EFTPOSDATA;

@@ -1,5 +1,5 @@
 import { formatNumber } from '@angular/common';
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Database, environment, errorCode, Held } from '#platform';
@@ -16,7 +16,12 @@ import { convertTimezone, getCardtype } from './wording';
   templateUrl: './transaction-detail.page.html',
   styles: 'main { max-width: 750px; margin: auto; } [slot="end"] { max-width: 60%; overflow-wrap: anywhere; text-align: end; }',
 })
-export class TransactionDetailPage implements OnInit, OnDestroy {
+export class TransactionDetailPage implements OnInit {
+  private readonly route = inject(ActivatedRoute);
+  private readonly db = inject(Database);
+  private readonly messages = inject(Messages);
+  private readonly nav = inject(NavController);
+
   shopDetail: Shop = {};
   txnDetail?: PayoutEvent;
   relatedTransaction: PayoutEvent[] = [];
@@ -26,22 +31,11 @@ export class TransactionDetailPage implements OnInit, OnDestroy {
   private readonly asked = this.route.snapshot.queryParamMap;
   private readonly shopkey = this.asked.get('shop') ?? '';
   private readonly lowerFeeRateShops = environment.payments.lowerFeeRateShops;
-  private readonly held = new Held();
+  private readonly held = new Held(inject(DestroyRef));
   protected readonly isPaymentEvent = isPaymentEvent;
-
-  constructor(
-    private readonly route: ActivatedRoute,
-    private readonly db: Database,
-    private readonly messages: Messages,
-    private readonly nav: NavController,
-  ) {}
 
   ngOnInit() {
     void this.load();
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
   }
 
   async load() {

@@ -1,4 +1,4 @@
-import { Component, type OnDestroy } from '@angular/core';
+import { Component, DestroyRef, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { informationCircleOutline, settingsOutline } from 'ionicons/icons';
 import { environment, Held } from '#platform';
@@ -41,21 +41,15 @@ useIcons({ informationCircleOutline, settingsOutline });
     }
   `,
 })
-export class TyrosettingPage implements OnDestroy {
+export class TyrosettingPage {
   declare readonly opensWith: Inputs<TyrosettingPage, never, 'modalDisplay'>;
+
+  private readonly dialogs = inject(Dialogs);
+  private readonly nav = inject(NavController);
 
   modalDisplay = false;
   readonly address = environment.payments.eftposConfiguration;
-  private readonly held = new Held();
-
-  constructor(
-    private readonly dialogs: Dialogs,
-    private readonly nav: NavController,
-  ) {}
-
-  ngOnDestroy() {
-    this.held.releaseAll();
-  }
+  private readonly held = new Held(inject(DestroyRef));
 
   setting() {
     return this.dialogs.open(this.held, eftpossettingModal, {});

@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { BarcodeScanService, ScanChoiceComponent } from '#rewards/scanning';
 import { Dialogs, Messages, tellFailure } from '#ui';
@@ -18,17 +18,15 @@ import { type FoundVoucher, VoucherRefused, VoucherService } from './voucher.ser
 export class VoucherPayComponent {
   declare readonly closesWith: { voucher: FoundVoucher };
 
+  private readonly gv = inject(GlobalVarService);
+  private readonly scanService = inject(BarcodeScanService);
+  private readonly voucherService = inject(VoucherService);
+  private readonly messages = inject(Messages);
+  private readonly dialogs = inject(Dialogs);
+
   isTypeIn = false;
   isChecking = false;
   code = '';
-
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly scanService: BarcodeScanService,
-    private readonly voucherService: VoucherService,
-    private readonly messages: Messages,
-    private readonly dialogs: Dialogs,
-  ) {}
 
   async scanVoucher() {
     const scanned = await this.scanService.scanCode().catch(() => undefined);

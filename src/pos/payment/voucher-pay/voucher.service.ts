@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { CloudFunctions, Database } from '#platform';
 import { isInDate, type PaidEntry, type Voucher, voucherPath, type VoucherRefusal, voucherRefusal, vouchersPath } from '#records';
 
@@ -16,10 +16,8 @@ export type FoundVoucher = Voucher & { id: string };
 /** Finds vouchers and marks them as used. Both need the server. */
 @Injectable({ providedIn: 'root' })
 export class VoucherService {
-  constructor(
-    private readonly db: Database,
-    private readonly functions: CloudFunctions,
-  ) {}
+  private readonly db = inject(Database);
+  private readonly functions = inject(CloudFunctions);
 
   /** Fails with `VoucherRefused`; one that is past its date counts as not found. */
   async validVoucher(code: string, shopkey: string): Promise<{ doc: FoundVoucher }> {

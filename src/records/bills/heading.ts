@@ -1,0 +1,16 @@
+import type { Bill, BillDocket } from '../bill';
+import { orderTypeNames } from '../order-type';
+
+/** "#301~(+2)" for a bill of three orders. */
+export const ordernoText = ({ ordernoArr: [first, ...others] = [] }: Partial<Bill>) =>
+  first === undefined ? '####' : `#${first}${others.length ? `~(+${others.length})` : ''}`;
+
+/** Where its guests have sat, or how they got their food. */
+export function billPlace({ tbldata }: Partial<Bill>): string {
+  const docket: BillDocket | undefined = tbldata?.[0];
+  const type = docket?.orderinfo?.pickup;
+  if (type !== 'dinein') return (type && orderTypeNames[type]) ?? '';
+  const { tableName, tableno, tablewas, dineinno } = docket?.detail ?? {};
+  const table = tableno ?? tablewas;
+  return tableName || (table ? `Table.${table}` : `Dine-in${dineinno ? `.${dineinno}` : ''}`);
+}
