@@ -51,7 +51,6 @@ const passedWhole = [
   'ordering/cart/detail',
   'ordering/discovery/list',
   'ordering/discovery/old-cart',
-  'pos/payment/history',
   'reports/saleresult',
   'reports/summary',
   'rewards/giftcards/buy',

@@ -72,10 +72,10 @@ const routes: Routes = [
   { path: 'roster/:cd', loadChildren: () => import('../backoffice/roster/roster.module').then(m => m.RosterPageModule) },
   { path: 'site', loadChildren: () => import('../ordering/discovery/site/site.module').then(m => m.SitePageModule) },
   { path: 'hallscreen', loadChildren: () => import('../kitchen/hallscreen/hallscreen.module').then(m => m.HallscreenPageModule) },
-  { path: 'tyrosetting', loadChildren: () => import('../pos/payment/tyrosetting/tyrosetting.module').then(m => m.TyrosettingPageModule) },
+  { path: 'tyrosetting', loadChildren: () => import('../settings/tyrosetting/tyrosetting.module').then(m => m.TyrosettingPageModule) },
   {
     path: 'eftpossetting',
-    loadChildren: () => import('../pos/payment/eftpossetting/eftpossetting.module').then(m => m.EftpossettingPageModule),
+    loadChildren: () => import('../settings/eftpossetting/eftpossetting.module').then(m => m.EftpossettingPageModule),
   },
   {
     path: 'waitingcustomer',

@@ -6,7 +6,7 @@ const routes: Routes = [
   { path: '', component: SummaryPage },
   {
     path: 'transaction-detail',
-    loadChildren: () => import('../../pos/payment/transaction-detail/transaction-detail.module').then(m => m.TransactionDetailPageModule),
+    loadChildren: () => import('./transaction-detail/transaction-detail.module').then(m => m.TransactionDetailPageModule),
   },
 ];
 

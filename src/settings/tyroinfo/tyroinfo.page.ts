@@ -1,8 +1,8 @@
 import { Component, DestroyRef, inject } from '@angular/core';
 import { environment, Held } from '#platform';
-import { eftpossettingModal } from '#pos/payment';
 import { Dialogs } from '#ui';
 import { UiModule } from '#ui/controls';
+import { eftpossettingModal } from '..';
 
 /** Frames the terminal maker's page with the logs of this device's terminal. */
 @Component({

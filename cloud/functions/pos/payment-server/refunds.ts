@@ -1,11 +1,16 @@
-import { docPath } from '#records';
+import { docPath, type Shop } from '#records';
 import type { MadeRefund, RefundRequest } from '#records/terminal';
 import { CloudError, denied, invalid } from '../../../errors';
 import { type Input, isObject } from '../../../input';
 import type { Transaction } from '../../documents';
 import type { Resources } from '../../function';
 import { payoutEvent, payoutEventPath } from '../../payouts';
-import type { Account } from './account';
+
+/** The shop that a request is made for. Only the platform writes its `EFTPOS`. */
+export interface Account {
+  shopkey: string;
+  terminals: Shop['EFTPOS'];
+}
 
 /** The refunds of one payment, by the names that their tills gave them. */
 interface Refunds {
@@ -17,7 +22,7 @@ const refundsPath = (pspReference: string) => docPath<Refunds>('server/payments/
 /** A refund that is neither done nor called off after so long has ended with the run that asked for it. */
 const OPEN_FOR_MS = 10 * 60_000;
 
-export interface Refund {
+interface Refund {
   shopkey: string;
   /** The payment's `pspReference`. */
   payment: string;

@@ -5,8 +5,7 @@ import { CloudError, denied } from '../../../errors';
 import type { Input } from '../../../input';
 import type { Resources } from '../../function';
 import { payoutEvent, payoutEventPath } from '../../payouts';
-import type { Account } from './account';
-import { RefundRefused, refundOnce, requireOwnBalance } from './refunds';
+import { type Account, RefundRefused, refundOnce, requireOwnBalance } from './refunds';
 
 /** A payment or reversal that was passed on, so that it is never passed on twice and its answer outlives the till's connection. */
 interface PassedRequest {

@@ -4,7 +4,7 @@ import { informationCircleOutline, settingsOutline } from 'ionicons/icons';
 import { environment, Held } from '#platform';
 import { Dialogs, type Inputs, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import { eftpossettingModal } from '../terminal/setting-dialogs';
+import { eftpossettingModal } from '..';
 
 useIcons({ informationCircleOutline, settingsOutline });
 
