@@ -184,8 +184,10 @@ export class BillOrderHelper {
     const { orderkeyArr } = listsOf(payment.tbldata[0]);
     await this.db.transaction(async transaction => {
       attempt.throwIfAborted();
-      const orders = await Promise.all(orderkeyArr.map(orderkey => transaction.get(orderPath(orderkey))));
-      const tenders = await Promise.all(tenderPaths(payment).map(path => transaction.get(path)));
+      const [orders, tenders] = await Promise.all([
+        Promise.all(orderkeyArr.map(orderkey => transaction.get(orderPath(orderkey)))),
+        Promise.all(tenderPaths(payment).map(path => transaction.get(path))),
+      ]);
       const found = orders.flatMap((data, at) => (data ? [{ id: orderkeyArr[at], data }] : []));
       checkPayable(payment, orders);
       await checkGiftcards(payment, transaction);

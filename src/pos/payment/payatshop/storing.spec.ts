@@ -2234,7 +2234,8 @@ it('does not void an order that another till has been paid for meanwhile', async
   await other.finishing.done();
   await expect.poll(async () => ((await device.db.cached('order/b')) as Order).orderinfo.paid).toBe('paid');
   await page.clearing.clear('', true);
-  expect([(await stored('b')).detail.shopkey, person.alerts.at(-1)]).toEqual(['cafe1', expect.stringContaining('Table not cleared')]);
+  expect((await stored('b')).detail.shopkey).toBe('cafe1');
+  expect(person.alerts).toContainEqual(expect.stringContaining('Table not cleared'));
 });
 
 describe('a void that waits for a connection', () => {

@@ -112,7 +112,7 @@ export class Storing {
     books.previousbillid = null;
     books.isOwedAgain = false;
     books.absorbedBills = [];
-    await saving.dropBilled();
+    void saving.dropBilled();
     this.releaseTable();
     return true;
   }
