@@ -5,11 +5,10 @@ import { docketOf, tableBillDocket } from '#pos/orders';
 import { SavedBills, UnplacedOrders } from '#pos/payment';
 import type { Order, PosOptions } from '#records';
 import { findCell, layoutOf, newTable } from '#records/layout';
-import { order, type TestDevice } from '#testing';
+import { order } from '#testing';
 import { cafeWith, openBoard } from './board/orderrecords/board.fixture';
 import { bistro, openEntry } from './entry/addorder/entry.fixture';
-import { payCash } from './payment/payatshop/pay.fixture';
-import { PayatshopPage } from './payment/payatshop/payatshop.page';
+import { openPage, payCash } from './payment/payatshop/pay.fixture';
 
 type Till = Awaited<ReturnType<typeof openBoard>>;
 
@@ -19,15 +18,9 @@ function tableOfTwoOrders(POS_options: PosOptions = {}) {
   return cafeWith(orders, { gridSet, POS_options });
 }
 
-function openBill(device: TestDevice) {
-  const page = device.make(PayatshopPage);
-  page.ngOnInit();
-  return page;
-}
-
 function checkOut({ docket, device }: Till, orderkeys: string[]) {
   device.gv.tbldata = [tableBillDocket(orderkeys.map(docket), new Date())];
-  return openBill(device);
+  return openPage(device);
 }
 
 async function payTwoDollars(till: Till, orderkeys: string[]) {
@@ -69,7 +62,7 @@ async function payPartThenPlace(refused = false) {
   const { page: entry, device, person, touch } = await openEntry(project, { pickup: 'pickup' });
   await touch('burger');
   await entry.placing.prepayNeworder();
-  const first = openBill(device);
+  const first = openPage(device);
   payCash(first, 10);
   await first.refunding.refundFunc(0, 4);
   await first.leaving.backbutton();
@@ -86,7 +79,7 @@ it('a part payment waits for the next checkout of its order when that is placed 
   showBoard();
   const [{ id, data }] = await project.db.list<Order>({ collection: 'order' });
   device.gv.tbldata = [tableBillDocket([docketOf(id, data)], new Date())];
-  const again = openBill(device);
+  const again = openPage(device);
   await expect.poll(() => again.sale.paid).toBe(6);
   expect(person.alerts).toEqual([]);
 });

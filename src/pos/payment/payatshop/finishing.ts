@@ -1,41 +1,37 @@
-import { inject } from '@angular/core';
-import { GlobalVarService } from '#app';
-import type { Held } from '#platform';
 import { OrderState } from '#records';
-import { askOnce, Messages, rich, whileShown } from '#ui';
+import { askOnce, rich, whileShown } from '#ui';
 import type { Books } from './books';
+import { PayPart } from './pay-part';
 import type { Placing } from './placing';
-import type { Sale } from './sale';
-import { type EndButton, finishingOf } from './screen/controls';
 import type { Storing } from './storing';
-import type { Till } from './till';
 
 /** The buttons that end a paid bill. */
-export class Finishing {
-  private readonly gv = inject(GlobalVarService);
-  private readonly messages = inject(Messages);
-
+export class Finishing extends PayPart {
   /** Staff have agreed to clear dockets that are still being prepared. */
   private clearDocketAnswered = false;
 
   constructor(
-    private readonly sale: Sale,
-    private readonly till: Till,
     private readonly books: Books,
     private readonly storing: Storing,
     private readonly placing: Placing,
     private readonly leave: () => Promise<void>,
-    private readonly held: Held,
-  ) {}
-
-  get button() {
-    const { allpaid, paidbefore, docket } = this.sale;
-    const { POSTYPE, POS_options } = this.till;
-    return finishingOf({ allpaid, paidbefore, docket, POSTYPE, POS_options, gv: this.gv });
+  ) {
+    super();
   }
 
-  finish({ runs }: EndButton) {
-    return runs === 'doneAndClear' ? this.done(true) : this[runs]();
+  get button(): { text: string; tap(): unknown } | undefined {
+    const { allpaid, paidbefore, docket } = this.sale;
+    const { POSTYPE, POS_options } = this.till;
+    const { billid, directCheckout, saveDocketAndBillWhenAllPaid } = this.gv;
+    if (!allpaid) return undefined;
+    if (saveDocketAndBillWhenAllPaid) return { text: 'Done & Back', tap: () => this.backOnlyButton() };
+    const { doneAndProcessdone, finaliseCheckout } = POS_options;
+    if (!billid && (directCheckout || (POSTYPE === 'prepay' && !docket.orderkey))) {
+      const text = paidbefore ? 'Payment Update' : doneAndProcessdone ? 'Place Order & Clear' : 'Place Order';
+      return { text, tap: () => this.placeorder() };
+    }
+    const clears = POSTYPE !== 'prepay' && !!(doneAndProcessdone || finaliseCheckout);
+    return { text: clears ? 'Done & Clear' : 'Done', tap: () => this.done(clears) };
   }
 
   get clearsTable() {

@@ -4,8 +4,9 @@ import { GlobalVarService } from '#app';
 import { CloudFunctions } from '#platform';
 import { divideitemPopover } from '#pos/entry/divideitem';
 import { PayatshopPage } from './payatshop.page';
-import { dividePopover } from './small-dialogs';
-import { giftcardPayModal, paycardModal, voucherPayModal } from './tenders/dialogs';
+import { dividePopover } from './splitting';
+import { paycardModal } from './tenders/card-taking';
+import { giftcardPayModal, voucherPayModal } from './tenders/prepaid';
 
 /** After a reload there is none. A page that was made without one would stay in the stack, and serve the next checkout, empty. */
 function hasBill() {

@@ -1,29 +1,13 @@
 import { inject } from '@angular/core';
-import { GlobalVarService } from '#app';
 import { EmailService } from '#ordering/cart/email';
-import type { Held } from '#platform';
 import { receiptHeading } from '#printing';
 import { twoDigits } from '#records';
-import { listsOf } from '#records/bills';
-import { askOnce, Messages } from '#ui';
-import type { Sale } from './sale';
-import type { Till } from './till';
+import { askOnce } from '#ui';
+import { PayPart } from './pay-part';
 
 /** A sub-bill on paper and by mail. */
-export class Slips {
-  private readonly gv = inject(GlobalVarService);
+export class Slips extends PayPart {
   private readonly emailfunc = inject(EmailService);
-  private readonly messages = inject(Messages);
-
-  constructor(
-    private readonly sale: Sale,
-    private readonly till: Till,
-    private readonly held: Held,
-  ) {}
-
-  get canPrint() {
-    return this.till.printStatus;
-  }
 
   printbill(label?: string | null, terminalReceipt?: string | null, index = this.sale.splitselected - 1) {
     const { gv, till } = this;
@@ -51,7 +35,7 @@ export class Slips {
   }
 
   async getEmailAddr() {
-    const { docket, bill, splitselected, preorderno = '' } = this.sale;
+    const { docket, bill, splitselected } = this.sale;
     const suffix = this.suffixOf(splitselected - 1);
     const typed = await askOnce(this.held, 'mail', () =>
       this.messages.prompt({
@@ -63,9 +47,7 @@ export class Slips {
     );
     const shopkey = this.gv.user?.shopkey;
     if (!typed?.trim() || !shopkey) return;
-    const orderinfo = { ...docket.orderinfo, orderno: docket.orderinfo.orderno || preorderno };
-    const invoiced = { ...docket, orderinfo, ordernoArr: listsOf({ ...docket, orderinfo }).ordernoArr };
-    if (!(await this.emailfunc.emailtaxinvoice(typed.trim(), shopkey, invoiced, bill, suffix))) this.emailfunc.tellInvoiceNotSent();
+    if (!(await this.emailfunc.emailtaxinvoice(typed.trim(), shopkey, docket, bill, suffix))) this.emailfunc.tellInvoiceNotSent();
   }
 
   /** " - 02" on the second part of a split bill. */

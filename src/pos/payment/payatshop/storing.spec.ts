@@ -13,8 +13,8 @@ import { BillOrderHelper } from '../bill-order-helper';
 import { PaymentChecks } from '../payment-checks';
 import { SavedBills } from '../saved-bills';
 import { UnplacedOrders } from '../unplaced-orders';
-import { adjust, dish, payCash, redPlate, separate, tillOf } from './pay.fixture';
-import { PayatshopPage } from './payatshop.page';
+import { adjust, dish, openPage, payCash, redPlate, separate, tillOf } from './pay.fixture';
+import type { PayatshopPage } from './payatshop.page';
 import { withCard } from './rules/card';
 
 const [burger, cake, beer] = [dish('Burger', 20), dish('Cake', 8), dish('Beer', 11, { quantity: 2 })];
@@ -36,8 +36,7 @@ async function cafe(shop: Shop = {}, documents: Prepared = {}) {
 
   function open(on: TestDevice, handedOver: Partial<TestDevice['gv']>) {
     Object.assign(on.gv, handedOver);
-    const page = on.make(PayatshopPage);
-    page.ngOnInit();
+    const page = openPage(on);
     const leave = page.leave.bind(page);
     page.leave = async () => (await leave(), page.ionViewWillLeave());
     return page;

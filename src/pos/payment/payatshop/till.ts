@@ -1,6 +1,6 @@
-import { inject } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { AuthDataService, GlobalVarService } from '#app';
-import { Database, type Held } from '#platform';
+import { Database, Held } from '#platform';
 import { PrinterService } from '#printing';
 import { categoriesOf, type Changes, type PosOptions, type Shop, shopPath, typedAmount } from '#records';
 import { askOnce, Messages, tellFailure } from '#ui';
@@ -8,12 +8,8 @@ import { askPasscode } from '#ui/passcode';
 
 export const NO_AMOUNT = 'Please enter numbers only';
 
-const rateWords = {
-  cashDiscount: { header: 'Set Cash Discount', label: 'Discount rate' },
-  cardSurcharge: { header: 'Set Card Fee', label: 'Card fee' },
-};
-
 /** The shop and the device that the money is taken with: settings, printers and the cash drawer. */
+@Injectable()
 export class Till {
   readonly authdata = inject(AuthDataService);
   readonly printfunc = inject(PrinterService);
@@ -21,17 +17,16 @@ export class Till {
   private readonly db = inject(Database);
   private readonly messages = inject(Messages);
 
+  /** What the page waits for, asks and follows. Ends when it is left. */
+  readonly held = new Held();
   readonly billshop = this.gv.billshop;
   readonly pickup = this.gv.pickup;
   readonly POSTYPE = this.gv.POSTYPE;
-  readonly KDS = this.gv.user?.KDS;
   /** The page's own copy: what is switched for this bill does not reach the next. */
-  readonly POS_options: PosOptions = { ...(this.shop.POS_options ?? { doneAndProcessdone: false, finaliseCheckout: false }) };
+  readonly POS_options: PosOptions = { ...this.shop.POS_options };
   readonly shopcategory = categoriesOf(this.shop);
   /** The drawer was opened for the amount that is being entered. */
   draweropened = false;
-
-  constructor(private readonly held: Held) {}
 
   get shop(): Shop {
     return (this.billshop ?? this.gv.shoptemp)?.data ?? {};
@@ -89,15 +84,14 @@ export class Till {
   // Settings that every till of the shop follows
 
   setCashDiscount() {
-    return this.askRate('cashDiscount');
+    return this.askRate('cashDiscount', 'Set Cash Discount', 'Discount rate');
   }
 
   setCardSurcharge() {
-    return this.askRate('cardSurcharge');
+    return this.askRate('cardSurcharge', 'Set Card Fee', 'Card fee');
   }
 
-  private async askRate(option: keyof typeof rateWords) {
-    const { header, label } = rateWords[option];
+  private async askRate(option: 'cashDiscount' | 'cardSurcharge', header: string, label: string) {
     const field = { label, placeholder: '% (number only)', value: this.POS_options[option] || '', attributes: { inputmode: 'decimal' } };
     const check = (text: string) => !text.trim() || typedAmount(text) !== undefined || NO_AMOUNT;
     const typed = await askOnce(this.held, 'rate', () => this.messages.prompt({ header, field, check, ok: 'Done' }));

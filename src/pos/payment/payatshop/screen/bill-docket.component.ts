@@ -31,7 +31,7 @@ export class BillDocketComponent {
   }
 
   protected get numbers() {
-    return orderNumbers(this.sale.docket, this.sale.preorderno, this.fullorderno);
+    return orderNumbers(this.sale.docket, this.fullorderno);
   }
 
   protected get lead(): Lead {

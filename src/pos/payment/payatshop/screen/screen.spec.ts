@@ -1,12 +1,11 @@
 import { expect, it } from 'vitest';
 import type { PaidEntry, SubBill } from '#records';
 import { dish, docketOf } from '../pay.fixture';
-import { canReverse, type FinishingFacts, finishingOf } from './controls';
+import { Finishing } from '../finishing';
+import { RefundQuestions } from '../tenders/refund-questions';
 import { compact, orderNumbers, paymentRows, type SumRow, totalRows } from './wording';
 
-type Facts = Partial<Omit<FinishingFacts, 'gv'> & FinishingFacts['gv']>;
-
-it.each<[Facts, string | undefined]>([
+it.each([
   [{}, 'Done'],
   [{ allpaid: false, POSTYPE: 'prepay' }, undefined],
   [{ POS_options: { finaliseCheckout: true } }, 'Done & Clear'],
@@ -17,9 +16,10 @@ it.each<[Facts, string | undefined]>([
   [{ directCheckout: true, paidbefore: true }, 'Payment Update'],
   [{ saveDocketAndBillWhenAllPaid: true }, 'Done & Back'],
 ])('a bill with %j ends with %s', (facts, text) => {
-  const gv = { directCheckout: false, saveDocketAndBillWhenAllPaid: false, ...facts };
-  const page = { allpaid: true, paidbefore: false, POSTYPE: 'table', POS_options: {}, docket: { orderkey: 'o1' }, ...facts, gv } as const;
-  expect(finishingOf(page)?.text).toBe(text);
+  const sale = { allpaid: true, docket: { orderkey: 'o1' }, ...facts };
+  const till = { POSTYPE: 'table', POS_options: {}, ...facts };
+  const finishing: Finishing = Object.assign(Object.create(Finishing.prototype), { sale, till, gv: facts });
+  expect(finishing.button?.text).toBe(text);
 });
 
 const payResponse = { result: 'APPROVED', eftPOSType: 'tyro', baseAmount: '30.00', elidedPan: '5163xxxxxx4242' } as const;
@@ -33,8 +33,11 @@ it.each<[string, PaidEntry, boolean]>([
   ['one that is wholly refunded', { ...byTerminal, refunded: 30, refundResponse }, true],
   ['a tip that came with a payment', { ...byTerminal, tip: true }, false],
 ])('%s can be reversed: %#', (_, entry, expected) => {
-  expect(canReverse(entry, { onlinepay: false, refundIgnoreFeature: false })).toBe(expected);
-  expect(canReverse(entry, { onlinepay: true, refundIgnoreFeature: false })).toBe(false);
+  const sale = { onlinepay: false, bill: { paid: [entry] } };
+  const questions: RefundQuestions = Object.assign(Object.create(RefundQuestions.prototype), { sale, gv: {} });
+  expect(questions.canReverse(0)).toBe(expected);
+  sale.onlinepay = true;
+  expect(questions.canReverse(0)).toBe(false);
 });
 
 it('words a share with its payments', () => {
@@ -81,6 +84,6 @@ it('words a share with its payments', () => {
 
 it('shortens numbers and small amounts', () => {
   const docket = { ...docketOf([]), ordernoArr: ['101', '103', '105'] };
-  expect([false, true].map(inFull => orderNumbers(docket, undefined, inFull))).toEqual(['#101 ~ #105 (3)', '101, 103, 105']);
+  expect([false, true].map(inFull => orderNumbers(docket, inFull))).toEqual(['#101 ~ #105 (3)', '101, 103, 105']);
   expect([0.5, 10.5, 1234].map(compact)).toEqual(['$.50', '$10.50', '$1,234.00']);
 });

@@ -1,5 +1,5 @@
 import { Component, Input } from '@angular/core';
-import type { SubBill, TenderType } from '#records';
+import type { SubBill } from '#records';
 import { grandTotalOf } from '#records/bills';
 import { UiModule } from '#ui/controls';
 import type { Adjusting } from '../adjusting';
@@ -23,7 +23,7 @@ export class SplitPanelComponent {
     return compact(grandTotalOf(bill));
   }
 
-  protected paidBy(bill: SubBill, type: TenderType) {
-    return !!bill.paid?.some(entry => entry.type === type);
+  protected paidBy({ paid }: SubBill) {
+    return (['Cash', 'Card'] as const).filter(type => paid?.some(entry => entry.type === type));
   }
 }

@@ -25,10 +25,7 @@ export class TenderPanelComponent {
   protected readonly gv = inject(GlobalVarService);
   protected readonly note = [100, 50, 20, 10, 5];
   protected readonly coin = [2, 1, 0.5, 0.2, 0.1, 0.05];
-  protected readonly numkeys = [
-    ['1', '2', '3', '4', '5'],
-    ['6', '7', '8', '9', '0'],
-  ];
+  protected readonly numkeys = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '0'];
   protected readonly compact = compact;
   protected isTyping = false;
 
@@ -43,10 +40,6 @@ export class TenderPanelComponent {
 
   protected get pad() {
     return this.till.POS_options.cashpad ?? 'cashselect';
-  }
-
-  protected coinLabel(value: number) {
-    return value >= 1 ? `$${value}` : `¢${Math.round(value * 100)}`;
   }
 
   protected press(key: string) {

@@ -1,6 +1,5 @@
 // How the pay page words a bill.
 import { type BillAdjust, type BillDocket, joinWords, type PaidEntry, type RefundRecord, type SubBill } from '#records';
-import { grandTotalOf } from '#records/bills';
 import { type Exemptions } from '#records/tenders';
 import { price, rateText, signed } from '#ui/amounts';
 
@@ -94,16 +93,10 @@ export function paymentRows({ paid = [], paidonbill = 0, tiptotal = 0 }: SubBill
   return [...tenders, ...tips, ...(paid.length > 1 ? [sum] : [])];
 }
 
-export function orderNumbers({ orderinfo: { orderno }, ordernoArr }: BillDocket, preorderno: string | undefined, inFull: boolean) {
+export function orderNumbers({ orderinfo: { orderno }, ordernoArr }: BillDocket, inFull: boolean) {
   const numbered = (number?: string) => (number ? `#${number}` : '####');
-  if (!ordernoArr?.length) return numbered(orderno || preorderno);
+  if (!ordernoArr?.length) return numbered(orderno);
   if (inFull) return ordernoArr.join(', ');
   if (ordernoArr.length === 1) return numbered(orderno || ordernoArr[0]);
   return `${numbered(ordernoArr[0])} ~ ${numbered(ordernoArr.at(-1))} (${ordernoArr.length})`;
-}
-
-/** What a paid sub-bill's heading says. */
-export function outcomeOf(bill: SubBill) {
-  const isRefunded = bill.total <= 0 && !!bill.refundedFromTotal;
-  return { isRefunded, amount: isRefunded ? (bill.refundedFromTotal ?? 0) + bill.total : grandTotalOf(bill) };
 }

@@ -1,32 +1,31 @@
 import { inject } from '@angular/core';
-import { GlobalVarService } from '#app';
-import type { Held } from '#platform';
 import { moneyText, referenceOf } from '#records';
 import { dueOn, listsOf } from '#records/bills';
 import { isApproved, outcomeOf } from '#records/terminal';
 import { tyrosettingModal } from '#settings';
-import { askOnce, Dialogs, Messages } from '#ui';
+import { askOnce, modal } from '#ui';
 import type { TakenCharge } from '../../paycard/charge';
 import { type OpenPurchase, OpenPurchases } from '../../paycard/open-purchases';
 import { formatADYPayResponseData } from '../../terminal/answers';
 import { PaymentServer } from '../../terminal/payment-server';
+import { PayPart } from '../pay-part';
 import { withCard } from '../rules/card';
-import type { Sale } from '../sale';
 import type { Slips } from '../slips';
 import type { Storing } from '../storing';
-import type { Till } from '../till';
-import { paycardModal } from './dialogs';
 import { tendersOf } from './prepaid';
 import type { Refunding } from './refunding';
+
+export const paycardModal = modal(() => import('../../paycard/paycard.page').then(m => m.PaycardPage), {
+  id: 'paycard',
+  cssClass: 'cardpay_modal',
+  backdropDismiss: false,
+});
 
 /** What the functions know is told sooner than this; after it, the terminal itself has not answered. */
 const STILL_OPEN_MS = 1500;
 
 /** Puts card payments on the bill, also those whose approval came late. */
-export class CardTaking {
-  private readonly gv = inject(GlobalVarService);
-  private readonly messages = inject(Messages);
-  private readonly dialogs = inject(Dialogs);
+export class CardTaking extends PayPart {
   private readonly paymentServer = inject(PaymentServer);
   private readonly openPurchases = inject(OpenPurchases);
 
@@ -34,13 +33,12 @@ export class CardTaking {
   set1timePaymanual = false;
 
   constructor(
-    readonly sale: Sale,
     readonly slips: Slips,
-    private readonly till: Till,
     private readonly storing: Storing,
     private readonly refunding: Refunding,
-    private readonly held: Held,
-  ) {}
+  ) {
+    super();
+  }
 
   async showCardmodal() {
     const { sale } = this;

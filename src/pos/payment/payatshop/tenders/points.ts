@@ -1,39 +1,29 @@
 import { inject } from '@angular/core';
-import { Database, type Held, within } from '#platform';
+import { within } from '#platform';
 import { amountText, type PaidEntry, referenceOf, roundToCent, type ShopGroup, shopGroupPath, shopPath, type SubBill } from '#records';
 import { grandTotalOf } from '#records/bills';
 import { ALREADY_EARNED, type Earning, earnPointModal, LoyaltyService, popUpModal } from '#rewards';
-import { askOnce, Dialogs, Messages, tellFailure } from '#ui';
-import type { Sale } from '../sale';
-import type { Till } from '../till';
-import { tellAfterRefund } from './dialogs';
+import { type AlertOptions, askOnce, type Messages, tellFailure } from '#ui';
+import { PayPart } from '../pay-part';
 
 /** A refund does not wait longer than this to learn of the payment's points. */
 const LOOK_UP_MS = 2000;
 
-interface Refusal {
-  header: string;
-  message?: string;
-  buttons?: string[];
-}
-
+type Refusal = AlertOptions & { header: string; buttons?: string[] };
 const NOT_AVAILABLE: Refusal = { header: "It's not available with this transaction." };
 
 /** Staff are told the fraction too, which the customer does not get. */
 const pointsOffered = (amount: number, { rewardRate = 0 }: ShopGroup) => roundToCent(Math.floor(amount) * rewardRate);
 
-/** The reward points of a payment. */
-export class Points {
-  private readonly db = inject(Database);
-  private readonly messages = inject(Messages);
-  private readonly dialogs = inject(Dialogs);
-  private readonly loyaltyService = inject(LoyaltyService);
+/** Unlike other failures, this one must not ask staff to try again. */
+export function tellAfterRefund(messages: Messages, what: string, error: unknown) {
+  console.warn(`After a refund, ${what}.`, error);
+  messages.toast(`The refund is booked, but ${what}.`, { duration: 5000, color: 'danger' });
+}
 
-  constructor(
-    private readonly sale: Sale,
-    private readonly till: Till,
-    private readonly held: Held,
-  ) {}
+/** The reward points of a payment. */
+export class Points extends PayPart {
+  private readonly loyaltyService = inject(LoyaltyService);
 
   get areOffered() {
     return !!this.sale.bill.paydone && !!this.till.shop.testfeature?.rewards;
@@ -118,9 +108,8 @@ export class Points {
 
   /** All that was paid on a sub-bill has earned under one of its payments, mostly the first. */
   private async earnedWith(entry: PaidEntry, { paid = [] }: SubBill) {
-    const { shopGroupId } = this.till.shop;
     const payments = new Map([entry, ...paid].map(payment => [referenceOf(payment), payment]));
-    for (const payment of shopGroupId ? payments.values() : []) if (await this.earningOf(shopGroupId, payment)) return payment;
+    for (const payment of payments.values()) if (await this.earningOf(this.till.shop.shopGroupId, payment)) return payment;
     return undefined;
   }
 }

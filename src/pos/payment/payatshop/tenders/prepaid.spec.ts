@@ -5,8 +5,7 @@ import { deviceOn, projectWith, type Prepared } from '#testing';
 import { BarcodeScanService } from '#rewards/scanning';
 import { PaymentChecks } from '../../payment-checks';
 import { VoucherService } from '../../voucher-pay/voucher.service';
-import { PayatshopPage } from '../payatshop.page';
-import { dish, docketOf, payCash, tillOf } from '../pay.fixture';
+import { dish, docketOf, openPage, payCash, tillOf } from '../pay.fixture';
 import { giftcard, openGiftcard, payByGiftcard, payByVoucher, reopen, voucher } from './tenders.fixture';
 
 const docket = docketOf([dish('Burger', 30)]);
@@ -97,8 +96,7 @@ describe('a gift card', () => {
     allow();
     const second = await deviceOn(till.project, { uid: 'sam', session: true });
     second.gv.tbldata = [docket];
-    const other = second.make(PayatshopPage);
-    other.ngOnInit();
+    const other = openPage(second);
     await expect.poll(() => other.sale.paid).toBe(30);
     await till.device.db.setConnected(false);
     await page.finishing.done();

@@ -1,21 +1,27 @@
 import { inject } from '@angular/core';
-import { GlobalVarService } from '#app';
-import { Database, type Held, within } from '#platform';
+import { within } from '#platform';
 import { inCents, moneyText, type PaidEntry, randomKey, type SubBill, voucherValue } from '#records';
 import { paidOn, withTenders } from '#records/bills';
 import type { GiftcardPayment, PaymentRefusal } from '#records/giftcards';
 import { EXPIRED, GiftcardRefused, GiftcardService } from '#rewards/giftcards';
-import { type AlertOptions, Dialogs, Messages, tellFailure } from '#ui';
+import { type AlertOptions, modal, tellFailure } from '#ui';
 import type { GiftcardReturned } from '../../charged-giftcards';
 import { deactivated, NO_AMOUNT } from '../../giftcard-pay/refusals';
 import { voucherAlerts } from '../../voucher-pay/refusals';
 import { VoucherRefused, VoucherService } from '../../voucher-pay/voucher.service';
 import type { Books } from '../books';
-import type { Sale } from '../sale';
+import { PayPart } from '../pay-part';
 import type { Splitting } from '../splitting';
 import type { Taken } from '../taken';
-import type { Till } from '../till';
-import { giftcardPayModal, voucherPayModal } from './dialogs';
+
+export const giftcardPayModal = modal(() => import('../../giftcard-pay/giftcard-pay.component').then(m => m.GiftcardPayComponent), {
+  cssClass: 'servoraTheme payGiftCard auto-height',
+  backdropDismiss: false,
+});
+export const voucherPayModal = modal(() => import('../../voucher-pay/voucher-pay.component').then(m => m.VoucherPayComponent), {
+  cssClass: 'servoraTheme auto-height',
+  backdropDismiss: false,
+});
 
 const SERVER_PATIENCE_MS = 15_000;
 
@@ -29,11 +35,7 @@ function whyRefused({ isActivated, deactivatedDetail, expired, balance }: Paymen
 }
 
 /** Gift cards and vouchers. They stand on the bill at once, but are charged only when it is stored. */
-export class Prepaid {
-  private readonly gv = inject(GlobalVarService);
-  private readonly db = inject(Database);
-  private readonly messages = inject(Messages);
-  private readonly dialogs = inject(Dialogs);
+export class Prepaid extends PayPart {
   private readonly giftcardService = inject(GiftcardService);
   private readonly voucherService = inject(VoucherService);
 
@@ -43,13 +45,12 @@ export class Prepaid {
   private readonly presentedTenders = new Set<string>();
 
   constructor(
-    private readonly sale: Sale,
-    private readonly till: Till,
     private readonly splitting: Splitting,
     private readonly books: Books,
     private readonly taken: Taken,
-    private readonly held: Held,
-  ) {}
+  ) {
+    super();
+  }
 
   private get canTake() {
     const { bill, onlinepay, paidbefore } = this.sale;
@@ -62,11 +63,6 @@ export class Prepaid {
 
   get offersVoucher() {
     return this.canTake && !!this.till.shop.testfeature?.voucher;
-  }
-
-  /** How many gift-card payments were added on this visit. */
-  get giftcardPayCount() {
-    return this.sale.paidbefore ? 0 : tendersOf(this.sale.splitbill, 'GiftCard').length;
   }
 
   get isOnBill() {

@@ -1,27 +1,21 @@
-import { inject } from '@angular/core';
-import type { Held } from '#platform';
 import { inCents, moneyText, typedAmount } from '#records';
 import { fullRefundOf, refundableOf, refundChoices, tipOf } from '#records/tenders';
-import { askOnce, Messages, type Question } from '#ui';
+import { askOnce, type Question } from '#ui';
 import { askPasscode } from '#ui/passcode';
-import type { Sale } from '../sale';
-import type { Till } from '../till';
+import { PayPart } from '../pay-part';
 import type { Points } from './points';
 import type { Refunding } from './refunding';
 
 const REASON_FIELD = { refundReason: { placeholder: 'option) refund reason' } };
 
 /** What staff are asked before money goes back. */
-export class RefundQuestions {
-  private readonly messages = inject(Messages);
-
+export class RefundQuestions extends PayPart {
   constructor(
-    private readonly sale: Sale,
-    private readonly till: Till,
     private readonly points: Points,
     private readonly refunding: Refunding,
-    private readonly held: Held,
-  ) {}
+  ) {
+    super();
+  }
 
   async refund() {
     if (await this.passesLock('Enter Password for Refund', 'Password for refund')) await this.refundStart();
@@ -94,6 +88,17 @@ export class RefundQuestions {
     }
     refunding.refundReason = answer.values.refundReason.trim() || null;
     await refunding.refundFunc(index, amount);
+  }
+
+  /** A terminal's payment is taken off the bill only once the terminal has given it back. */
+  canReverse(index: number) {
+    const { onlinepay, bill } = this.sale;
+    const { tip, payResponse, refundResponse, refunded, fullRefunded, received } = bill.paid![index];
+    if (onlinepay) return false;
+    if (tip) return !payResponse;
+    if (!payResponse?.eftPOSType || fullRefunded || (this.gv.refundIgnoreFeature && payResponse.result !== 'APPROVED')) return true;
+    const isAllOf = (amount?: number | string) => refunded != null && inCents(refunded) === inCents(Number(amount));
+    return refundResponse?.result === 'APPROVED' && (isAllOf(payResponse.baseAmount) || isAllOf(received));
   }
 
   /** "Reverse & Cancel" */

@@ -21,8 +21,7 @@ import type { Sale } from '../sale';
 import type { Storing } from '../storing';
 import type { Taken } from '../taken';
 import type { Till } from '../till';
-import { tellAfterRefund } from './dialogs';
-import type { Points } from './points';
+import { type Points, tellAfterRefund } from './points';
 import type { Prepaid } from './prepaid';
 import type { RefundWays } from './refund-ways';
 

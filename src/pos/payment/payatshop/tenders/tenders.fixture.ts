@@ -5,8 +5,8 @@ import type { TerminalKey } from '../../../../../cloud/runner/terminals';
 import { GiftcardPayComponent } from '../../giftcard-pay/giftcard-pay.component';
 import { PaycardPage } from '../../paycard/paycard.page';
 import { VoucherPayComponent } from '../../voucher-pay/voucher-pay.component';
-import type { Till } from '../pay.fixture';
-import { PayatshopPage } from '../payatshop.page';
+import { openPage, type Till } from '../pay.fixture';
+import type { PayatshopPage } from '../payatshop.page';
 
 export const withTerminal: Shop = { EFTPOS: { mode: 'servora', detail: { storeName: 'store', defaultDeviceID: 'T1', balanceAccID: 'B' } } };
 
@@ -76,7 +76,5 @@ export const storedBill = ({ project }: Till, id: string) => project.db.get<Bill
 /** As the payment history opens it. */
 export async function reopen(till: Till, id: string) {
   Object.assign(till.gv, { billid: id, billdata: await storedBill(till, id) });
-  const page = till.device.make(PayatshopPage);
-  page.ngOnInit();
-  return page;
+  return openPage(till.device);
 }
