@@ -22,11 +22,8 @@ export interface Bill {
   stateArr: OrderState[];
   createdDate: Stamp;
   updatedDate?: Stamp;
-  /**
-   * Names the latest change of the payments, the one that it was made on, and all earlier ones. The access rules let no change skip
-   * another; a transaction needs no `after`.
-   */
-  revision?: { id: string; after?: string | null; holds?: string[] };
+  /** Names the latest change of the payments, and the one that it was made on. The access rules let no void skip another. */
+  revision?: { id: string; after?: string | null };
   /** Completed without a connection, perhaps with the table cleared. The cloud has yet to see what has become of its orders meanwhile. */
   queued?: { clears: boolean };
   /** Paid online, so refunds go to the payment server. */

@@ -80,9 +80,9 @@ export const followBill: Trigger<Bill> = {
 };
 
 /** What is on a bill is far less. A stranger's own shop could have the cloud work on more for minutes. */
-const MOST = 200;
+export const MOST = 200;
 
-const isReal = (data: SubBill[] | undefined, tenders: Tender[] = []) =>
+export const isReal = (data: SubBill[] | undefined, tenders: Tender[] = []) =>
   (data ?? []).length + paymentsOf(data ?? []).length + sumOf(tenders, ({ refunds = {} }) => Object.keys(refunds).length) <= MOST;
 
 type OnBill = Pick<Tender, 'bill' | 'orders'>;
@@ -107,18 +107,24 @@ async function copyToBill(shopkey: string, { bill: billKey, orders }: OnBill, { 
     const [docket] = bill.tbldata ?? [];
     const orderinfo = { ...docket?.orderinfo, ...refundFigures(docket?.orderinfo ?? {}, data) };
     const isOwedAgain = before.every(isSettled) && !data.every(isSettled);
+    let [isOwed, pays] = [false, false];
     const changes = await Promise.all(
       ordersOn(bill).map(async orderkey => {
         const order = await transaction.get(orderPath(orderkey));
         if (!order || plainShopkey(order.detail.shopkey) !== shopkey || !isPaidBy(order, billKey, bill)) return {};
         // The mark "refunded" would take one that is still to be paid out of the sales.
         const refunds = refundFields(orderinfo.refunded && !order.orderinfo.paid ? NO_REFUNDS : orderinfo, order.orderinfo);
-        const isOpen = isOwedAgain && isPaid(order) && !isVoided(order.detail.shopkey) && order.detail.state !== OrderState.cancelled;
+        const stands = !isVoided(order.detail.shopkey) && order.detail.state !== OrderState.cancelled;
+        const isOpen = isOwedAgain && isPaid(order) && stands;
+        isOwed ||= isOpen || (stands && !isPaid(order));
+        pays ||= isPaid(order) && !isOpen;
         return isOpen ? { ...refunds, ...UNPAID, ...(await seatAgain(transaction, order, ordersOn(bill), now)) } : refunds;
       }),
     );
 
     heard();
+    // What is left on it counts for its orders, which are to be paid again.
+    if (isOwed && !pays && !bill.onlinepay) for (const { id } of tenders) transaction.update(tenderPath(shopkey, id), { bill: null });
     for (const [at, change] of changes.entries()) if (Object.keys(change).length) transaction.update(orderPath(ordersOn(bill)[at]), change);
     if (!isNews) return;
     transaction.update(billPath(billKey), {
@@ -126,7 +132,7 @@ async function copyToBill(shopkey: string, { bill: billKey, orders }: OnBill, { 
       ...(docket && { tbldata: [{ ...docket, orderinfo }] }),
       updatedDate: serverTime(),
       // A void that has missed it is refused.
-      revision: { id: documents.newId(), holds: [bill.revision?.holds ?? [], bill.revision?.id ?? []].flat() },
+      revision: { id: documents.newId() },
     });
     // The drawer must not count only the way out of cash that is on no bill.
     const kept = cashOutsOf(data);

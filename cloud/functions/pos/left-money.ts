@@ -1,5 +1,6 @@
 // Money that was taken for orders which another till was then paid for, or has cancelled. Nobody would open them again.
 import {
+  type Bill,
   type BillDocket,
   billPath,
   cashinoutPath,
@@ -12,18 +13,36 @@ import {
   orderPath,
   ordersPath,
   OrderState,
+  plainShopkey,
   sumOf,
   type Tender,
   tenderPath,
   tendersPath,
 } from '#records';
 import { billsOfOrders, keptOf, subBillsOf } from '#records/bills';
-import { billOfTender, givenBackTwiceText, isOff, leftText, type TakenTender } from '#records/tenders';
-import { serverTime } from '../documents';
+import {
+  billOfTender,
+  caughtUp,
+  givenBackTwiceText,
+  haveSamePayments,
+  isOff,
+  leftText,
+  named,
+  paymentsOf,
+  type TakenTender,
+} from '#records/tenders';
+import { type Search, serverTime, type Transaction } from '../documents';
 import type { Job, Resources, Trigger } from '../function';
+import { isReal, MOST } from './billed-money';
 
 export const isOver = ({ orderinfo, detail }: Order) =>
   (!!orderinfo && isPaid({ orderinfo })) || detail?.state === OrderState.cancelled || isVoided(detail?.shopkey);
+
+/** An order that was paid before it was placed names no bill. */
+const isPaidBy =
+  (billKey: string) =>
+  ({ orderinfo }: Order) =>
+    orderinfo.paid === 'paid' && (orderinfo.billKey ?? billKey) === billKey;
 
 /** An order that was paid, cancelled or voided may leave some behind. */
 export const leaveOrder: Trigger<Order> = {
@@ -39,16 +58,22 @@ export const leaveOrder: Trigger<Order> = {
       ],
     });
     for (const tender of free) await settle(shopkey, tender.id, resources);
+    await copyToPlaced(shopkey, [id], resources);
   },
 };
 
 /** It may also arrive late, from a till that had no connection. */
 export const leaveMoney: Trigger<Tender> = {
   collection: tendersPath('{shopkey}'),
-  created: ({ id, params }, resources) => settle(params.shopkey, id, resources),
+  async created({ id, params, after }, resources) {
+    await settle(params.shopkey, id, resources);
+    await copyToPlaced(params.shopkey, after.orders, resources);
+  },
   async changed({ id, params, before, after }, resources) {
     await checkRefunds(params.shopkey, before, { ...after, id }, resources);
-    if (after.bill === null) await settle(params.shopkey, id, resources);
+    if (after.bill !== null) return;
+    await settle(params.shopkey, id, resources);
+    await copyToPlaced(params.shopkey, after.orders, resources);
   },
 };
 
@@ -80,6 +105,12 @@ async function checkRefunds(shopkey: string, before: Tender, after: TakenTender,
   await documents.set(docIn(checksPath(shopkey), after.id), { message: givenBackTwiceText(twice, ordernoArr), createdDate: serverTime() });
 }
 
+/** Whoever works for a shop can write any order's id on its payments and bills. */
+async function ordersOf(shopkey: string, orderkeys: string[], transaction: Transaction) {
+  const orders = await Promise.all(orderkeys.map(order => transaction.get(orderPath(order))));
+  return orders.flatMap(order => (order && plainShopkey(order.detail.shopkey) === shopkey ? order : []));
+}
+
 async function settle(shopkey: string, id: string, { documents }: Resources) {
   const { orders = [] } = (await documents.get(tenderPath(shopkey, id))) ?? {};
   const found = orders.length ? await documents.list(billsOfOrders(shopkey, orders)) : [];
@@ -94,10 +125,11 @@ async function settle(shopkey: string, id: string, { documents }: Resources) {
       transaction.update(path, { bill: '' });
     };
     if (isOff(tender)) return close();
+    const orders = await ordersOf(shopkey, tender.orders, transaction);
     // A till may have gone down between the two writes.
-    const own = found.find(bill => !bill.data.queued && subBillsOf([bill]).some(({ paid }) => paid?.some(entry => entry.tender === id)));
+    const isOnIt = (bill: { data: Bill }) => paymentsOf(subBillsOf([bill])).some(entry => entry.tender === id);
+    const own = found.find(bill => !bill.data.queued && orders.some(isPaidBy(bill.id)) && isOnIt(bill));
     if (own) return transaction.update(path, { bill: own.id });
-    const orders = (await Promise.all(tender.orders.map(order => transaction.get(orderPath(order))))).flatMap(order => order ?? []);
     // One that is paid first is placed later.
     if (!orders.length || !orders.every(isOver)) return;
     const part = billOfTender({ ...tender, id });
@@ -127,3 +159,25 @@ async function settle(shopkey: string, id: string, { documents }: Resources) {
 
 /** Without lines: they are on the bill that has paid them. */
 const docketOf = ({ detail, ...order }: Order): BillDocket => ({ ...order, detail: { ...detail, item: [] }, orderkeyArr: [] });
+
+/** The bill of an order that was placed half paid pays nothing. It shows its orders' free money, and goes when another has paid them. */
+async function copyToPlaced(shopkey: string, orderkeys: string[], { documents }: Resources) {
+  for (const { id } of await documents.list(billsOfOrders(shopkey, orderkeys)))
+    await documents.transaction(async transaction => {
+      const bill = await transaction.get(billPath(id));
+      if (!bill?.data || bill.onlinepay || bill.queued || !isReal(bill.data)) return;
+      const orderkeyArr = bill.orderkeyArr.slice(0, 30);
+      const orders = await ordersOf(shopkey, orderkeyArr, transaction);
+      const where: Search<Tender>['where'] = [['orders', 'array-contains-any', orderkeyArr]];
+      const found = await transaction.list({ collection: tendersPath(shopkey), where, limit: MOST });
+      if (orders.some(isPaidBy(id)) || found.some(({ data }) => data.bill === id)) return;
+      const before = named(id, bill.data);
+      const free = found.flatMap(tender => (tender.data.bill === null ? { ...tender.data, id: tender.id } : []));
+      const data = caughtUp(before, free);
+      // On an older one, payments may have no documents of their own yet.
+      const isCounted = paymentsOf(before).every(({ tender }) => found.some(other => other.id === tender));
+      const isOpen = !orders.every(isOver);
+      if (isOpen && !haveSamePayments(before, data)) transaction.update(billPath(id), { data });
+      if (!isOpen && isCounted && orders.some(isPaid)) transaction.delete(billPath(id));
+    });
+}

@@ -39,20 +39,14 @@ export interface StoredBill extends BillContent {
 }
 
 /** A bill on its way to the database. */
-export interface Payment extends BillContent, Pick<Bill, 'revision'> {
+export interface Payment extends BillContent {
   billKey: string;
-  /** The bill as it was stored before. It may be what has paid its orders. */
-  before?: StoredBill;
-  /** Other stored bills of its orders, which go into this one. */
-  absorbs?: string[];
   /** The tenders that it puts on the bill. */
   tenders?: string[];
   /** Every order leaves its table, and those that are ready are done. */
   clears?: boolean;
   /** Of a payment that waits for a connection. It belongs to the day on which it was taken, not to that of its arrival. */
   paidAt?: Stamp;
-  /** Only of a change to a stored bill's payments: whether the bill also gets the lines that it has here. */
-  isAnew?: boolean;
 }
 
 const refusalTexts = {
@@ -70,17 +64,11 @@ export class BillOutdated extends Error {
   }
 }
 
-/** Its guests have got back all that was paid on its bill. Any other bill that they have paid it on may then take its place. */
-export const isGivenBack = ({ orderinfo, detail }: Order) =>
-  orderinfo.paid === 'paid' && !!orderinfo.refunded && detail.state !== OrderState.cancelled;
-
 /** Throws `BillOutdated`. `orders` are the stored ones, in the order of the docket's keys. */
-export function checkPayable({ billKey, before, tbldata: [docket] }: Payment, orders: (Order | undefined)[]) {
+export function checkPayable({ billKey, tbldata: [docket] }: Payment, orders: (Order | undefined)[]) {
   const { orderkeyArr, stateArr } = listsOf(docket);
-  const isOwn = (order?: Order) => !!order && isPaid(order) && (order.orderinfo.billKey ?? (before && billKey)) === billKey;
-  // Only a bill that has taken its place says so: a page that has missed the refund would ask for that order again.
-  const takesPlace = !!before && docket.orderinfo.refunded === false;
-  const isOthers = (order?: Order) => !!order && isPaid(order) && !isOwn(order) && !(takesPlace && isGivenBack(order));
+  const isOwn = (order?: Order) => !!order && isPaid(order) && order.orderinfo.billKey === billKey;
+  const isOthers = (order?: Order) => !!order && isPaid(order) && !isOwn(order);
   const isGone = ({ detail }: Order, at: number) =>
     isVoided(detail.shopkey) || (detail.state === OrderState.cancelled && stateArr[at] !== OrderState.cancelled);
 

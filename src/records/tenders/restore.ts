@@ -4,7 +4,6 @@ import {
   adjustShare,
   isCounterLine,
   isSameOrder,
-  isSettled,
   overpaidOn,
   subtotalOf,
   unitKey,
@@ -15,10 +14,9 @@ import {
 import type { OrderLine } from '../cart';
 import { deepCopy, isEqual } from '../copy';
 import { activeLines } from '../lines';
-import { inCents, roundToCent, sumOf } from '../money';
+import { roundToCent, sumOf } from '../money';
 import { asOrdered, isShare, sharesItsLines, withoutMarks } from './parts';
 import { type Exemptions, isChargedFee, newSubBill, repriced } from './percentages';
-import { withoutTender } from './refund';
 
 /** The sub-bills as they were saved, and the lines of the docket that they were made of. */
 export interface EarlierBill {
@@ -110,28 +108,6 @@ export function withPaymentsOf(others: SubBill[], bill: SubBill): SubBill {
     ...(fees.length && { adjusttotal: [...(bill.adjusttotal ?? []), ...fees] }),
     ...(rounding && { rounding }),
   });
-}
-
-/**
- * The sub-bills of orders that have been paid, to be joined by others: each stays as it is, so that it remains sold whatever becomes of
- * those. The first one only holds what was paid beyond them. Where that is not a tender of its own, they are joined as they are: guests
- * would be asked for it once more.
- */
-export function paidParts(bills: SubBill[]): SubBill[] {
-  const parts = bills.map(bill => ({ ...withoutSurplus(bill), ...(!sharesItsLines(bill) && { separated: true }) }));
-  if (parts.some(overpaidOn)) return bills;
-  const surplus = tenderedBeyond(parts, bills).filter(hasPayments);
-  const fees = surplus.flatMap(bill => bill.adjusttotal?.filter(adjust => isChargedFee(bill, adjust)) ?? []);
-  const rounding = sumOf(surplus, bill => bill.rounding ?? 0);
-  return [{ item: [], subtotal: 0, total: 0, paid: paymentsOf(surplus), adjusttotal: fees, rounding }, ...parts];
-}
-
-/** Less the last of its tenders, as long as the others pay for it. Refunds of money beyond its price must not come to lower that price. */
-function withoutSurplus(bill: SubBill): SubBill {
-  const refundedBy = ({ refundedFromTotal = 0 }: SubBill) => inCents(refundedFromTotal);
-  const isCovered = (left: SubBill) => isSettled(left) && refundedBy(left) <= refundedBy(bill);
-  const index = bill.paid?.findLastIndex((entry, at) => !entry.tip && !entry.refunded && isCovered(withoutTender(bill, at))) ?? -1;
-  return index < 0 ? bill : withoutSurplus(withoutTender(bill, index));
 }
 
 /** Each sub-bill with only those of its tenders that are not on `others` too. */

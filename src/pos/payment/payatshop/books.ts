@@ -1,20 +1,14 @@
 import { inject } from '@angular/core';
 import { Database, type Held, keepWatchingDoc } from '#platform';
-import { type Bill, billPath, cashinoutPath, deepCopy, docIn, type SubBill, tenderPath } from '#records';
-import { type BillContent, cashOutsOf, listsOf, type StoredBill, withPaidCheck } from '#records/bills';
-import { caughtUp, changedElsewhere, haveSamePayments, named, paymentsOf, refundFigures } from '#records/tenders';
-import { Messages, tellFailure } from '#ui';
-import { BillOrderHelper } from '../bill-order-helper';
+import { type Bill, billPath, deepCopy, tenderPath } from '#records';
+import { type BillContent, type StoredBill, withPaidCheck } from '#records/bills';
+import { caughtUp, haveSamePayments, named, paymentsOf, refundFigures } from '#records/tenders';
 import { FreeTenders } from '../free-tenders';
-import { type MergedBill, mergedBill } from './rules/merge';
 import type { Sale } from './sale';
-import type { Till } from './till';
 
 /** The bill as it is in the database: opened again, completed by itself, or placed half paid. */
 export class Books {
   private readonly db = inject(Database);
-  private readonly messages = inject(Messages);
-  private readonly orderHelper = inject(BillOrderHelper);
   private readonly free = inject(FreeTenders);
 
   /** Unset while the database has none. */
@@ -23,13 +17,10 @@ export class Books {
   previousbillid?: string | null;
   /** The stored bill had been completed, and a payment was then taken off it here. */
   isOwedAgain = false;
-  /** Unfinished bills of the same orders, which go when this one is stored. */
-  absorbedBills: string[] = [];
   saving_tempbill = false;
 
   constructor(
     private readonly sale: Sale,
-    private readonly till: Till,
     private readonly held: Held,
   ) {}
 
@@ -54,11 +45,6 @@ export class Books {
     this.held.release(name);
     if (this.isBusy) this.held.after(name, 500, () => this.whenFree(name, action));
     else action();
-  }
-
-  /** Its orders are yet to be paid. Tills change it as a whole, where a bill that has paid its orders follows its payments. */
-  get isHalfPaid() {
-    return !!this.storedBill && !this.storedBill.isCompleted && !this.isOwedAgain;
   }
 
   noteStored({ data, tbldata }: BillContent, isCompleted: boolean) {
@@ -95,77 +81,11 @@ export class Books {
     return { data: latest, tbldata: [{ ...docket, orderinfo: { ...docket.orderinfo, ...refundFigures(docket.orderinfo, latest) } }] };
   }
 
-  /** Whether another till had changed the bill. Both changes are then on the page, for staff to look at before they complete it. */
-  async takeInOthers(): Promise<boolean> {
-    const { storedBill, absorbedBills, db } = this;
-    const { splitbill, billKey } = this.sale;
-    if (!storedBill || !this.isHalfPaid || absorbedBills.length) return false;
-    const stored = await db.current(billPath(billKey)).catch(() => undefined);
-    const isNews = !!stored && [storedBill.data, splitbill].every(known => !haveSamePayments(stored.data, known));
-    if (isNews) await this.amend();
-    return isNews;
-  }
-
-  /** Writes the sub-bills of a half-paid bill as they are now. Staff are told when it answers false. */
-  async amend(): Promise<boolean> {
-    if (!this.isHalfPaid) return true;
-    const { sale, orderHelper, absorbedBills: absorbs } = this;
-    const { billKey } = sale;
-    const before = this.storedBill!;
-    const own: BillContent = { data: sale.splitbill, tbldata: deepCopy(sale.tbldata) };
-    // An unfinished bill may have grown by what the table has ordered since.
-    const isAnew = !!this.previousbillid || !sale.paidbefore;
-
-    this.saving_tempbill = true;
-    try {
-      const tenders = this.free.on(own.data);
-      const merged = await orderHelper.amendBill({ ...own, billKey, before, absorbs, isAnew, tenders }, late => this.takeIn(own, late));
-      this.free.forget(tenders);
-      this.absorbedBills = [];
-      // An earlier change, made offline, may have been merged with another till's meanwhile.
-      this.noteStored(mergedBill(before, own, this.storedBill!), false);
-      if (merged) this.takeIn(own, merged);
-      return true;
-    } catch (error) {
-      this.storedBill = before;
-      tellFailure(this.messages, 'The bill was not saved.', error);
-      return false;
-    } finally {
-      this.saving_tempbill = false;
-    }
-  }
-
-  /** Shows the bill as it was merged with another till's, and keeps what has been done here since `own`. */
-  private takeIn(own: BillContent, merged: MergedBill) {
-    const { sale } = this;
-    if ([own.data, sale.splitbill].some(known => haveSamePayments(merged.data, known))) return;
-    this.show(mergedBill(own, { data: sale.splitbill, tbldata: sale.tbldata }, merged));
-    this.noteStored(merged, false);
-    if (!merged.unbooked.length) this.till.presentToast(changedElsewhere(listsOf(sale.docket).ordernoArr), 5000);
-  }
-
   private show({ data, tbldata }: BillContent) {
     const { sale } = this;
     sale.noteChange(data);
     sale.splitbill = data.map(withPaidCheck);
     sale.splitselected = Math.min(sale.splitselected, data.length);
     Object.assign(sale.docket, deepCopy(tbldata[0]));
-  }
-
-  // Cash that was given back leaves a record in the cash list, so that the drawer adds up.
-
-  cashOutPath(id: string) {
-    return docIn(cashinoutPath(this.sale.docket.detail.shopkey), id);
-  }
-
-  /** Of payments that are dropped. What the stored bill holds goes when that is written: it may keep them for another till's sake. */
-  takeBackCashOuts(bills: SubBill[]) {
-    const stored = cashOutsOf(this.storedBill?.data ?? []);
-    const own = new Set(cashOutsOf(bills).filter(id => !stored.includes(id)));
-    return Promise.all([...own].map(id => this.takeBackCashOut(id)));
-  }
-
-  takeBackCashOut(id: string) {
-    return this.db.delete(this.cashOutPath(id)).catch(error => tellFailure(this.messages, 'The cash-out record was not removed.', error));
   }
 }

@@ -127,13 +127,7 @@ export class Clearing extends PayPart {
         const message = 'This order has already been paid on another device.';
         return void askOnce(this.held, 'clear', () => messages.alert({ header: 'Table not cleared', message }));
       }
-      if (voidsBill)
-        await this.orderHelper.voidBill(
-          sale.billKey,
-          books.isHalfPaid ? books.storedBill! : { tbldata: sale.tbldata },
-          detail.shopkey,
-          writeOrders,
-        );
+      if (voidsBill) await this.orderHelper.voidBill(sale.billKey, { tbldata: sale.tbldata }, detail.shopkey, writeOrders);
       else await db.batch(writeOrders, undefined, voids ? removalOf(sale) : undefined);
     } catch (error) {
       sale.onCheckout = false;

@@ -32,7 +32,6 @@ import { Taken } from './taken';
 import { Rebuilding } from './rebuilding';
 import { Recall } from './recall';
 import { Grouping } from './grouping';
-import { HalfPaid } from './half-paid';
 import { Saving } from './saving';
 import { Prepaid } from './tenders/prepaid';
 import { Storing } from './storing';
@@ -101,12 +100,11 @@ export class PayatshopPage implements OnInit, OnDestroy {
   readonly slips = new Slips();
 
   // What is stored and saved of it
-  readonly books = new Books(this.sale, this.till, this.held);
+  readonly books = new Books(this.sale, this.held);
   readonly taken = new Taken(this.sale, this.books, this.held);
   readonly rebuilding = new Rebuilding(this.sale, this.till, this.splitting);
   readonly recall = new Recall(this.sale, this.till, this.books, this.rebuilding, this.taken, this.held);
-  readonly grouping = new Grouping(this.sale, this.taken, this.rebuilding, this.held);
-  readonly halfPaid = new HalfPaid(this.sale, this.till, this.splitting, this.books, this.rebuilding, () => this.leave(), this.held);
+  readonly grouping = new Grouping(this.sale, this.books, this.taken, this.rebuilding, () => this.leave(), this.held);
   readonly saving = new Saving(this.sale, this.till, this.books, this.taken, this.rebuilding, this.recall, this.held);
   readonly prepaid = new Prepaid(this.splitting, this.books, this.taken);
   readonly storing = new Storing(this.sale, this.books, this.taken, this.rebuilding, this.saving, this.prepaid, this.held);
@@ -114,16 +112,7 @@ export class PayatshopPage implements OnInit, OnDestroy {
   // Cards and refunds
   readonly points = new Points();
   readonly refundWays = new RefundWays(this.sale, this.till, this.slips, this.held);
-  readonly refunding = new Refunding(
-    this.sale,
-    this.till,
-    this.books,
-    this.taken,
-    this.prepaid,
-    this.storing,
-    this.points,
-    this.refundWays,
-  );
+  readonly refunding = new Refunding(this.sale, this.till, this.taken, this.prepaid, this.storing, this.points, this.refundWays);
   readonly refundQuestions = new RefundQuestions(this.points, this.refunding);
   readonly cardTaking = new CardTaking(this.slips, this.storing, this.refunding);
 
@@ -220,13 +209,13 @@ export class PayatshopPage implements OnInit, OnDestroy {
 
   /** Brings back whatever has been paid on these orders already. */
   private async loadEarlier() {
-    const { sale, books, taken, recall, grouping, halfPaid } = this;
+    const { sale, books, taken, recall, grouping } = this;
     sale.keptBill = sale.splitbill;
     if (sale.paidbefore) return books.followStoredBill();
-    await taken.follow(async () => (await grouping.dropPaid()) || (await halfPaid.loadUnfinished()));
+    await taken.follow(() => grouping.dropPaid());
     await recall.load();
     if (await grouping.addOthers()) await recall.load();
-    await halfPaid.loadUnfinished();
+    else await grouping.dropPaid();
   }
 
   private paymentsChanged() {

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { StaffOrders } from '#ordering/cart/checkout';
 import { errorText, FailureLog, serverTime, unlessSilent } from '#platform';
-import { deepCopy, orderCounterPath } from '#records';
+import { deepCopy, orderCounterPath, uuid } from '#records';
 import { isCounterLine } from '#records/bills';
 import { buildStaffOrder, orderNumber } from '#records/sale';
 import { askOnce } from '#ui';
@@ -45,10 +45,11 @@ export class Placing extends PayPart {
       void askOnce(this.held, 'failed', () => this.messages.alert({ message }));
       return false;
     }
-    await this.taken.onBill(sale.billKey);
+    if (sale.allpaid) await this.taken.onBill(sale.billKey);
     await saving.clearSavedbill();
     Object.assign(docket, { orderkey: id, orderkeyArr: [id], ordernoArr: [orderno], stateArr: [orderdata.detail.state] });
-    this.books.noteStored(bill, sale.allpaid);
+    if (sale.allpaid) this.books.noteStored(bill, true);
+    else sale.billKey = uuid();
     Object.assign(gv, { directCheckout: false, cart: [], cartcount: 0 });
     void gv.addorderModal?.dismiss();
     return true;

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { Database, type Held, keepWatchingDoc, within } from '#platform';
-import { deepCopy, isCurrentBill, isSameTable, type TempBill, tempBillPath } from '#records';
-import { listsOf } from '#records/bills';
+import { type Bill, deepCopy, isCurrentBill, isPaid, isSameTable, orderPath, type TempBill, tempBillPath } from '#records';
+import { billsOfOrders, listsOf } from '#records/bills';
 import { haveSamePrices, restoredLines, workedOut } from '#records/tenders';
 import { Messages, whileShown } from '#ui';
 import { goesWithDocket, isOfDocket, SavedBills } from '../saved-bills';
@@ -82,6 +82,7 @@ export class Recall {
     this.savedBill = undefined;
     await this.loadbill();
     await this.loadFromServer();
+    if (!this.savedBill) await this.loadPlaced();
   }
 
   async loadbill() {
@@ -91,7 +92,8 @@ export class Recall {
     const ofTable = entries.find(saved => isSameTable(saved.tableno, table));
     this.tableHasOtherBill = !!ofTable && !isOfDocket(ofTable, docket);
     const saved = joinedOrders(entries.filter(saved => (saved === ofTable ? isOfDocket : goesWithDocket)(saved, docket)));
-    if (saved) this.applyBillChanges(saved);
+    // What was saved here meanwhile is on the page.
+    if (saved && !this.savedBill) this.applyBillChanges(saved);
   }
 
   /** The shop may have kept its bills there when this one was saved. */
@@ -106,6 +108,29 @@ export class Recall {
     held.release('slow saved bill', 'reading');
     if (!this.savesOnServer && saved && isOfDocket(saved, docket)) this.staysOnServer = true;
     if (this.savesOnServer) this.loadTempBill();
+  }
+
+  /** Orders that were placed before all was paid have left prices and splits on bills, which pay nothing. */
+  private async loadPlaced() {
+    const { sale, held, db, taken } = this;
+    const { orderkeyArr } = listsOf(sale.docket);
+    if (!orderkeyArr.length) return;
+    const reading = db.currentList(billsOfOrders(sale.docket.detail.shopkey, orderkeyArr)).catch(() => []);
+    const found = await held.latest('placed bills', reading);
+    const paid = await held.latest('orders of the bills', this.paidOf(found.flatMap(({ data }) => data.orderkeyArr)));
+    const pays = ({ orderkeyArr }: Bill) => orderkeyArr.some(orderkey => paid.includes(orderkey));
+    // An old bill may lack its sub-bills or its docket.
+    const placed = found.filter(({ data }) => !data.onlinepay && !data.queued && data.data?.length && !pays(data));
+    const adopting = placed.map(async bill => ({ tbldata: bill.data.tbldata, bill: await taken.adopt(bill) }));
+    const entries = await held.latest('payments of an earlier version', Promise.all(adopting));
+    const unsaved = { saveddate: { date: new Date(), time: 0 }, tableno: null, plateCounting: false };
+    const prices = joinedOrders(entries.flatMap(entry => (entry.tbldata?.length ? { ...unsaved, ...entry } : [])));
+    if (prices && !this.savedBill && !this.books.storedBill) this.applyPrices(prices);
+  }
+
+  private async paidOf(orderkeys: string[]) {
+    const orders = await Promise.all(orderkeys.map(orderkey => this.db.current(orderPath(orderkey)).catch(() => undefined)));
+    return orderkeys.filter((_, at) => orders[at] && isPaid(orders[at]));
   }
 
   /** Follows the server's copy. */
@@ -128,10 +153,16 @@ export class Recall {
   }
 
   applyBillChanges(saved: TempBill) {
-    const { sale, taken, rebuilding } = this;
+    const { sale } = this;
     if (this.books.storedBill || (this.savedBill && (saved.priced ?? 1) < (this.savedBill.priced ?? 0))) return;
     // Its money names the order that it was taken for.
     if (saved.unplaced) [sale.billKey, sale.newOrderKey] = [saved.unplaced.billKey, saved.unplaced.orderkey];
+    this.savedBill = saved;
+    this.applyPrices(saved);
+  }
+
+  private applyPrices(saved: TempBill) {
+    const { sale, taken, rebuilding } = this;
     const { splitbill: before, keptBill, splitselected } = sale;
     const isReset = !saved.bill.length;
     const lines = isReset ? sale.docket.detail.item : saved.tbldata[0].detail.item;
@@ -150,7 +181,6 @@ export class Recall {
             0,
           ) + 1;
     if (!haveSamePrices(before, keptBill) && !haveSamePrices(before, bills)) rebuilding.askToRepeat();
-    this.savedBill = saved;
     sale.checkpaid();
   }
 }

@@ -4,9 +4,8 @@ import { Database, serverTime } from '#platform';
 import { type BillDocket, customerScreenPath, type OrderLine, type PaidEntry, type Stamp, type SubBill, sumOf } from '#records';
 import { isSettled, paidOn, withPaidCheck } from '#records/bills';
 import { exemptionsOf, isShare, paymentsOf, refundFigures, repriced, sharesItsLines, withoutMarks, withoutTenders } from '#records/tenders';
-import { withChangeDue } from './rules/cash';
+import { nameWithChange, withChangeDue } from './rules/cash';
 import { needsPrice } from './rules/counter-lines';
-import { nameWithChange } from './rules/merge';
 import { Till } from './till';
 
 const notShown = (error: unknown) => console.warn('The customer screen was not updated.', error);

@@ -5,11 +5,8 @@ import { docketOf as boardDocket, OrderLines, tableBillDocket } from '#pos/order
 import { PrinterService } from '#printing';
 import { type Bill, deepCopy, type Order, type OrderLine, OrderState, roundToCent, type Shop, sumOf, toDate } from '#records';
 import { billsOfOrders, dueOn } from '#records/bills';
-import { saleOf } from '#records/figures';
 import { adding } from '#records/line-changes';
-import { refundableOf } from '#records/tenders';
 import { deviceOn, order, type Prepared, stamp, type TestDevice } from '#testing';
-import { BillOrderHelper } from '../bill-order-helper';
 import { PaymentChecks } from '../payment-checks';
 import { SavedBills } from '../saved-bills';
 import { UnplacedOrders } from '../unplaced-orders';
@@ -61,7 +58,7 @@ async function cafe(shop: Shop = {}, documents: Prepared = {}) {
   async function openUnaware(ids: string[]) {
     const second = await secondTill();
     const page = await checkOut(ids, second);
-    await expect.poll(() => page.held.has('unfinished bill')).toBe(true);
+    await expect.poll(() => page.held.has('orders of the money')).toBe(true);
     await second.db.setConnected(false);
     return async () => {
       await payAndFinish(page);
@@ -87,7 +84,6 @@ async function cafe(shop: Shop = {}, documents: Prepared = {}) {
   async function arrived(on = device) {
     await on.db.setConnected(true);
     await on.db.delivered();
-    for (const { id } of await all<Bill>('bill')) await on.get(BillOrderHelper).delivered(id);
     await project.cloud.runner.idle();
   }
   const hasLeft = (on = device) => on.navigation.visited.includes('/orderrecords');
@@ -427,10 +423,10 @@ describe('a stored bill', () => {
     await expect.poll(() => Promise.all([stored('a'), stored('b')])).toMatchObject(open);
 
     const again = await checkOut();
-    await expect.poll(() => again.books.storedBill).toBeDefined();
+    await expect.poll(() => again.held.has('orders of the money')).toBe(true);
     expect([again.sale.total, again.sale.paid]).toEqual([50, 0]);
     await payAndFinish(again);
-    expect(await bills()).toMatchObject([{ data: { orderkeyArr: ['a', 'b'], data: [{ total: 50, paidonbill: 50 }] } }]);
+    await expect.poll(bills).toMatchObject([{ data: { orderkeyArr: ['a', 'b'], data: [{ total: 50, paidonbill: 50 }] } }]);
     expect((await stored('a')).orderinfo.paid).toBe('paid');
   });
 
@@ -451,6 +447,21 @@ describe('a stored bill', () => {
       { orderinfo: { paid: 'paid' } },
     ]);
     expect(await bills()).toMatchObject([{ data: { createdDate: before.createdDate, data: [{ paydone: true }] } }]);
+  });
+
+  it('asks only for the payment that was reversed when its table is checked out again', async () => {
+    const { checkOut, reopen, bills, stored } = await cafe();
+    const page = await checkOut();
+    payCash(page, 20);
+    await payAndFinish(page);
+    const paid = await reopen();
+    await paid.refunding.cancelbillFunc(0);
+    await paid.leave();
+    await expect.poll(async () => (await stored('a')).orderinfo.paid).toBeNull();
+    const again = await checkOut();
+    await expect.poll(() => [again.sale.total, again.sale.paid]).toEqual([50, 30]);
+    await payAndFinish(again);
+    await expect.poll(async () => (await bills()).map(sumsOf)).toEqual([[50, 50]]);
   });
 
   it('whose payment is reversed and taken anew in parts stays paid, also without "Done"', async () => {
@@ -617,7 +628,7 @@ describe('an order that is paid first', () => {
     await expect.poll(() => again.sale.paid).toBe(5);
     payCash(again);
     await again.finishing.done();
-    expect(await bills()).toMatchObject([{ data: { data: [{ paidonbill: 20 }] } }]);
+    await expect.poll(bills).toMatchObject([{ data: { data: [{ paidonbill: 20 }] } }]);
     expect((await stored(page.sale.newOrderKey)).orderinfo.paid).toBe('paid');
   });
 
@@ -636,77 +647,33 @@ describe('an order that is paid first', () => {
   });
 
   it('shows at once on another till what is paid on its half-paid bill, what is given back, and that it was completed', async () => {
-    const { halfPaidOnTwo, device, bills, person } = await cafe();
-    const { id, second, page, other } = await halfPaidOnTwo();
-    const writing = vi.spyOn(device.db, 'batch');
-    await second.get(OrderLines).change(id, { lines: adding([cake]) });
+    const { halfPaidOnTwo, bills, person } = await cafe();
+    const { page, other } = await halfPaidOnTwo();
     page.cashTaking.typed('50');
     await payByCard(other, 3);
-    await expect.poll(() => [page.sale.total, page.sale.paid, page.cashTaking.received]).toEqual([28, 8, '50']);
+    await expect.poll(() => [page.sale.paid, page.cashTaking.received]).toEqual([8, '50']);
     await other.refunding.refundFunc(1, 2);
-    await expect.poll(() => [page.sale.total, page.sale.paid, page.sale.docket.orderinfo.refundamount]).toEqual([26, 6, 2]);
-
-    // What is being done here goes first.
-    page.sale.cardPayClicked = true;
-    await payByCard(other, 4);
-    await pause(100);
-    expect(page.sale.paid).toBe(6);
-    page.sale.cardPayClicked = false;
-    await expect.poll(() => page.sale.paid).toBe(10);
-    expect(writing).not.toHaveBeenCalled();
-    expect(person.toasts).toEqual([]);
-    adjust(other, 'discount', '10%');
-    await payByCard(page, 6);
-    await expect.poll(() => [other.sale.total, other.sale.paid]).toEqual([26, 16]);
-    expect(second.person.toasts).toEqual([expect.stringContaining('make your last discount or split again')]);
-
-    page.sale.cardPayClicked = true;
+    await expect.poll(() => [page.sale.total, page.sale.paid, page.sale.docket.orderinfo.refundamount]).toEqual([18, 6, 2]);
     payCash(other, 50);
-    expect(other.sale.changeDue).toBe(40);
+    expect(other.sale.changeDue).toBe(38);
     await other.finishing.done();
-    page.sale.cardPayClicked = false;
     await expect.poll(() => person.alerts).toEqual([expect.stringContaining('has already been paid')]);
-    expect([page.sale.allpaid, page.sale.paid, page.books.storedBill?.isCompleted, page.sale.changeDue]).toEqual([
-      true,
-      26,
-      true,
-      undefined,
-    ]);
-    expect(await bills()).toMatchObject([{ data: { data: [{ total: 26, paidonbill: 26 }] } }]);
+    expect(page.sale.changeDue).toBeUndefined();
+    await expect.poll(async () => (await bills()).map(sumsOf)).toEqual([[18, 18]]);
   });
 
-  it.each([true, false])(
-    "shares one bill with its table's other half-paid orders, on two tills too (on the line: %s)",
-    async isConnected => {
-      const { payFirst, checkOut, secondTill, device, bills } = await cafe();
-      const placeHalfPaid = async (billKey: string, amount: number) => {
-        const page = Object.assign(payFirst([burger], { orderno: billKey }), { billKey });
-        payCash(page, amount);
-        await page.finishing.placeorder();
-        return page.sale.newOrderKey;
-      };
-      const amountsOn = ({ data }: Bill) => data.flatMap(bill => bill.paid ?? []).map(entry => entry.received);
-      const received = async () => (await bills()).map(({ data }) => amountsOn(data).toSorted((a, b) => a - b));
-      const ids = [await placeHalfPaid('m1', 5), await placeHalfPaid('m2', 6)];
-      const second = await secondTill();
-      const pages = [await checkOut(ids), await checkOut(ids, second), await checkOut([ids[1]], second)];
-      await expect.poll(() => pages.map(page => page.sale.paid)).toEqual([11, 11, 6]);
-      await device.db.setConnected(isConnected);
-      await payByCard(pages[0], 3);
-      await payByCard(pages[1], 4);
-      await device.db.setConnected(true);
-      await expect.poll(received).toEqual([[3, 4, 5, 6]]);
-      await expect.poll(() => pages.map(page => [page.sale.total, page.sale.paid])).toEqual(Array(3).fill([40, 18]));
-
-      // Its bill comes first, and only that of a single order can go into another.
-      ids.push(await placeHalfPaid('a', 7));
-      const whole = await checkOut(ids);
-      await expect.poll(() => whole.sale.paid).toBe(25);
-      await payByCard(whole, 2);
-      await expect.poll(received).toEqual([[2, 3, 4, 5, 6, 7]]);
-      expect((await bills())[0].data.orderkeyArr.toSorted()).toEqual(ids.toSorted());
-    },
-  );
+  it("is on one bill with its table's other half-paid orders, with all that two tills were paid", async () => {
+    const { placeHalfPaid, checkOut, secondTill, bills } = await cafe();
+    const ids = [await placeHalfPaid(5), await placeHalfPaid(6)];
+    expect(await bills()).toHaveLength(2);
+    const pages = [await checkOut(ids), await checkOut(ids, await secondTill())];
+    await expect.poll(() => pages.map(page => page.sale.paid)).toEqual([11, 11]);
+    await payByCard(pages[0], 3);
+    await payByCard(pages[1], 4);
+    await expect.poll(() => pages.map(page => [page.sale.total, page.sale.paid])).toEqual(Array(2).fill([40, 18]));
+    await payAndFinish(pages[0]);
+    await expect.poll(async () => (await bills()).map(sumsOf)).toEqual([[40, 40]]);
+  });
 
   it("does not show another till's change when a card and cash are taken for one guest at the same moment", async () => {
     const { payFirst, checkOut, secondTill, bills } = await cafe();
@@ -715,13 +682,21 @@ describe('an order that is paid first', () => {
     payCash(first, 2);
     await first.finishing.placeorder();
     const [page, other] = [await checkOut([first.sale.newOrderKey]), await checkOut([first.sale.newOrderKey], await secondTill())];
-    await expect.poll(() => [page.sale.paid, other.sale.paid]).toEqual([2, 2]);
+    await expect
+      .poll(() => [page, other].map(({ sale }) => [sale.splitbill.length, sale.paid]))
+      .toEqual([
+        [2, 2],
+        [2, 2],
+      ]);
     for (const each of [page, other]) each.splitting.switchBill(1);
     page.sale.cardPayClicked = true;
     payCash(other, 50);
+    expect(other.sale.changeDue).toBe(44);
     await expect.poll(async () => (await bills())[0].data.data[1].paidonbill).toBe(8);
     await payByCard(page, 3);
-    expect([page.sale.paid, page.sale.changeDue, other.sale.changeDue]).toEqual([11, undefined, 44]);
+    page.sale.cardPayClicked = false;
+    await expect.poll(() => page.sale.paid).toBe(11);
+    expect(page.sale.changeDue).toBeUndefined();
   });
 
   it.each([
@@ -732,199 +707,46 @@ describe('an order that is paid first', () => {
     const { page, other } = await halfPaidOnTwo();
     page.sale.cardPayClicked = true;
     payCash(other, 50);
-    await expect.poll(() => other.books.storedBill?.data[0].paid?.length).toBe(2);
+    await expect.poll(() => other.sale.paid).toBe(20);
     await work(page);
+    page.sale.cardPayClicked = false;
     await expect.poll(() => [page.sale.paid, other.sale.paid]).toEqual([35, 35]);
     expect([page.sale.changeDue, other.sale.changeDue]).toEqual([change, 35]);
   });
 
   it.each([
-    { by: 'cash', work: (page: PayatshopPage) => payCash(page, 10), change: 2 },
-    { by: 'card', work: (page: PayatshopPage) => payByCard(page, 8), change: undefined },
-  ])('no longer shows its change when another till was paid by $by for a dish that came later', async ({ work, change }) => {
-    const { placeHalfPaid, checkOut, secondTill } = await cafe();
-    const [id, second] = [await placeHalfPaid(), await secondTill()];
-    const page = await checkOut([id]);
-    await expect.poll(() => page.sale.paid).toBe(5);
-    payCash(page, 50);
-    await expect.poll(() => page.books.storedBill?.data[0].paid?.length).toBe(2);
-    expect(page.sale.changeDue).toBe(35);
-    await second.get(OrderLines).change(id, { lines: adding([cake]) });
-    const other = await checkOut([id], second);
-    await expect.poll(() => [other.sale.total, other.sale.paid]).toEqual([28, 20]);
-    await work(other);
-    await expect.poll(() => [page.sale.total, page.sale.paid]).toEqual([28, 28]);
-    expect([page.sale.changeDue, other.sale.changeDue]).toEqual([undefined, change]);
-  });
-
-  it.each([
-    { lacks: 'sub-bills', old: { ordernoArr: ['777'] }, told: [] },
-    {
-      lacks: 'docket',
-      old: { data: [{ total: 20, item: [burger], paid: [{ type: 'Cash', received: 3 }] }] },
-      told: ['$3.00 was taken for #777 '],
-    },
-  ])('shows on each till what the other is paid when an old bill without its $lacks names it too', async ({ old, told }) => {
+    { lacks: 'sub-bills', old: { ordernoArr: ['777'] }, paid: 5 },
+    { lacks: 'docket', old: { data: [{ total: 20, item: [burger], paid: [{ type: 'Cash', received: 3 }] }] }, paid: 8 },
+  ])('shows on each till what the other is paid when an old bill without its $lacks names it too', async ({ old, paid }) => {
     const { placeHalfPaid, checkOut, secondTill, project, person } = await cafe();
     const id = await placeHalfPaid();
     await project.db.set('bill/0', { shopkey: 'cafe1', orderkeyArr: [id], ...old });
     const [page, other] = [await checkOut([id]), await checkOut([id], await secondTill())];
-    await expect.poll(() => [page.sale.paid, other.sale.paid]).toEqual([5, 5]);
+    await expect.poll(() => [page.sale.paid, other.sale.paid]).toEqual([paid, paid]);
     payCash(page, 4);
-    await expect.poll(() => other.sale.paid).toBe(9);
+    await expect.poll(() => other.sale.paid).toBe(paid + 4);
     await payAndFinish(page);
-    await expect.poll(() => [other.sale.paid, other.sale.allpaid]).toEqual([20, true]);
-    await expect.poll(() => person.alerts).toEqual(told.map(text => expect.stringContaining(text)));
-  });
-
-  it('is told to staff when two tills take the rest of it and complete it at the same moment', async () => {
-    const { halfPaidOnTwo, device, bills } = await cafe();
-    const { second, page, other } = await halfPaidOnTwo();
-    payCash(page);
-    payCash(other);
-    const store = device.db.transaction.bind(device.db);
-    let completing: Promise<unknown> | undefined;
-    vi.spyOn(device.db, 'transaction').mockImplementationOnce(work =>
-      store(async transaction => {
-        const outcome = await work(transaction);
-        await (completing ??= other.finishing.done());
-        return outcome;
-      }),
-    );
-    await page.finishing.done();
-    expect(await bills()).toMatchObject([{ data: { data: [{ total: 20, paidonbill: 35 }] } }]);
-    expect(second.person.toasts).toEqual([expect.stringContaining('Please check its payments')]);
-  });
-
-  it('is told to staff once when a till without a connection has taken the rest of it too', async () => {
-    const { arrived, halfPaidOnTwo, device, bills, person } = await cafe();
-    const { page, other } = await halfPaidOnTwo();
-    await device.db.setConnected(false);
-    await payAndFinish(page);
-    await payAndFinish(other);
-    await arrived();
-    expect(await bills()).toMatchObject([{ data: { data: [{ total: 20, paidonbill: 35 }] } }]);
-    expect(person.alerts).toEqual([expect.stringContaining('Please check its payments')]);
-  });
-
-  interface Part {
-    why: string;
-    first?: 'split' | 'refunded' | 'surcharged' | 'completed';
-    isOf?: string[];
-    pays?: string[];
-    returns?: true;
-    hasOldBill?: true;
-    told?: string;
-  }
-  it.each<Part>([
-    { why: 'is paid in full', told: '$5.00 was taken for #777 ' },
-    { why: 'is paid in full after its line has come back', returns: true, told: '$5.00 was taken for #777 ' },
-    { why: 'is paid in full beside an old bill that lacks its parts', hasOldBill: true, told: '$5.00 was taken for #777 ' },
-    { why: 'is paid in full, also for the guest who had paid a share', first: 'split', told: '$12.50 was taken for #777 ' },
-    { why: 'is paid in full, less what was given back', first: 'refunded', told: '$3.00 was taken for #777 ' },
-    { why: 'is paid in full, but for the surcharge that a terminal keeps', first: 'surcharged', told: '$8.00 was taken for #777 ' },
-    { why: 'is paid one by one for the orders that share it', isOf: ['a'], pays: ['first', 'a'], told: '$8.00 was taken for #777, #301 ' },
-    { why: 'is paid in full, unless it still counts for another order', isOf: ['a'] },
-    { why: 'is paid for the order that joined it when completed', first: 'completed', isOf: ['a'], pays: ['a'], told: '$3.00 was taken' },
-  ])('is told to staff once when a till that has never heard of it $why', async each => {
-    const { first, isOf = [], pays = ['first'], returns, hasOldBill, told } = each;
-    const { arrived, placeHalfPaid, checkOut, docketsOf, open, secondTill, project } = await cafe();
-    const [id, second] = [await placeHalfPaid(), await secondTill()];
-    if (hasOldBill) await project.db.set('bill/0', { shopkey: 'cafe1', orderkeyArr: [id] });
-    if (first === 'completed') {
-      const page = await checkOut([id]);
-      await expect.poll(() => page.sale.paid).toBe(5);
-      await payAndFinish(page);
-    }
-    if (first || isOf.length) {
-      const page = await checkOut([id, ...isOf]);
-      await expect.poll(() => page.sale.paid).toBeGreaterThan(0);
-      if (first === 'refunded') await page.refunding.refundFunc(0);
-      else if (first === 'split') page.splitting.makeeven(2);
-      else if (first === 'surcharged') {
-        const payResponse = { result: 'APPROVED', surchargeAmount: '0.15' };
-        page.sale.bill = withCard(page.sale.bill, { amount: 4.15, surchargeAmount: 0.15, payResponse }, 0);
-        await page.refunding.refundFunc(1);
-      }
-      payCash(page, first === 'split' ? '' : 3);
-      await page.leaving.backbutton();
-    }
-    const dockets = await Promise.all(pays.map(one => docketsOf([one === 'first' ? id : one], second)));
-    await second.db.setConnected(false);
-    for (const tbldata of dockets) {
-      const page = open(second, { tbldata });
-      await pause(50);
-      if (returns) await second.db.setConnected(true);
-      await payAndFinish(page);
-    }
-    await arrived(second);
-    await expect.poll(() => second.person.alerts).toEqual(told ? [expect.stringContaining(told)] : []);
+    expect(person.alerts).toEqual([]);
   });
 
   it.each([
-    { refunds: [15], left: 20 },
-    { refunds: [4, 6, 5], left: 20 },
-    { refunds: [15, 3], left: 17 },
-    { refunds: [4, 14], left: 17, offline: true },
-    { refunds: [15, 15, 5], left: 0 },
-  ])('that two tills were paid for costs $left when they give back $refunds (offline: $offline)', async ({ refunds, left, offline }) => {
-    const { arrived, halfPaidOnTwo, device, bills, stored, reopen } = await cafe();
-    const { id, page, other, second } = await halfPaidOnTwo();
-    await device.db.setConnected(false);
-    await payAndFinish(page);
-    await payAndFinish(other);
-    await arrived();
-
-    const pages = [await reopen(), await reopen(second)];
-    if (offline) await device.db.setConnected(false);
-    for (const [at, amount] of refunds.entries()) {
-      const till = pages[at % 2];
-      await till.refunding.refundFunc(
-        till.sale.bill.paid!.findIndex(entry => refundableOf(entry) >= amount),
-        amount,
-      );
-      if (!offline)
-        await expect
-          .poll(() => pages.map(({ sale: { paid } }) => paid))
-          .toEqual(Array(2).fill(35 - sumOf(refunds.slice(0, at + 1), one => one)));
+    { why: 'is paid in full', refund: 0, told: '$5.00 was taken for #777 ' },
+    { why: 'is paid in full, less what was given back', refund: 2, told: '$3.00 was taken for #777 ' },
+  ])('is told to staff once when a till that has never heard of it $why', async ({ refund, told }) => {
+    const { placeHalfPaid, checkOut, docketsOf, open, secondTill, person } = await cafe();
+    const [id, second] = [await placeHalfPaid(), await secondTill()];
+    if (refund) {
+      const page = await checkOut([id]);
+      await expect.poll(() => page.sale.paid).toBe(5);
+      await page.refunding.refundFunc(0, refund);
+      page.ngOnDestroy();
     }
-    await device.db.setConnected(true);
-    await expect
-      .poll(async () => (await bills())[0].data.data[0])
-      .toMatchObject({ total: left, paidonbill: 35 - sumOf(refunds, one => one) });
-    await expect.poll(async () => saleOf({ id, data: await stored(id) })).toMatchObject({ itemTotal: 20, refunded: 20 - left });
-    const { refundcount, refunded = false } = (await stored(id)).orderinfo;
-    expect([refundcount, refunded]).toEqual([refunds.length, !left]);
+    const tbldata = await docketsOf([id], second);
+    await second.db.setConnected(false);
+    await payAndFinish(open(second, { tbldata }));
+    await second.db.setConnected(true);
+    await expect.poll(() => person.alerts).toEqual([expect.stringContaining(told)]);
   });
-
-  it.each([{ completes: true }, { completes: false, refund: 2 }, { completes: true, refund: 2 }, { completes: false }])(
-    'shares one bill with what was ordered since when one till is paid for it offline and another for all: %j',
-    async ({ completes, refund = 0 }) => {
-      const { arrived, placeHalfPaid, checkOut, secondTill, device, bills, stored } = await cafe();
-      const [id, second] = [await placeHalfPaid(), await secondTill()];
-      const [page, other] = [await checkOut([id]), await checkOut([id, 'a'], second)];
-      await expect.poll(() => [page.sale.paid, other.sale.paid]).toEqual([5, 5]);
-      if (refund) await page.refunding.refundFunc(0, refund);
-      await expect.poll(() => other.sale.paid).toBe(5 - refund);
-      await device.db.setConnected(false);
-      await payAndFinish(other);
-      payCash(page);
-      await (completes ? page.finishing.done() : page.storing.keepPayments());
-      await arrived();
-
-      const lists = { orderkeyArr: [id, 'a'], ordernoArr: ['777', '301'] };
-      const bill = { ...lists, data: [{ total: 48, paidonbill: 63 - refund }], tbldata: [lists] };
-      expect(await bills()).toMatchObject([{ id: page.sale.billKey, data: bill }]);
-      const orderinfo = {
-        ...lists,
-        paid: 'paid',
-        billKey: page.sale.billKey,
-        groupbill: 2,
-        ...(refund && { refundcount: 1, refundamount: 0 }),
-      };
-      expect([await stored(id), await stored('a')]).toMatchObject([{ orderinfo }, { orderinfo }]);
-    },
-  );
 
   it('leaves what was ordered since to be checked out when all was paid offline, and it was completed at another till', async () => {
     const { arrived, placeHalfPaid, checkOut, secondTill, device, person, stored } = await cafe();
@@ -935,130 +757,12 @@ describe('an order that is paid first', () => {
     await payAndFinish(other);
     await payAndFinish(page);
     await arrived();
-    expect(person.toasts).toContainEqual(expect.stringContaining('not accepted: the payment of #777, #301'));
+    await expect.poll(() => person.alerts).toContainEqual(expect.stringContaining('taken for #777, #301 without a connection'));
     const again = await checkOut(['a']);
-    await expect.poll(() => [again.sale.total, again.sale.paid]).toEqual([48, 63]);
+    await expect.poll(() => [again.sale.total, again.sale.paid]).toEqual([28, 43]);
     await again.finishing.done();
     expect((await stored('a')).orderinfo.paid).toBe('paid');
   });
-
-  it.each<{ why: string; own?: string; completes?: true; open: string[]; due: number }>([
-    { why: 'another till has yet to complete the bill that it shares with a later one', open: ['a'], due: -15 },
-    {
-      why: 'another till has completed a bill without one that was taken here',
-      own: 'b',
-      completes: true,
-      open: ['b'],
-      due: 22,
-    },
-  ])('is to be checked out again after the rest was taken offline when $why', async ({ own, completes, open, due }) => {
-    const { arrived, placeHalfPaid, checkOut, secondTill, device, person, stored } = await cafe();
-    const [id, second] = [await placeHalfPaid(), await secondTill()];
-    const [page, other] = [await checkOut(own ? [id, own] : [id]), await checkOut([id, 'a'], second)];
-    await expect.poll(() => [page.sale.paid, other.sale.paid]).toEqual([5, 5]);
-    await device.db.setConnected(false);
-    payCash(other);
-    await (completes ? other.finishing.done() : other.leaving.backbutton());
-    await payAndFinish(page);
-    await arrived();
-    expect(person.alerts).toEqual([expect.stringContaining('Please check its payments')]);
-
-    const again = await checkOut(own ? open : [id, ...open], second);
-    await expect.poll(() => roundToCent(again.sale.total - again.sale.paid)).toBe(due);
-    if (due > 0) payCash(again);
-    await again.finishing.done();
-    for (const orderkey of [id, 'a', ...open]) expect((await stored(orderkey)).orderinfo.paid).toBe('paid');
-  });
-
-  it('stays on the bill of what was ordered since, also when it was completed before and the bill changes once more', async () => {
-    const { placeHalfPaid, checkOut, secondTill, reopen, bills } = await cafe();
-    const id = await placeHalfPaid();
-    const [page, other] = [await checkOut([id]), await checkOut([id, 'a'], await secondTill())];
-    await expect.poll(() => [page.sale.paid, other.sale.paid]).toEqual([5, 5]);
-    await payAndFinish(page);
-    await expect.poll(() => other.sale.paid).toBe(20);
-    payCash(other);
-    await expect.poll(async () => (await bills()).map(sumsOf)).toEqual([[48, 48]]);
-    await (await reopen()).refunding.refundFunc(0, 1);
-    await expect.poll(() => [other.sale.total, other.sale.paid]).toEqual([47, 47]);
-    await other.finishing.done();
-    expect((await bills()).map(bill => [bill.data.orderkeyArr, ...sumsOf(bill)])).toEqual([[[id, 'a'], 47, 47]]);
-  });
-
-  it.each<{ first?: 'completed' | 'cancelled'; cash?: number; opens?: string[]; offline?: true; total?: number; due: number }>([
-    { first: 'completed', cash: 28, due: 0 },
-    { first: 'completed', due: 18 },
-    { first: 'completed', offline: true, due: 18 },
-    { first: 'completed', opens: ['a', 'b'], total: 70, due: 40 },
-    { first: 'cancelled', total: 28, due: 13 },
-    { due: 33 },
-    { opens: ['first'], due: 33 },
-    { offline: true, due: 33 },
-  ])('keeps what was paid on the bill that it shares when not all of its orders are checked out again: %j', async row => {
-    const { first, cash = 10, opens = ['a'], offline, total = 48, due } = row;
-    const { arrived, placeHalfPaid, checkOut, secondTill, device, project, bills, stored, person } = await cafe();
-    const [id, second] = [await placeHalfPaid(), await secondTill()];
-    const page = await checkOut([id, 'a']);
-    await expect.poll(() => page.sale.paid).toBe(5);
-    if (first === 'completed') {
-      const other = await checkOut([id], second);
-      await expect.poll(() => other.sale.paid).toBe(5);
-      await payAndFinish(other);
-      await expect.poll(() => page.sale.paid).toBe(20);
-    }
-    payCash(page, cash);
-    await page.leaving.backbutton();
-    page.ngOnDestroy();
-    if (first === 'cancelled') await project.db.update(`order/${id}`, { 'detail.state': -1 });
-
-    await device.db.setConnected(!offline);
-    const again = await checkOut(opens.map(one => (one === 'first' ? id : one)));
-    await expect.poll(() => [again.sale.total, roundToCent(again.sale.total - again.sale.paid)]).toEqual([total, due]);
-    if (due) payCash(again);
-    await again.finishing.done();
-    await arrived();
-    expect((await bills()).map(bill => [bill.id, ...sumsOf(bill)])).toEqual([[again.sale.billKey, total, total]]);
-    for (const orderkey of ['a', ...opens.filter(one => one !== 'first'), ...(first === 'cancelled' ? [] : [id])])
-      expect((await stored(orderkey)).orderinfo).toMatchObject({ paid: 'paid', billKey: again.sale.billKey });
-    expect([person.alerts, person.toasts]).toEqual([[], []]);
-  });
-
-  it.each([{ offline: true }, { offline: true, stays: true }, { offline: true, isSplit: true }, { isOtherOffline: true }, {}])(
-    'stays sold when another till has completed it alone and money is taken here for it and a later one: %j',
-    async ({ offline = false, stays, isSplit, isOtherOffline }) => {
-      const { arrived, placeHalfPaid, checkOut, secondTill, device, bills } = await cafe();
-      const [id, second] = [await placeHalfPaid(), await secondTill()];
-      const tills = isOtherOffline ? [second, device] : [device, second];
-      const [page, other] = [await checkOut([id, 'a'], tills[0]), await checkOut([id], tills[1])];
-      await expect.poll(() => [page.sale.paid, other.sale.paid]).toEqual([5, 5]);
-      await device.db.setConnected(!offline && !isOtherOffline);
-      if (offline || isOtherOffline) await payByCard(page, 10);
-      if (isSplit) {
-        other.splitting.makeeven(2);
-        payCash(other);
-        other.splitting.switchBill(1);
-      }
-      await payAndFinish(other);
-      if (!offline && !isOtherOffline) {
-        await expect.poll(() => page.sale.paid).toBe(20);
-        await payByCard(page, 10);
-      }
-      if (!stays) await page.leaving.backbutton();
-      await arrived();
-      const sold = async () =>
-        sumOf(
-          (await bills()).flatMap(({ data }) => data.data.filter(bill => bill.paydone)),
-          bill => bill.total,
-        );
-      expect(await sold()).toBe(20);
-      const again = stays ? page : await checkOut(['a'], second);
-      await expect.poll(() => [again.sale.total, again.sale.paid]).toEqual([48, 30]);
-      await again.storing.keepPayments();
-      expect(await sold()).toBe(20);
-      await payAndFinish(again);
-      expect((await bills()).map(sumsOf)).toEqual([[48, 48]]);
-    },
-  );
 
   it('brings its refunds along when it is checked out with what was ordered since', async () => {
     const { placeHalfPaid, checkOut, stored } = await cafe();
@@ -1069,23 +773,9 @@ describe('an order that is paid first', () => {
     await first.storing.keepPayments();
     const page = await checkOut([id, 'a']);
     await expect.poll(() => page.sale.paid).toBe(3);
+    await expect.poll(() => page.held.has('orders of the money')).toBe(true);
     await payAndFinish(page);
     expect((await stored('a')).orderinfo).toMatchObject({ refundcount: 1, refundamount: 2 });
-  });
-
-  it('is checked out again with a dish that came while a bill was open that it shares with a completed order', async () => {
-    const { placeHalfPaid, checkOut, secondTill, bills, stored, person } = await cafe();
-    const [id, second] = [await placeHalfPaid(), await secondTill()];
-    const [page, other] = [await checkOut([id, 'a']), await checkOut([id], second)];
-    await expect.poll(() => [page.sale.paid, other.sale.paid]).toEqual([5, 5]);
-    await payAndFinish(other);
-    await expect.poll(() => page.sale.paid).toBe(20);
-    await second.get(OrderLines).change('a', { lines: adding([cake]) });
-    await payAndFinish(page);
-    expect([page.sale.total, page.sale.paid, (await stored('a')).orderinfo.paid ?? null]).toEqual([56, 48, null]);
-    await payAndFinish(page);
-    expect((await bills()).map(sumsOf)).toEqual([[56, 56]]);
-    expect(person.alerts).toEqual([expect.stringContaining('brought up to date')]);
   });
 
   it("counts a group's payment once when it is still on the table's saved bill and one of its orders is checked out alone", async () => {
@@ -1106,38 +796,6 @@ describe('an order that is paid first', () => {
     expect(await bills()).toMatchObject([{ data: { orderkeyArr: ['a', 'b'], data: [{ total: 58, paidonbill: 58 }] } }]);
   });
 
-  it.each([{ opens: 'one order of each' }, { opens: 'all' }])(
-    'is checked out with the orders of its own bill when merged tables have two that orders share, and the others next ($opens)',
-    async ({ opens }) => {
-      const { placeHalfPaid, checkOut, bills, person } = await cafe();
-      const ids = [await placeHalfPaid(5), await placeHalfPaid(6)];
-      const groups = [
-        [ids[0], 'a'],
-        [ids[1], 'b'],
-      ];
-      for (const [at, group] of groups.entries()) {
-        const page = await checkOut(group);
-        await expect.poll(() => page.sale.paid).toBe(5 + at);
-        payCash(page, 10);
-        await page.leaving.backbutton();
-      }
-      const due: number[] = [];
-      let open = opens === 'all' ? groups.flat() : ['a', 'b'];
-      for (const _ of groups) {
-        const page = await checkOut(open);
-        await expect.poll(() => page.sale.paid).toBeGreaterThan(0);
-        due.push(page.sale.total - page.sale.paid);
-        await payAndFinish(page);
-        open = open.filter(id => !page.sale.docket.orderkeyArr?.includes(id));
-      }
-      expect(open).toEqual([]);
-      expect(new Set(due)).toEqual(new Set([26, 33]));
-      const paid = (await bills()).flatMap(({ data }) => data.data.map(({ paidonbill }) => paidonbill));
-      expect(new Set(paid)).toEqual(new Set([42, 48]));
-      expect(person.toasts).toEqual([expect.stringMatching(/have a bill of their own/)]);
-    },
-  );
-
   it('does not ask again for an order that another till was paid for and has given back while its table was open here', async () => {
     const { placeHalfPaid, checkOut, secondTill, open, bills, stored, person } = await cafe();
     const [id, second] = [await placeHalfPaid(), await secondTill()];
@@ -1148,31 +806,8 @@ describe('an order that is paid first', () => {
     const { data } = (await bills()).find(bill => bill.id === other.sale.billKey)!;
     await open(second, { billdata: data, billid: other.sale.billKey }).refunding.refundFunc(0);
     await payAndFinish(page);
-    expect(person.alerts).toEqual([expect.stringContaining('brought up to date')]);
+    expect(person.alerts).toEqual([]);
     expect([page.sale.total, (await stored('a')).orderinfo]).toMatchObject([20, { refunded: true, billKey: other.sale.billKey }]);
-  });
-
-  it('keeps what was paid on it offline when another till joins the bills of its table just then', async () => {
-    const { arrived, placeHalfPaid, checkOut, secondTill, device, bills } = await cafe();
-    const ids = [await placeHalfPaid(5), await placeHalfPaid(6)];
-    const second = await secondTill();
-    const [page, one, whole] = [await checkOut(ids), await checkOut([ids[0]], second), await checkOut(ids, second)];
-    await expect.poll(() => [page.sale.paid, one.sale.paid, whole.sale.paid]).toEqual([11, 5, 11]);
-    await device.db.setConnected(false);
-    await payByCard(page, 3);
-    await payByCard(one, 2);
-
-    const store = device.db.transaction.bind(device.db);
-    let joining: Promise<unknown> | undefined;
-    vi.spyOn(device.db, 'transaction').mockImplementationOnce(work =>
-      store(async transaction => {
-        const outcome = await work(transaction);
-        await (joining ??= payByCard(whole, 4));
-        return outcome;
-      }),
-    );
-    await arrived();
-    expect((await bills()).map(({ data }) => sumOf(data.data, bill => bill.paidonbill ?? 0))).toEqual([5 + 6 + 3 + 2 + 4]);
   });
 
   describe('and is half paid, when a till changes the payments offline, and another does too', () => {
@@ -1204,41 +839,6 @@ describe('an order that is paid first', () => {
       await arrived();
       expect((await bills())[0].data.data[0].paid).toMatchObject(paid);
       expect(person.alerts).toEqual([]);
-    });
-
-    it('counts the refund of a payment that only the other till knows', async () => {
-      const { arrived, other, bills, stored } = await changedOffline(page => page.refunding.refundFunc(0, 2));
-      await payByCard(other, 6);
-      await other.refunding.refundFunc(1, 3);
-      await arrived();
-      const [{ data }] = await bills();
-      const orderinfo = { refundcount: 2, refundamount: 5 };
-      expect(data.tbldata[0]).toMatchObject({ orderinfo });
-      await expect.poll(() => stored(data.orderkeyArr[0])).toMatchObject({ orderinfo });
-    });
-
-    it('tells staff of money for a bill that went with its cancelled order', async () => {
-      const { arrived, person, project, bills } = await changedOffline(page => payByCard(page, 4));
-      await project.db.delete(`bill/${(await bills())[0].id}`);
-      await arrived();
-      expect(person.toasts).toContainEqual(expect.stringContaining('not accepted: the payment of #777'));
-    });
-
-    it.each<{ offline: string; work: (page: PayatshopPage) => unknown; paid: number }>([
-      { offline: 'a part', work: page => payByCard(page, 4), paid: 32 },
-      { offline: 'the rest', work: payAndFinish, paid: 43 },
-    ])('tells staff when the guests have paid for more at the other till, whose lines stay, and $offline here', async ({ work, paid }) => {
-      const { arrived, other, person, secondTill, stored, bills } = await changedOffline(work);
-      const [{ data }] = await bills();
-      await (await secondTill()).get(OrderLines).change(data.orderkeyArr[0], { lines: adding([cake]) });
-      payCash(other);
-      await other.finishing.done();
-      payCash(other);
-      await other.finishing.done();
-      await arrived();
-      expect(person.alerts).toEqual([expect.stringContaining('Please check its payments')]);
-      expect(await bills()).toMatchObject([{ data: { data: [{ total: 28, paidonbill: paid }] } }]);
-      expect((await stored(data.orderkeyArr[0])).orderinfo.paid).toBe('paid');
     });
   });
 

@@ -40,18 +40,17 @@ export class Storing {
     private readonly held: Held,
   ) {}
 
-  /** Every payment stands by itself at once, but for those on a half-paid bill. What it takes the place of after a reset is taken off. */
+  /** Every payment stands by itself at once. What it takes the place of after a reset is taken off. */
   keepTenders() {
     const { sale, books, taken } = this;
-    const { storedBill, isHalfPaid } = books;
+    const { storedBill } = books;
     const isTendered = paymentsOf(tenderedBeyond(storedBill?.data ?? [], sale.splitbill)).some(entry => !entry.refunded);
     if (storedBill && isTendered) taken.takeOff(idsBeyond(storedBill.data, sale.splitbill), 'reset');
-    if (!isHalfPaid) taken.keep();
-    if (storedBill && !isHalfPaid) {
-      books.isOwedAgain ||= storedBill.isCompleted && !sale.onlinepay && (!sale.allpaid || (!!books.previousbillid && isTendered));
-      books.noteStored({ data: sale.splitbill, tbldata: sale.tbldata }, !books.isOwedAgain);
-    }
-    if (storedBill && isTendered && !sale.onCheckout) void this.keepPayments();
+    taken.keep();
+    if (!storedBill) return;
+    books.isOwedAgain ||= storedBill.isCompleted && !sale.onlinepay && (!sale.allpaid || (!!books.previousbillid && isTendered));
+    books.noteStored({ data: sale.splitbill, tbldata: sale.tbldata }, storedBill.isCompleted && !books.isOwedAgain);
+    if (isTendered && !sale.onCheckout) void this.keepPayments();
   }
 
   /**
@@ -61,7 +60,7 @@ export class Storing {
   keepPayments(): Promise<boolean> {
     const { sale, books, saving, prepaid } = this;
     return this.writes.take('bill', async () => {
-      const isKept = await (!books.storedBill ? saving.saveUnfinished() : prepaid.refundGiftcardArr.length ? this.update() : books.amend());
+      const isKept = await (!books.storedBill ? saving.saveUnfinished() : !prepaid.refundGiftcardArr.length || this.update());
       // Staff who have only changed how a bill was paid need not complete it once more.
       if (isKept && books.isOwedAgain && sale.allpaid) await this.pay(false);
       return isKept;
@@ -78,21 +77,19 @@ export class Storing {
   }
 
   /** For a bill whose orders are paid already. */
-  async update() {
+  update() {
     const { orderkeyArr, ordernoArr } = listsOf(this.sale.docket);
-    return (await this.settleTenders(orderkeyArr, ordernoArr)) && this.books.amend();
+    return this.settleTenders(orderkeyArr, ordernoArr);
   }
 
   /** With `clears`, the orders leave their table. */
   async pay(clears: boolean): Promise<boolean> {
     const { sale, books, saving, prepaid, orderHelper } = this;
     await saving.followTable();
-    if (await books.takeInOthers()) return false;
     const { orderkeyArr, ordernoArr } = listsOf(sale.docket);
     try {
       if (prepaid.isOnBill) await orderHelper.check(this.paymentOf(clears));
       if (!sale.allpaid || !(await this.settleTenders(orderkeyArr, ordernoArr))) return false;
-      if (books.storedBill && !(await books.amend())) return false;
       const payment = this.paymentOf(clears);
       await orderHelper.storePayment(payment);
       this.taken.forget(payment.tenders ?? []);
@@ -101,7 +98,6 @@ export class Storing {
       if (error instanceof GiftcardReturned) {
         prepaid.dropReturned(error);
         if (!books.storedBill) await saving.saveUnfinished();
-        else await books.amend();
       } else if (error instanceof BillOutdated) await this.catchUpWithOrders(error);
       else {
         if (!books.storedBill) await saving.saveTempBill();
@@ -111,7 +107,6 @@ export class Storing {
     }
     books.previousbillid = null;
     books.isOwedAgain = false;
-    books.absorbedBills = [];
     void saving.dropBilled();
     this.releaseTable();
     return true;
@@ -124,9 +119,8 @@ export class Storing {
       clears,
       data: sale.splitbill,
       tbldata: deepCopy(sale.tbldata),
-      before: books.isHalfPaid ? books.storedBill : undefined,
-      // What another till has billed or taken off meanwhile must refuse a new bill. A half-paid one holds payments that are not free.
-      tenders: books.isHalfPaid ? this.taken.billed : this.taken.onPage,
+      // What another till has billed or taken off meanwhile must refuse it.
+      tenders: this.taken.onPage,
       // Paid in another way, it stays a sale of its own day.
       ...(books.isOwedAgain && { paidAt: sale.billdate }),
     };

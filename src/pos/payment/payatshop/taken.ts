@@ -1,7 +1,8 @@
 import { inject } from '@angular/core';
 import { GlobalVarService } from '#app';
-import { Database, type Held, isUnreachable, Timestamp, unlessSilent } from '#platform';
+import { Database, type Doc, type Held, isUnreachable, Timestamp, unlessSilent } from '#platform';
 import {
+  type Bill,
   inCents,
   type Merged,
   type PaidEntry,
@@ -19,6 +20,7 @@ import {
   entriesOf,
   fullRefundOf,
   haveSamePayments,
+  named,
   paymentsOf,
   placeOf,
   type Refund,
@@ -184,26 +186,44 @@ export class Taken {
     }
   }
 
-  private add(id: string, entries: PaidEntry[], { key, adjusttotal }: SubBill) {
+  private add(id: string, entries: PaidEntry[], bill: SubBill) {
+    const { storedBill } = this.books;
+    const tender: Tender = { ...this.tenderOf(entries, bill), ...(storedBill && { bill: this.sale.billKey, news: true }) };
+    if (!tender.bill) this.unsaved.add(id);
+    const adding = tender.bill ? this.db.set(tenderPath(this.shopkey, id), tender) : this.free.add(id, tender);
+    adding.catch((error: unknown) => this.refused({ ...tender, id }, error));
+  }
+
+  private tenderOf(entries: PaidEntry[], { key, adjusttotal }: SubBill, orders = this.orders): Tender {
     const keys = entries.flatMap(({ adjustkey = [] }) => adjustkey);
     const fees = adjusttotal?.filter(adjust => adjust.key && keys.includes(adjust.key));
     const refunds = entries[0].refundRecord?.map(record => [
       record.refundKey ?? randomKey(),
       { amount: Number(record.transactionAmount), record, at: Timestamp.now() },
     ]);
-    const tender: Tender = {
-      orders: this.orders,
+    return {
+      orders,
       entries: entries.map(asTaken),
       ...(fees?.length && { fees }),
       part: key,
       takenAt: Timestamp.now(),
       till: this.gv.user?.uid ?? '',
       ...(refunds?.length && { refunds: Object.fromEntries(refunds) }),
-      ...(this.books.storedBill ? { bill: this.sale.billKey, news: true } : { bill: null }),
+      bill: null,
     };
-    if (!tender.bill) this.unsaved.add(id);
-    const adding = tender.bill ? this.db.set(tenderPath(this.shopkey, id), tender) : this.free.add(id, tender);
-    adding.catch((error: unknown) => this.refused({ ...tender, id }, error));
+  }
+
+  /** On a bill of an earlier version, payments have no documents yet. Answers its sub-bills, which name them. */
+  async adopt({ id, data: { data, orderkeyArr } }: Doc<Bill>): Promise<SubBill[]> {
+    const bills = named(id, data);
+    for (const bill of bills)
+      for (const tender of new Set(bill.paid?.flatMap(entry => (entry.tender?.startsWith(id) ? entry.tender : [])))) {
+        const entries = bill.paid!.filter(entry => entry.tender === tender);
+        const isThere = await this.db.current(tenderPath(this.shopkey, tender)).catch(() => undefined);
+        const warn = (error: unknown) => console.warn('Another till was faster.', error);
+        if (!isThere) this.free.add(tender, this.tenderOf(entries, bill, orderkeyArr)).catch(warn);
+      }
+    return bills;
   }
 
   /** It was not taken: no till would know of it. */
@@ -233,8 +253,7 @@ export class Taken {
       .filter(found => found.length);
     if (free || !entries || !books.storedBill) return free;
     const takenAt = sale.billdate ?? Timestamp.now();
-    const bill = books.absorbedBills.find(billKey => id!.startsWith(billKey)) ?? sale.billKey;
-    return { id: id!, orders: this.orders, entries: entries.map(asTaken), takenAt, till: '', bill };
+    return { id: id!, orders: this.orders, entries: entries.map(asTaken), takenAt, till: '', bill: sale.billKey };
   }
 
   /**

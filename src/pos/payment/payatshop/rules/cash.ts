@@ -1,4 +1,4 @@
-import { inCents, type PaidEntry, randomKey, roundToCent, type SubBill } from '#records';
+import { inCents, type PaidEntry, randomKey, referenceOf, roundToCent, type SubBill } from '#records';
 import { dueOn, overpaidOn, ROUNDING_CENTS, withTenders } from '#records/bills';
 
 /** To the nearest five cents, the smallest coin. */
@@ -40,3 +40,7 @@ export function withChangeAsTip(bill: SubBill, index: number): SubBill {
   const paid = bill.paid?.map(other => (other === tender ? { ...entry, received: roundToCent(entry.received - change) } : other));
   return withTenders({ ...bill, paid }, { type: entry.type, received: change, tip: true });
 }
+
+/** Names a payment, whatever is refunded of it. It gets another name once a discount has made change of it. */
+export const nameWithChange = (entry: PaidEntry) =>
+  [entry.type, entry.received, !!entry.tip, referenceOf(entry) ?? entry.paidLogId ?? entry.id, entry.change ?? 0].join();

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { type BillAdjust, type OrderLine, type SubBill, sumOf } from '#records';
-import { dueOn, paidOn, withTenders } from '#records/bills';
-import { type Exemptions, newSubBill, paidParts, repriced, restoredBill, withRefund } from '#records/tenders';
+import { paidOn, withTenders } from '#records/bills';
+import { type Exemptions, newSubBill, repriced, restoredBill, withRefund } from '#records/tenders';
 import { dish, docketOf, redPlate } from '../pay.fixture';
 import { withPlates } from './counter-lines';
 import { evenSplit } from './split';
@@ -111,16 +111,4 @@ it('comes to the same when the table orders twice', () => {
     [19.8, 3],
     [9, 9],
   ]);
-});
-
-it.each([
-  { why: 'stays a part of its own', tendered: [5, 15, 10], due: 18, totals: [28, 20] },
-  { why: 'keeps its price when the last has been given back', tendered: [5, 15, 10], back: 10, due: 28, totals: [28, 20] },
-  { why: 'keeps its price when a part of the last has been given back', tendered: [5, 15, 10], back: 4, due: 22, totals: [48] },
-  { why: 'is joined when its payments do not come to its price', tendered: [5, 2, 19], due: 22, totals: [48] },
-])('a paid bill that gets more orders $why, and all of its money counts', ({ tendered, back, due, totals }) => {
-  const bill = withTenders(billOf(burger), ...tendered.map(received => ({ type: 'Cash' as const, received })));
-  const bills = paidParts([back ? refunded(bill, back, 2) : bill]);
-  const restored = restoredBill({ lines: [burger], bills }, docketOf([burger, burger, cake]), none);
-  expect([restored.map(bill => bill.total), dueOn(restored[0])]).toEqual([totals, due]);
 });

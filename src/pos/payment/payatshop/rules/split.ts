@@ -1,15 +1,9 @@
-import { type BillAdjust, isEqual, type OrderLine, roundToCent, type SubBill, sumOf } from '#records';
+import { type BillAdjust, type OrderLine, roundToCent, type SubBill, sumOf } from '#records';
 import { paidOn, subtotalOf, withPaidCheck, withTotals } from '#records/bills';
 import { comboOf } from '#records/lines';
 import { type Exemptions, isChargedFee, repriced, withoutMarks } from '#records/tenders';
 
 export const MAX_SHARES = 100;
-
-/** Split alike, whatever has been paid. A bill that is not split stays the same one when more is ordered. */
-export function haveSameParts(bills: SubBill[], others: SubBill[]) {
-  const partsOf = (parts: SubBill[]) => parts.map(({ subtotal, carryout, splitby }) => [subtotal, carryout, splitby]);
-  return (bills.length === 1 && others.length === 1) || isEqual(partsOf(bills), partsOf(others));
-}
 
 /** The shares, followed by a paid sub-bill of what was tendered so far. An odd cent goes to no share. */
 export function evenSplit(whole: SubBill, people: number): SubBill[] {

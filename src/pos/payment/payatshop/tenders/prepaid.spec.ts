@@ -90,6 +90,7 @@ describe('a gift card', () => {
     const board = new Held();
     onTestFinished(() => board.releaseAll());
     till.device.get(PaymentChecks).follow(board, 'cafe1');
+    await expect.poll(() => page.held.has('orders of the money')).toBe(true);
     await payByGiftcard(till, page);
     const allow = till.project.refuse('write', 'bill');
     await page.finishing.done();

@@ -16,7 +16,6 @@ import { listsOf } from '#records/bills';
 import { fullRefundOf, paymentsOf, refundedText, type Refund, refundKeysOn, withoutTender, withRefund } from '#records/tenders';
 import { Messages } from '#ui';
 import { PaymentServer } from '../../terminal/payment-server';
-import type { Books } from '../books';
 import type { Sale } from '../sale';
 import type { Storing } from '../storing';
 import type { Taken } from '../taken';
@@ -50,7 +49,6 @@ export class Refunding {
   constructor(
     private readonly sale: Sale,
     private readonly till: Till,
-    private readonly books: Books,
     private readonly taken: Taken,
     private readonly prepaid: Prepaid,
     private readonly storing: Storing,
@@ -93,7 +91,7 @@ export class Refunding {
     const isBooked = () => refundKeysOn(sale.splitbill).some(key => key === refundKey);
     const { at } = placeOf(sale.splitbill, entry);
     if (isBooked()) return at;
-    const isThere = this.books.isHalfPaid || (await this.taken.refund(entry, refund, hasMoved));
+    const isThere = await this.taken.refund(entry, refund, hasMoved);
     if (!isThere) {
       const message = refundedText(refund.amount, listsOf(sale.docket).ordernoArr);
       void messages.alert({ header: 'Refund not booked', message, backdropDismiss: false });
@@ -101,9 +99,7 @@ export class Refunding {
     if (!isThere) return at;
     if (!isBooked()) this.refundfrombill(entry, refund);
     await Promise.all([this.storing.keepPayments(), cashinoutRef && this.payOut(cashinoutRef, refund.amount)]);
-    // A half-paid bill takes it off again when another till was a moment faster.
-    if (isBooked()) void this.points.cancelOf(sale.splitbill[at], entry, refund.amount);
-    else if (cashinoutRef) await this.books.takeBackCashOut(cashinoutRef);
+    void this.points.cancelOf(sale.splitbill[at], entry, refund.amount);
     return at;
   }
 
@@ -139,10 +135,7 @@ export class Refunding {
     if (prepaid.isUsed(entry)) this.till.presentToast(`The voucher ${entry.code} is marked as used, and cannot be taken again.`, 5000);
 
     // Where other records have changed, the bill must not wait for "Done".
-    await Promise.all([
-      (entry.refunded || isCharged) && this.storing.keepPayments(),
-      this.books.isHalfPaid && this.books.takeBackCashOuts([{ ...sale.splitbill[at], paid: [entry] }]),
-    ]);
+    if (entry.refunded || isCharged) await this.storing.keepPayments();
   }
 
   /**
