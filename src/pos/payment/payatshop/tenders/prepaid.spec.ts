@@ -102,6 +102,7 @@ describe('a gift card', () => {
     await till.device.db.setConnected(false);
     await page.finishing.done();
     await (paid ? other.refunding.refundFunc(0) : other.refunding.cancelbillFunc(0));
+    await second.db.delivered();
     await till.device.db.setConnected(true);
     await expect.poll(() => person.alerts).toEqual([expect.stringContaining(told)]);
     expect([(await db.get<Order>(orderPath('o1')))?.orderinfo.paid ?? null, await balance()]).toEqual([paid, '50.00']);
