@@ -1,14 +1,13 @@
 import { inject } from '@angular/core';
-import { Database, type Held, keepWatchingDoc } from '#platform';
+import { keepWatchingDoc } from '#platform';
 import { type Bill, billPath, deepCopy, tenderPath } from '#records';
 import { type BillContent, type StoredBill, withPaidCheck } from '#records/bills';
 import { caughtUp, haveSamePayments, named, paymentsOf, refundFigures } from '#records/tenders';
 import { FreeTenders } from '../free-tenders';
-import type { Sale } from './sale';
+import { PayPart } from './pay-part';
 
 /** The bill as it is in the database: opened again, completed by itself, or placed half paid. */
-export class Books {
-  private readonly db = inject(Database);
+export class Books extends PayPart {
   private readonly free = inject(FreeTenders);
 
   /** Unset while the database has none. */
@@ -18,11 +17,6 @@ export class Books {
   /** The stored bill had been completed, and a payment was then taken off it here. */
   isOwedAgain = false;
   saving_tempbill = false;
-
-  constructor(
-    private readonly sale: Sale,
-    private readonly held: Held,
-  ) {}
 
   /** The order is paid before it is placed. */
   get isNewOrder() {

@@ -1,22 +1,17 @@
-import { inject } from '@angular/core';
-import type { Held } from '#platform';
 import { holdsPayments } from '#records/bills';
-import { askOnce, Messages, rich } from '#ui';
+import { askOnce, rich } from '#ui';
 import type { Books } from './books';
 import type { Finishing } from './finishing';
 import type { Recall } from './recall';
-import type { Sale } from './sale';
 import type { Saving } from './saving';
 import type { Storing } from './storing';
 import type { Taken } from './taken';
 import { tendersOf } from './tenders/prepaid';
+import { PayPart } from './pay-part';
 
 /** The way out without a completed payment: back, with or without saving. */
-export class Leaving {
-  private readonly messages = inject(Messages);
-
+export class Leaving extends PayPart {
   constructor(
-    private readonly sale: Sale,
     private readonly books: Books,
     private readonly taken: Taken,
     private readonly recall: Recall,
@@ -24,8 +19,9 @@ export class Leaving {
     private readonly storing: Storing,
     private readonly finishing: Finishing,
     private readonly leave: () => Promise<void>,
-    private readonly held: Held,
-  ) {}
+  ) {
+    super();
+  }
 
   async backbutton() {
     const { sale, books, recall } = this;

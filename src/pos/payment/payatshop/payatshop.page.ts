@@ -100,19 +100,19 @@ export class PayatshopPage implements OnInit, OnDestroy {
   readonly slips = new Slips();
 
   // What is stored and saved of it
-  readonly books = new Books(this.sale, this.held);
-  readonly taken = new Taken(this.sale, this.books, this.held);
-  readonly rebuilding = new Rebuilding(this.sale, this.till, this.splitting);
-  readonly recall = new Recall(this.sale, this.till, this.books, this.rebuilding, this.taken, this.held);
-  readonly grouping = new Grouping(this.sale, this.books, this.taken, this.rebuilding, () => this.leave(), this.held);
-  readonly saving = new Saving(this.sale, this.till, this.books, this.taken, this.rebuilding, this.recall, this.held);
+  readonly books = new Books();
+  readonly taken = new Taken(this.books);
+  readonly rebuilding = new Rebuilding(this.splitting);
+  readonly recall = new Recall(this.books, this.rebuilding, this.taken);
+  readonly grouping = new Grouping(this.books, this.taken, this.rebuilding, () => this.leave());
+  readonly saving = new Saving(this.books, this.taken, this.rebuilding, this.recall);
   readonly prepaid = new Prepaid(this.splitting, this.books, this.taken);
-  readonly storing = new Storing(this.sale, this.books, this.taken, this.rebuilding, this.saving, this.prepaid, this.held);
+  readonly storing = new Storing(this.books, this.taken, this.rebuilding, this.saving, this.prepaid);
 
   // Cards and refunds
   readonly points = new Points();
-  readonly refundWays = new RefundWays(this.sale, this.till, this.slips, this.held);
-  readonly refunding = new Refunding(this.sale, this.till, this.taken, this.prepaid, this.storing, this.points, this.refundWays);
+  readonly refundWays = new RefundWays(this.slips);
+  readonly refunding = new Refunding(this.taken, this.prepaid, this.storing, this.points, this.refundWays);
   readonly refundQuestions = new RefundQuestions(this.points, this.refunding);
   readonly cardTaking = new CardTaking(this.slips, this.storing, this.refunding);
 
@@ -122,17 +122,7 @@ export class PayatshopPage implements OnInit, OnDestroy {
   readonly clearing = new Clearing(this.splitting, this.books, this.taken, this.rebuilding, this.recall, this.saving, this.prepaid, () =>
     this.leave(),
   );
-  readonly leaving = new Leaving(
-    this.sale,
-    this.books,
-    this.taken,
-    this.recall,
-    this.saving,
-    this.storing,
-    this.finishing,
-    () => this.leave(),
-    this.held,
-  );
+  readonly leaving = new Leaving(this.books, this.taken, this.recall, this.saving, this.storing, this.finishing, () => this.leave());
 
   /** Makes the bill in work of what another screen has left in `gv`. */
   ngOnInit() {

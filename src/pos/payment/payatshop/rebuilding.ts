@@ -2,17 +2,14 @@ import type { Doc } from '#platform';
 import { docketOf, tableBillDocket } from '#pos/orders';
 import { deepCopy, type Order, type OrderInfo } from '#records';
 import { asOrdered, type EarlierBill, newSubBill, restoredBill, restoredLines } from '#records/tenders';
-import type { Sale } from './sale';
 import type { Splitting } from './splitting';
-import type { Till } from './till';
+import { PayPart } from './pay-part';
 
 /** Makes the bill in work anew: of its orders as they are now, and of what was saved or stored earlier. */
-export class Rebuilding {
-  constructor(
-    private readonly sale: Sale,
-    private readonly till: Till,
-    private readonly splitting: Splitting,
-  ) {}
+export class Rebuilding extends PayPart {
+  constructor(private readonly splitting: Splitting) {
+    super();
+  }
 
   /** Takes back what the counter did to the docket, and gives a bill of it that nobody has worked on. */
   billAsOrdered() {

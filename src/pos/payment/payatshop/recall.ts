@@ -1,15 +1,14 @@
 import { inject } from '@angular/core';
-import { Database, type Held, keepWatchingDoc, within } from '#platform';
+import { keepWatchingDoc, within } from '#platform';
 import { type Bill, deepCopy, isCurrentBill, isPaid, isSameTable, orderPath, type TempBill, tempBillPath } from '#records';
 import { billsOfOrders, listsOf } from '#records/bills';
 import { haveSamePrices, restoredLines, workedOut } from '#records/tenders';
-import { Messages, whileShown } from '#ui';
+import { whileShown } from '#ui';
 import { goesWithDocket, isOfDocket, SavedBills } from '../saved-bills';
 import type { Books } from './books';
 import type { Rebuilding } from './rebuilding';
-import type { Sale } from './sale';
 import type { Taken } from './taken';
-import type { Till } from './till';
+import { PayPart } from './pay-part';
 
 const SLOW_READ_MS = 400;
 /** The page waits no longer for what other tills have done. On a dead line, the device's own copy answers after two seconds. */
@@ -33,9 +32,7 @@ function joinedOrders(entries: TempBill[]): TempBill | undefined {
 }
 
 /** Brings back the prices and splits that were saved for these orders, and follows those of other tills. */
-export class Recall {
-  private readonly db = inject(Database);
-  private readonly messages = inject(Messages);
+export class Recall extends PayPart {
   private readonly savedBills = inject(SavedBills);
 
   /** The one that was applied or written last. */
@@ -46,13 +43,12 @@ export class Recall {
   private staysOnServer = false;
 
   constructor(
-    private readonly sale: Sale,
-    private readonly till: Till,
     private readonly books: Books,
     private readonly rebuilding: Rebuilding,
     private readonly taken: Taken,
-    private readonly held: Held,
-  ) {}
+  ) {
+    super();
+  }
 
   get hasSavedBill() {
     return !!this.savedBill?.bill.length;

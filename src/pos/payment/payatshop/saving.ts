@@ -1,35 +1,31 @@
 import { inject } from '@angular/core';
-import type { Held } from '#platform';
 import { deepCopy, randomKey, type TempBill } from '#records';
 import { holdsPayments } from '#records/bills';
 import { haveSamePrices } from '#records/tenders';
-import { askOnce, Messages, tellFailure, whileShown } from '#ui';
+import { askOnce, tellFailure, whileShown } from '#ui';
 import { isOfDocket, SavedBills } from '../saved-bills';
 import type { Books } from './books';
 import type { Rebuilding } from './rebuilding';
 import type { Recall } from './recall';
-import type { Sale } from './sale';
 import type { Taken } from './taken';
-import type { Till } from './till';
+import { PayPart } from './pay-part';
 
 const SLOW_SAVE_MS = 1500;
 /** Earlier than any change to the prices. */
 const AS_ORDERED = 1;
 
 /** Saves the prices and splits of a bill that is left before it is completed, for the table's next "Check Out". */
-export class Saving {
-  private readonly messages = inject(Messages);
+export class Saving extends PayPart {
   private readonly savedBills = inject(SavedBills);
 
   constructor(
-    private readonly sale: Sale,
-    private readonly till: Till,
     private readonly books: Books,
     private readonly taken: Taken,
     private readonly rebuilding: Rebuilding,
     private readonly recall: Recall,
-    private readonly held: Held,
-  ) {}
+  ) {
+    super();
+  }
 
   /** Nothing would be lost if the page were left now. */
   get isSaved() {

@@ -1,18 +1,17 @@
 import { inject } from '@angular/core';
-import { GlobalVarService } from '#app';
-import { Database, type Held, Turns } from '#platform';
+import { Turns } from '#platform';
 import { deepCopy, orderPath, type SubBill } from '#records';
 import { BillOutdated, holdsPayments, listsOf, type Payment, releaseFields } from '#records/bills';
 import { paymentsOf, tenderedBeyond } from '#records/tenders';
-import { askOnce, Messages, tellFailure } from '#ui';
+import { askOnce, tellFailure } from '#ui';
 import { BillOrderHelper } from '../bill-order-helper';
 import { GiftcardReturned } from '../charged-giftcards';
 import type { Books } from './books';
 import type { Rebuilding } from './rebuilding';
-import type { Sale } from './sale';
 import type { Saving } from './saving';
 import type { Taken } from './taken';
 import type { Prepaid } from './tenders/prepaid';
+import { PayPart } from './pay-part';
 
 /** The payments that are on one and not on the other. */
 const idsBeyond = (bills: SubBill[], others: SubBill[]) => {
@@ -21,24 +20,21 @@ const idsBeyond = (bills: SubBill[], others: SubBill[]) => {
 };
 
 /** Stores a payment: gift cards and vouchers first, which may refuse; then the bill with its orders. */
-export class Storing {
-  private readonly gv = inject(GlobalVarService);
-  private readonly db = inject(Database);
-  private readonly messages = inject(Messages);
+export class Storing extends PayPart {
   private readonly orderHelper = inject(BillOrderHelper);
 
   /** The bill's writes, one after another. */
   readonly writes = new Turns();
 
   constructor(
-    private readonly sale: Sale,
     private readonly books: Books,
     private readonly taken: Taken,
     private readonly rebuilding: Rebuilding,
     private readonly saving: Saving,
     private readonly prepaid: Prepaid,
-    private readonly held: Held,
-  ) {}
+  ) {
+    super();
+  }
 
   /** Every payment stands by itself at once. What it takes the place of after a reset is taken off. */
   keepTenders() {

@@ -1,6 +1,5 @@
 import { inject } from '@angular/core';
-import { GlobalVarService } from '#app';
-import { Database, type Doc, type Held, isUnreachable, Timestamp, unlessSilent } from '#platform';
+import { type Doc, isUnreachable, Timestamp, unlessSilent } from '#platform';
 import {
   type Bill,
   inCents,
@@ -28,10 +27,10 @@ import {
   tipOf,
   workedOut,
 } from '#records/tenders';
-import { Messages, tellFailure } from '#ui';
+import { tellFailure } from '#ui';
 import { type FreeTender, FreeTenders, type TenderFacts, written } from '../free-tenders';
 import type { Books } from './books';
-import type { Sale } from './sale';
+import { PayPart } from './pay-part';
 
 /** The same on every till that finds it in an older saved bill. */
 const idOf = (entry: PaidEntry) => (entry.tip ? undefined : (referenceOf(entry) ?? entry.paidLogId ?? entry.usageKey)) ?? randomKey();
@@ -67,10 +66,7 @@ const unlessUnreachable = (error: unknown) => {
 };
 
 /** The money on the bill in work. Each payment is stored when it is taken, and then counts on every till. */
-export class Taken {
-  private readonly gv = inject(GlobalVarService);
-  private readonly db = inject(Database);
-  private readonly messages = inject(Messages);
+export class Taken extends PayPart {
   private readonly free = inject(FreeTenders);
 
   /** Taken here since the bill was last saved. "Just exit" takes them off. */
@@ -78,11 +74,9 @@ export class Taken {
   /** Taken off here. Nobody can take them off twice. */
   private readonly off = new Set<string>();
 
-  constructor(
-    private readonly sale: Sale,
-    private readonly books: Books,
-    private readonly held: Held,
-  ) {}
+  constructor(private readonly books: Books) {
+    super();
+  }
 
   private get shopkey() {
     return this.sale.docket.detail.shopkey;

@@ -1,19 +1,17 @@
 import { inject, Injector } from '@angular/core';
-import { GlobalVarService } from '#app';
 import { TyroService } from '#ordering/cart/eftpos';
-import { environment, type Held } from '#platform';
+import { environment } from '#platform';
 import { type PaidEntry, type PayResponse, randomKey, type RefundRecord } from '#records';
 import { outcomeOf, type RefundRequest } from '#records/terminal';
-import { askOnce, Messages } from '#ui';
+import { askOnce } from '#ui';
 import { OpenPurchases, purchaseFor } from '../../paycard/open-purchases';
 import { formatADYReversalResponseData, reasonOf } from '../../terminal/answers';
 import { type Balance, onlineRefundRequest, reversalRequest } from '../../terminal/messages';
 import { PaymentServer } from '../../terminal/payment-server';
 import { TerminalProgress, tellTransactionFailed } from '../../terminal/progress';
 import { runOnTyro } from '../../terminal/tyro';
-import type { Sale } from '../sale';
 import type { Slips } from '../slips';
-import type { Till } from '../till';
+import { PayPart } from '../pay-part';
 
 /** Books an approved refund, and gives the place of its sub-bill. */
 type Book = (record: RefundRecord) => Promise<number>;
@@ -22,22 +20,17 @@ const INDICATOR = { duration: 120_000 };
 const REFUNDED = '[REFUNDED]';
 
 /** Refunds that a terminal or the payment server must approve. An answer is booked however late it comes. */
-export class RefundWays {
-  private readonly gv = inject(GlobalVarService);
+export class RefundWays extends PayPart {
   private readonly injector = inject(Injector);
-  private readonly messages = inject(Messages);
   private readonly paymentServer = inject(PaymentServer);
   private readonly openPurchases = inject(OpenPurchases);
 
   /** Online refunds that got no answer, to be sent again as they were. */
   private readonly onlineRefunds = new Map<string, RefundRequest>();
 
-  constructor(
-    private readonly sale: Sale,
-    private readonly till: Till,
-    private readonly slips: Slips,
-    private readonly held: Held,
-  ) {}
+  constructor(private readonly slips: Slips) {
+    super();
+  }
 
   private get balance(): Balance {
     const { EFTPOSDATA } = this.gv;

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { Database, within } from '#platform';
+import { within } from '#platform';
 import {
   cashinoutPath,
   docIn,
@@ -14,15 +14,13 @@ import {
 } from '#records';
 import { listsOf } from '#records/bills';
 import { fullRefundOf, paymentsOf, refundedText, type Refund, refundKeysOn, withoutTender, withRefund } from '#records/tenders';
-import { Messages } from '#ui';
 import { PaymentServer } from '../../terminal/payment-server';
-import type { Sale } from '../sale';
 import type { Storing } from '../storing';
 import type { Taken } from '../taken';
-import type { Till } from '../till';
 import { type Points, tellAfterRefund } from './points';
 import type { Prepaid } from './prepaid';
 import type { RefundWays } from './refund-ways';
+import { PayPart } from '../pay-part';
 
 /** Staff who want to refund do not wait longer than this. The functions refuse what is too much in any case. */
 const LOOK_UP_MS = 3000;
@@ -38,23 +36,21 @@ function placeOf(bills: SubBill[], entry: PaidEntry) {
 }
 
 /** Money goes back the way it came, and the bill is written at once: what it does not know of could be refunded again. */
-export class Refunding {
-  private readonly db = inject(Database);
-  private readonly messages = inject(Messages);
+export class Refunding extends PayPart {
   private readonly paymentServer = inject(PaymentServer);
 
   /** The reason given for the latest refund. */
   refundReason: string | null = null;
 
   constructor(
-    private readonly sale: Sale,
-    private readonly till: Till,
     private readonly taken: Taken,
     private readonly prepaid: Prepaid,
     private readonly storing: Storing,
     private readonly points: Points,
     private readonly ways: RefundWays,
-  ) {}
+  ) {
+    super();
+  }
 
   /** Without an amount, all that is left of the payment and its tip. `index` is its place in the selected sub-bill. */
   async refundFunc(index: number, wanted?: number) {
