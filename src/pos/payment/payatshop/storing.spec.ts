@@ -1749,7 +1749,8 @@ describe('cash that nobody has saved', () => {
     const { checkOut, secondTill, device, project, all } = await cafe();
     const first = await checkOut();
     payCash(first, 5);
-    await first.saving.savebill();
+    // After the save that the payment itself has begun.
+    await first.storing.keepPayments();
     await first.leave();
     const storage = device.get(DeviceStorage);
     const [saved] = (await storage.get(deviceKeys.savedbill))!;
