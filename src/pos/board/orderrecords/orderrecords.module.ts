@@ -3,7 +3,7 @@ import { type Route, RouterModule, type Routes } from '@angular/router';
 import { fetchedAhead } from '#app';
 import { OrderrecordsPage } from './orderrecords.page';
 
-/** A page that taking orders needs also without a network. */
+/** A page that taking orders, and money for them, needs also without a network. */
 const ahead = (path: string, loadChildren: Route['loadChildren']): Route => ({ path, data: fetchedAhead, loadChildren });
 
 const routes: Routes = [
@@ -18,7 +18,7 @@ const routes: Routes = [
   ahead('paycard', () => import('../../payment/paycard/paycard.module').then(m => m.PaycardPageModule)),
   ahead('paydone', () => import('../../payment/paydone/paydone.module').then(m => m.PaydonePageModule)),
   ahead('tablenumber', () => import('../../entry/tablenumber/tablenumber.module').then(m => m.TablenumberPageModule)),
-  { path: 'history', loadChildren: () => import('../../payment/history/history.module').then(m => m.HistoryPageModule) },
+  ahead('history', () => import('../../payment/history/history.module').then(m => m.HistoryPageModule)),
   ahead('addplate', () => import('../../payment/addplate/addplate.module').then(m => m.AddplatePageModule)),
   { path: 'cashup', loadChildren: () => import('../../../reports/cashup/cashup.module').then(m => m.CashupPageModule) },
   ahead('newordernoti', () => import('../newordernoti/newordernoti.module').then(m => m.NewordernotiPageModule)),
