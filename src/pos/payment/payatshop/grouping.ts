@@ -29,9 +29,11 @@ export class Grouping extends PayPart {
     await this.show(listsOf(this.sale.docket).orderkeyArr);
   }
 
-  private async tellPaid() {
+  /** Money that is still on the page is not left behind, unless it `isBilled` as well. */
+  async tellPaid(isBilled = false) {
     const paid = { header: 'Already paid', message: 'This order has already been paid.' };
-    if ((await askOnce(this.held, 'outdated', () => this.messages.alert(paid))) && !holdsPayments(this.sale.splitbill)) await this.leave();
+    const isRead = await askOnce(this.held, 'outdated', () => this.messages.alert(paid));
+    if (isRead && (isBilled || !holdsPayments(this.sale.splitbill))) await this.leave();
   }
 
   private async show(orderkeys: string[]) {

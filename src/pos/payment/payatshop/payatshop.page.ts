@@ -107,7 +107,7 @@ export class PayatshopPage implements OnInit, OnDestroy {
   readonly grouping = new Grouping(this.books, this.taken, this.rebuilding, () => this.leave());
   readonly saving = new Saving(this.books, this.taken, this.rebuilding, this.recall);
   readonly prepaid = new Prepaid(this.splitting, this.books, this.taken);
-  readonly storing = new Storing(this.books, this.taken, this.rebuilding, this.saving, this.prepaid);
+  readonly storing = new Storing(this.books, this.taken, this.rebuilding, this.grouping, this.saving, this.prepaid);
 
   // Cards and refunds
   readonly points = new Points();

@@ -195,6 +195,21 @@ describe('"Done"', () => {
     await expect.poll(alerts).toContainEqual(expect.stringContaining('$50.00 was taken for #301, #302 that is not on the bill'));
   });
 
+  it('says no more than that a table is paid when two tills complete it at the same moment with the same money', async () => {
+    const { checkOut, bills, secondTill, person } = await cafe();
+    const other = await secondTill();
+    const pages = [await checkOut(), await checkOut(['a', 'b'], other)];
+    payCash(pages[0]);
+    await expect.poll(() => pages[1].sale.allpaid).toBe(true);
+    await Promise.all(pages.map(page => page.finishing.done()));
+
+    expect((await bills()).map(sumsOf)).toEqual([[50, 50]]);
+    const alerts = () => [...person.alerts, ...other.person.alerts];
+    await expect.poll(alerts).toEqual([expect.stringContaining('has already been paid.')]);
+    await (person.alerts.length ? person : other.person).tap('OK');
+    await expect.poll(() => pages.map(page => page.sale.hasLeft)).toEqual([true, true]);
+  });
+
   it('says that a table has been paid when the board has opened it again before it heard so', async () => {
     const { checkOut, open, device, bills, person, gv } = await cafe();
     const page = await checkOut();

@@ -7,6 +7,7 @@ import { askOnce, tellFailure } from '#ui';
 import { BillOrderHelper } from '../bill-order-helper';
 import { GiftcardReturned } from '../charged-giftcards';
 import type { Books } from './books';
+import type { Grouping } from './grouping';
 import type { Rebuilding } from './rebuilding';
 import type { Saving } from './saving';
 import type { Taken } from './taken';
@@ -30,6 +31,7 @@ export class Storing extends PayPart {
     private readonly books: Books,
     private readonly taken: Taken,
     private readonly rebuilding: Rebuilding,
+    private readonly grouping: Grouping,
     private readonly saving: Saving,
     private readonly prepaid: Prepaid,
   ) {
@@ -137,7 +139,7 @@ export class Storing extends PayPart {
     if (orders.length) {
       this.rebuilding.catchUpWithOrders(orders);
       if (!this.books.storedBill) await this.saving.saveTempBill();
-    }
+    } else if (await this.taken.isBilled()) return void this.grouping.tellPaid(true);
     const advice = orders.length
       ? 'The bill has been brought up to date. Please check it before you complete it.'
       : holdsPayments(this.sale.splitbill)

@@ -4,6 +4,7 @@ import {
   type Bill,
   inCents,
   type Merged,
+  orderPath,
   type PaidEntry,
   type PayResponse,
   randomKey,
@@ -142,6 +143,14 @@ export class Taken extends PayPart {
   get onPage() {
     const ids = paymentsOf(this.sale.splitbill).flatMap(({ tender }) => tender ?? []);
     return [...new Set(ids)].filter(id => !id.startsWith(this.sale.billKey));
+  }
+
+  /** Another till has completed the orders with just this money, so no guest has paid twice. */
+  async isBilled() {
+    const { db, shopkey } = this;
+    const orders = await Promise.all(this.orders.map(id => db.current(orderPath(id)).catch(() => undefined)));
+    const tenders = await Promise.all(this.onPage.map(id => db.current(tenderPath(shopkey, id)).catch(() => undefined)));
+    return tenders.every(tender => !!tender?.bill && orders.some(order => order?.orderinfo.billKey === tender.bill));
   }
 
   /** Of a bill that was stored with its order. */
