@@ -1,14 +1,12 @@
 import type { Backend } from '../function';
-import { followBill, followTender, followTenders } from './billed-money';
 import { checkVoucher } from './check-voucher';
 import { uberAcceptOrder, uberCancelOrder, uberReadyOrder } from './marketplace';
 import { endParty } from './end-party';
-import { leaveMoney, leaveOrder, settleLeftMoney } from './left-money';
 import { marketplaceSignIn, marketplaceSignOut } from './marketplace-pages';
 import { payconfirm } from './payconfirm';
-import { settleQueuedBill, settleQueuedBills } from './queued-bills';
 import { refundpay } from './refundpay';
 import { stateChange } from './state-change';
+import { followBill, followMissed, followOrder, followTender } from './tenders';
 import { applyWeekdaySurcharges } from './weekday-surcharges';
 import { paymentRefunds, paymentServer, terminalRequestStatus } from './payment-server';
 
@@ -27,6 +25,6 @@ export const pos: Backend = {
     uberCancelOrder,
     uberReadyOrder,
   },
-  triggers: { endParty, followBill, followTender, leaveMoney, leaveOrder, settleQueuedBill },
-  jobs: { applyWeekdaySurcharges, followTenders, settleLeftMoney, settleQueuedBills },
+  triggers: { endParty, followBill, followOrder, followTender },
+  jobs: { applyWeekdaySurcharges, followMissed },
 };

@@ -35,21 +35,9 @@ export const refundpay: CloudFunction = {
     requireSignIn(context);
     const { documents, cards } = context;
     const [pspReference] = input.text('piid', 300).split('##');
-    const [charge] = await documents.list({ collection: chargesPath, where: [['pspReference', '==', pspReference]], limit: 1 });
-    const { purchase, status, reference } = charge?.data ?? {};
-    if (!purchase || status !== 'authorised') throw notFound('There is no such payment.');
-    if (!(await mayRefundAt(context, purchase.shopkey))) throw denied('You may not refund payments of this shop.');
-
+    const { charge, order } = await paidOrder(pspReference, context);
+    const { purchase, reference } = charge;
     const path = orderPath(reference);
-    const order = await documents.get(path);
-    // A gift card's payment names no order, but a shop could make one under that name.
-    if (order?.orderinfo.piid?.split('##')[0] !== pspReference) throw notFound('There is no such order.');
-    // The order's own mark is not enough: a shop can change that once it has called the order paid at the counter.
-    const isDirect = order.orderinfo.toMerchant || (await documents.get(payoutEventPath(purchase.shopkey, pspReference)));
-    if (isDirect) throw new RefundRefused("This payment went into the shop's own account; refund it on its bill.");
-
-    // A shop can change all of an order once it has called it paid at the counter, and payouts no longer count it.
-    if (order.orderinfo.paid !== 'app-paid') throw new RefundRefused('This order is not marked as paid online.');
 
     const isRest = order.detail.state === OrderState.cancelled;
     const asked = isRest ? Infinity : inCents(input.number('amount', 0.01, 1e6));
@@ -74,7 +62,7 @@ export const refundpay: CloudFunction = {
         const [stored, job] = await Promise.all([transaction.get(path), transaction.get(deliveryPath(reference))]);
         const { refundamount, charged = { amount: purchase.cents / 100, refunded: refundamount ?? 0 } } = (stored ?? order).orderinfo;
         // The order as it was before the bank was asked: its shop may have changed or deleted it since.
-        bookOrderRefund(transaction, { name, cents, isRest, charged }, { ...charge.data, purchase }, order, job);
+        bookOrderRefund(transaction, { name, cents, isRest, charged }, charge, order, job);
         if (!stored) return;
         const left: CardMoney = { ...charged, refunded: roundToCent(charged.refunded + cents / 100) };
         const marks = isRest ? { 'orderinfo.refunded': true } : partFields(stored.orderinfo, cents / 100, reason);
@@ -85,6 +73,25 @@ export const refundpay: CloudFunction = {
     return cents === undefined ? { status: 'failed' } : { status: 'succeeded', amount: cents / 100 };
   },
 };
+
+/** The payment and its order, as far as the caller may refund it here. */
+async function paidOrder(pspReference: string, context: Context) {
+  const { documents } = context;
+  const [charge] = await documents.list({ collection: chargesPath, where: [['pspReference', '==', pspReference]], limit: 1 });
+  const { purchase, status, reference } = charge?.data ?? {};
+  if (!purchase || status !== 'authorised') throw notFound('There is no such payment.');
+  if (!(await mayRefundAt(context, purchase.shopkey))) throw denied('You may not refund payments of this shop.');
+
+  const order = await documents.get(orderPath(reference));
+  // A gift card's payment names no order, but a shop could make one under that name.
+  if (order?.orderinfo.piid?.split('##')[0] !== pspReference) throw notFound('There is no such order.');
+  // The order's own mark is not enough: a shop can change that once it has called the order paid at the counter.
+  const isDirect = order.orderinfo.toMerchant || (await documents.get(payoutEventPath(purchase.shopkey, pspReference)));
+  if (isDirect) throw new RefundRefused("This payment went into the shop's own account; refund it on its bill.");
+  // A shop can change all of an order once it has called it paid at the counter, and payouts no longer count it.
+  if (order.orderinfo.paid !== 'app-paid') throw new RefundRefused('This order is not marked as paid online.');
+  return { charge: { ...charge.data, purchase }, order };
+}
 
 async function mayRefundAt(context: Context, shopkey: string) {
   const { documents } = context;

@@ -1,12 +1,11 @@
 import type { Writes } from '#platform';
 import { cashinoutPath, docIn, type SubBill } from '#records';
-import { cashOutsOf } from '#records/bills';
+import { cashOutsGone } from '#records/bills';
 
 /**
  * A cash refund leaves a record in the cash list, so that the drawer adds up. It goes with the payment that was refunded:
  * when the bill is voided or deleted, or written anew after a reset.
  */
 export function dropCashOuts(writes: Writes, shopkey: string, before: SubBill[] = [], after: SubBill[] = []) {
-  const kept = cashOutsOf(after);
-  for (const id of new Set(cashOutsOf(before))) if (!kept.includes(id)) writes.delete(docIn(cashinoutPath(shopkey), id));
+  for (const id of cashOutsGone(before, after)) writes.delete(docIn(cashinoutPath(shopkey), id));
 }

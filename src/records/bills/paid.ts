@@ -46,12 +46,17 @@ export function withPaidCheck(bill: SubBill): SubBill {
 /** The sub-bill with more tenders, checked. */
 export const withTenders = (bill: SubBill, ...entries: PaidEntry[]) => withPaidCheck({ ...bill, paid: [...(bill.paid ?? []), ...entries] });
 
-/** The cash-out records that the refunds on these sub-bills have left. */
-export const cashOutsOf = (bills: SubBill[]) =>
+const cashOutsOn = (bills: SubBill[]) =>
   bills
     .flatMap(({ paid }) => paid ?? [])
     .flatMap(entry => [entry, ...(entry.refundRecord ?? [])])
     .flatMap(({ cashinoutRef }) => cashinoutRef ?? []);
+
+/** The ids of the cash-out records that refunds have left, as far as these are no longer on the bill. */
+export function cashOutsGone(before: SubBill[], after: SubBill[]) {
+  const kept = cashOutsOn(after);
+  return [...new Set(cashOutsOn(before))].filter(id => !kept.includes(id));
+}
 
 /** Money has been taken that was not given back. */
 export const holdsPayments = (bills: SubBill[]) => bills.some(bill => bill.paid?.some(entry => !entry.fullRefunded));

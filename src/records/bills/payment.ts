@@ -19,10 +19,7 @@ export const billsOfOrders = (shopkey: string, orderkeys: string[]): Query<Bill>
 /** The orders whose lines are on it, less those that it only holds money for. An old bill's docket names none. */
 export const ordersOn = ({ tbldata, orderkeyArr }: Partial<Bill>) => tbldata?.[0]?.orderkeyArr ?? orderkeyArr ?? [];
 
-/** An old bill may have none. */
-export const subBillsOf = (bills: { data: Partial<Bill> }[]) => bills.flatMap(({ data }) => data.data ?? []);
-
-export type OrderLists = Pick<Bill, 'orderkeyArr' | 'ordernoArr' | 'stateArr'>;
+type OrderLists = Pick<Bill, 'orderkeyArr' | 'ordernoArr' | 'stateArr'>;
 
 export const listsOf = ({ orderkeyArr, ordernoArr, stateArr, orderinfo: { orderno } }: BillDocket): OrderLists => ({
   orderkeyArr: orderkeyArr ?? [],
@@ -80,15 +77,6 @@ export function checkPayable({ billKey, tbldata: [docket] }: Payment, orders: (O
   if (payable.length < orders.length || !isSameOrder(lines, docket.detail.item)) throw new BillOutdated('changed', payable);
 }
 
-/** Names an order's bill on it, and the orders that it shares that bill with. */
-export const paidByFields = (billKey: string, { orderkeyArr, ordernoArr, stateArr }: OrderLists): Changes<Order> => ({
-  'orderinfo.billKey': billKey,
-  'orderinfo.groupbill': orderkeyArr.length,
-  'orderinfo.orderkeyArr': orderkeyArr,
-  'orderinfo.ordernoArr': ordernoArr,
-  'orderinfo.stateArr': stateArr,
-});
-
 /**
  * Marks one order of the bill as paid. One that is still being cooked or served keeps its place. If the payment clears, it leaves
  * its table, but only what is ready is done with that: the rest is still to be cooked.
@@ -98,8 +86,8 @@ export function paymentFields(
   { detail }: Order,
   paydate: Stamp | ServerTime,
 ): Changes<Order> {
-  const lists = listsOf(docket);
-  const wasCleared = !!docket.orderinfo.cleared && lists.stateArr[0] <= OrderState.done;
+  const { orderkeyArr, ordernoArr, stateArr } = listsOf(docket);
+  const wasCleared = !!docket.orderinfo.cleared && stateArr[0] <= OrderState.done;
   // The order may have moved since the bill was opened.
   const table = detail.tableno ?? docket.detail.tableno;
   const item = withCounterPrices(detail.item ?? [], docket.detail.item);
@@ -108,7 +96,11 @@ export function paymentFields(
   return {
     'orderinfo.paid': 'paid',
     'orderinfo.paydate': paydate,
-    ...paidByFields(billKey, lists),
+    'orderinfo.billKey': billKey,
+    'orderinfo.groupbill': orderkeyArr.length,
+    'orderinfo.orderkeyArr': orderkeyArr,
+    'orderinfo.ordernoArr': ordernoArr,
+    'orderinfo.stateArr': stateArr,
     'detail.tablenowas': wasCleared ? null : (table ?? docket.detail.tablewas ?? detail.tablenowas ?? null),
     ...(detail.item && item !== detail.item && { 'detail.item': item }),
     ...(isHandedOver && { 'detail.state': OrderState.done }),

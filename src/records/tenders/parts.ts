@@ -3,6 +3,11 @@ import type { SubBill } from '../bill';
 import { isCounterLine } from '../bills';
 import type { OrderLine } from '../cart';
 
+export const paymentsOf = (bills: SubBill[]) => bills.flatMap(bill => bill.paid ?? []);
+
+/** The ids of the tenders whose payments are on them. */
+export const tendersOn = (bills: SubBill[]) => new Set(paymentsOf(bills).flatMap(({ tender }) => tender ?? []));
+
 export const isShare = (bill: SubBill) => (bill.splitby ?? 1) > 1;
 
 /** It lists the lines of a bill that was split by people, and owes only a part of them. */

@@ -2,6 +2,7 @@ import { type PaidEntry, referenceOf, type RefundRecord, type SubBill } from '..
 import { isSettled, keptOf, overpaidOn, ROUNDING_CENTS, withPaidCheck, withTotals } from '../bills';
 import { inCents, roundToCent, sumOf } from '../money';
 import type { OrderInfo } from '../order';
+import { paymentsOf } from './parts';
 
 /** The tip that came with a payment. */
 export function tipOf(paid: PaidEntry[], index: number): PaidEntry | undefined {
@@ -10,10 +11,8 @@ export function tipOf(paid: PaidEntry[], index: number): PaidEntry | undefined {
 }
 
 /** What can still be given back of one entry. A Tyro terminal keeps the surcharge that it added by itself. */
-export const refundableOf = (entry: PaidEntry | undefined) =>
-  !entry || entry.fullRefunded
-    ? 0
-    : Math.max(roundToCent(keptOf(entry) - (entry.tip ? 0 : Number(entry.payResponse?.surchargeAmount) || 0)), 0);
+export const refundableOf = (entry: PaidEntry) =>
+  entry.fullRefunded ? 0 : Math.max(roundToCent(keptOf(entry) - (entry.tip ? 0 : Number(entry.payResponse?.surchargeAmount) || 0)), 0);
 
 /** What an entry lacks, because its tip took in change that exceeds it. */
 const lackOf = (entry: PaidEntry) => (entry.fullRefunded ? 0 : Math.min(keptOf(entry), 0));
@@ -36,7 +35,7 @@ export const refundChoices = (paid: PaidEntry[]) =>
   });
 
 export const refundKeysOn = (bills: SubBill[]) =>
-  bills.flatMap(bill => bill.paid ?? []).flatMap(entry => entry.refundRecord?.flatMap(record => record.refundKey ?? []) ?? []);
+  paymentsOf(bills).flatMap(({ refundRecord = [] }) => refundRecord.flatMap(({ refundKey }) => refundKey ?? []));
 
 const joined = (reasons: (string | null | undefined)[]) => reasons.filter(Boolean).join(',');
 
@@ -114,7 +113,7 @@ export const NO_REFUNDS: RefundFields = { refundcount: 0, refundamount: 0, refun
 
 /** What the orders of these sub-bills tell of refunds. Money that was given back beyond the bill was no part of them. */
 export function refundFigures(info: RefundFields, bills: SubBill[]): RefundFields {
-  const entries = bills.flatMap(({ paid = [] }) => paid);
+  const entries = paymentsOf(bills);
   const refundcount = sumOf(entries, ({ refundRecord, refunded, tip }) => refundRecord?.length ?? Number(!!refunded && !tip));
   if (!refundcount && info.refundcount == null) return {};
   const tipsBack = sumOf(entries, entry => (entry.tip && entry.refunded) || 0);

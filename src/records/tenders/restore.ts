@@ -15,7 +15,7 @@ import type { OrderLine } from '../cart';
 import { deepCopy, isEqual } from '../copy';
 import { activeLines } from '../lines';
 import { roundToCent, sumOf } from '../money';
-import { asOrdered, isShare, sharesItsLines, withoutMarks } from './parts';
+import { asOrdered, isShare, paymentsOf, sharesItsLines, withoutMarks } from './parts';
 import { type Exemptions, isChargedFee, newSubBill, repriced } from './percentages';
 
 /** The sub-bills as they were saved, and the lines of the docket that they were made of. */
@@ -26,13 +26,11 @@ export interface EarlierBill {
 
 const hasPayments = (bill: SubBill) => !!bill.paid?.length;
 
-export const paymentsOf = (bills: SubBill[]) => bills.flatMap(bill => bill.paid ?? []);
-
 /** Storing drops the fields without a value. */
 const asStored = (entry: PaidEntry): PaidEntry => JSON.parse(JSON.stringify(entry));
 
 export const haveSamePayments = (one: SubBill[], other: SubBill[]) =>
-  paymentsOf(one).length === paymentsOf(other).length && !paymentsOf(tenderedBeyond(one, other)).length;
+  paymentsOf(one).length === paymentsOf(other).length && !paymentsBeyond(one, other).length;
 
 /** Without what came and went with the payments. */
 const totalsAsAdjusted = (bills: SubBill[]) =>
@@ -110,17 +108,14 @@ export function withPaymentsOf(others: SubBill[], bill: SubBill): SubBill {
   });
 }
 
-/** Each sub-bill with only those of its tenders that are not on `others` too. */
-export function tenderedBeyond(others: SubBill[], bills: SubBill[]): SubBill[] {
+/** The payments on these sub-bills that are not on `others` too. */
+export function paymentsBeyond(others: SubBill[], bills: SubBill[]): PaidEntry[] {
   const known = paymentsOf(others).map(asStored);
-  return bills.map(bill => {
-    const paid = bill.paid?.filter(entry => {
-      const own = asStored(entry);
-      const at = known.findIndex(other => isEqual(other, own));
-      if (at >= 0) known.splice(at, 1);
-      return at < 0;
-    });
-    return { ...bill, paid, rounding: sumOf(paid, entry => entry.rounding ?? 0) };
+  return paymentsOf(bills).filter(entry => {
+    const own = asStored(entry);
+    const at = known.findIndex(other => isEqual(other, own));
+    if (at >= 0) known.splice(at, 1);
+    return at < 0;
   });
 }
 

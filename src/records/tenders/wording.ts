@@ -6,7 +6,7 @@ export const givenBackTwiceText = (amount: number, ordernoArr: string[]) =>
   `${moneyText(amount)} more was given back for ${numbersOf(ordernoArr)} than was paid: two devices have refunded the same payment.`;
 
 /** For staff: money that is on no bill of these orders, because they were paid or cancelled elsewhere. */
-export function leftText(amount: number, ordernoArr: string[], isPaid = true) {
+export function leftText(amount: number, ordernoArr: string[], isPaid: boolean) {
   const taken = `${moneyText(amount)} was taken for ${numbersOf(ordernoArr)}`;
   return isPaid
     ? `${taken} that is not on the bill, because it was paid on another device. If the guests have paid twice, please give it back.`
@@ -25,7 +25,6 @@ export const takenOffText = (amount: number, ordernoArr: string[]) =>
 export const changedElsewhere = (ordernoArr: string[]) =>
   `The bill of ${numbersOf(ordernoArr)} was also changed on another device. Please check its payments.`;
 
-/** When it is found out late, the money has gone back. */
-export const refundedText = (amount: number, ordernoArr: string[], isLate = false) =>
+export const refundedText = (amount: number, ordernoArr: string[]) =>
   `Another device has refunded this payment of ${numbersOf(ordernoArr)} already. The ${moneyText(amount)} entered here is not on the bill. ` +
-  (isLate ? 'Please check whether it was given back twice.' : 'Please do not give it back.');
+  'Please do not give it back.';

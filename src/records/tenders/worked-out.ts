@@ -1,25 +1,25 @@
+// The money on a bill. One that is unfinished is made anew of its tenders whenever these change (`workedOut`). A stored one stays as the guests
+// have seen it, and takes in only what has become of its payments since (`caughtUp`).
 import type { BillDocket, PaidEntry, SubBill } from '../bill';
-import { dueOn, isSettled, keptOf, overpaidOn, ROUNDING_CENTS, withPaidCheck, withTotals } from '../bills';
+import { dueOn, isSettled, overpaidOn, ROUNDING_CENTS, withPaidCheck, withTotals } from '../bills';
 import { inCents, roundToCent, sumOf } from '../money';
 import { type Stamp, toDate } from '../stamp';
-import type { Tender, TenderRefund } from '../tender';
+import type { Tender } from '../tender';
+import { paymentsOf, tendersOn } from './parts';
 import { type Exemptions, isChargedFee } from './percentages';
-import { fullRefundOf, tipOf, withoutTender, withRefund } from './refund';
+import { fullRefundOf, tipOf, withoutTenders, withRefund } from './refund';
 import { type EarlierBill, rebuiltBill, restoredBill, withPaymentsOf } from './restore';
 
 export type TakenTender = Tender & { id: string };
 
+const NOTHING: SubBill = { item: [], subtotal: 0, total: 0 };
+
 /** What the server has yet to date comes last. */
 const timeOf = (at: Stamp | null) => (at ? Number(toDate(at)) : Infinity);
 
-const refundsOf = ({ refunds = {} }: Tender) =>
-  Object.entries(refunds)
-    .map(([key, refund]): TenderRefund & { key: string } => ({ ...refund, key }))
-    .toSorted((one, other) => timeOf(one.at) - timeOf(other.at));
-
 /** Of a refund and a reversal that missed each other, the one that arrived first holds. */
-export const isOff = (tender: Tender) =>
-  !!tender.off && refundsOf(tender).every(({ key, at }) => tender.off!.knew.includes(key) || timeOf(at) > timeOf(tender.off!.at));
+export const isOff = ({ off, refunds = {} }: Tender) =>
+  !!off && Object.entries(refunds).every(([key, { at }]) => off.knew.includes(key) || timeOf(at) > timeOf(off.at));
 
 /** Its entries as they stand on a bill, before refunds. */
 export function entriesOf({ id, entries, change = {}, tips = {} }: TakenTender): PaidEntry[] {
@@ -34,15 +34,10 @@ export function entriesOf({ id, entries, change = {}, tips = {} }: TakenTender):
 }
 
 function withTaken(bill: SubBill, tenders: TakenTender[]): SubBill {
-  const parts = tenders.map((tender): SubBill => ({
-    item: [],
-    subtotal: 0,
-    total: 0,
-    paid: entriesOf(tender),
-    adjusttotal: tender.fees,
-    rounding: sumOf(tender.entries, entry => entry.rounding ?? 0),
-  }));
-  return withPaidCheck(withPaymentsOf(parts, bill));
+  const paid = tenders.flatMap(entriesOf);
+  const adjusttotal = tenders.flatMap(({ fees = [] }) => fees);
+  const taken: SubBill = { ...NOTHING, paid, adjusttotal, rounding: sumOf(paid, entry => entry.rounding ?? 0) };
+  return withPaidCheck(withPaymentsOf([taken], bill));
 }
 
 /** Its lines, prices and splits. Of its payments, only those stay that have no document of their own. */
@@ -59,18 +54,17 @@ function bare(bill: SubBill): SubBill {
   });
 }
 
-const idsOn = ({ paid = [] }: SubBill) => new Set(paid.flatMap(({ tender }) => tender ?? []));
-
 /** With payments that were taken and refunds that were made since. A payment from a till that did not know of the latest split goes where money is owed. */
 function withNews(parts: SubBill[], tenders: TakenTender[]): SubBill[] {
   let bills = parts;
-  for (const tender of tenders.filter(({ id }) => !parts.some(bill => idsOn(bill).has(id)))) {
+  const known = tendersOn(parts);
+  for (const tender of tenders.filter(({ id }) => !known.has(id))) {
     const own = bills.findIndex(({ key }) => !!key && key === tender.part);
     const open = bills.findIndex(bill => !isSettled(bill));
     const at = own >= 0 ? own : Math.max(open, 0);
     bills = bills.with(at, withTaken(bills[at], [tender]));
   }
-  const refunds = tenders.flatMap(tender => refundsOf(tender).map(refund => ({ ...refund, id: tender.id })));
+  const refunds = tenders.flatMap(({ id, refunds = {} }) => Object.entries(refunds).map(([key, refund]) => ({ ...refund, id, key })));
   for (const { id, key, amount, record } of refunds.toSorted((one, other) => timeOf(one.at) - timeOf(other.at))) {
     const { at, index } = placeOf(bills, id);
     const { paid = [] } = bills[at];
@@ -83,37 +77,33 @@ function withNews(parts: SubBill[], tenders: TakenTender[]): SubBill[] {
 }
 
 /** The sub-bills with all that was taken and given back. A tender stays on its part. */
-export function withMoney(parts: SubBill[], tenders: TakenTender[]): SubBill[] {
+function withMoney(parts: SubBill[], tenders: TakenTender[]): SubBill[] {
   const taken = tenders.filter(tender => !isOff(tender)).toSorted((one, other) => timeOf(one.takenAt) - timeOf(other.takenAt));
-  const bills = parts.map(bill =>
-    withTaken(
-      bare(bill),
-      [...idsOn(bill)].flatMap(id => taken.find(tender => tender.id === id) ?? []),
-    ),
-  );
+  const bills = parts.map(bill => {
+    const own = [...tendersOn([bill])].flatMap(id => taken.find(tender => tender.id === id) ?? []);
+    return withTaken(bare(bill), own);
+  });
   return withNews(bills, taken);
 }
 
 /** Where a tender stands, and its first entry there. */
 export function placeOf(bills: SubBill[], id: string | undefined) {
-  const at = bills.findIndex(bill => !!id && idsOn(bill).has(id));
-  return { at, index: bills[at]?.paid!.findIndex(({ tender }) => tender === id) ?? -1 };
+  const isIts = ({ tender }: PaidEntry) => !!id && tender === id;
+  const at = bills.findIndex(bill => bill.paid?.some(isIts));
+  return { at, index: bills[at]?.paid!.findIndex(isIts) ?? -1 };
 }
 
 /** The sub-bills of a stored bill, with what has become of these payments since it was written. */
 export function caughtUp(stored: SubBill[], tenders: TakenTender[]): SubBill[] {
-  let bills = stored;
-  const gone = tenders.filter(tender => {
-    const { at, index } = placeOf(bills, tender.id);
-    // Another till's refund was faster than the reversal.
-    const refunds = bills[at]?.paid![index].refundRecord ?? [];
-    const isGone = isOff(tender) && refunds.every(({ refundKey }) => !refundKey || tender.off!.knew.includes(refundKey));
-    if (isGone && at >= 0) bills = bills.with(at, withoutTender(bills[at], index));
-    return isGone;
-  });
+  const refundsOf = (id: string) => paymentsOf(stored).flatMap(({ tender, refundRecord = [] }) => (tender === id ? refundRecord : []));
+  // Another till's refund may have been faster than the reversal.
+  const isGone = (tender: TakenTender) =>
+    isOff(tender) && refundsOf(tender.id).every(({ refundKey }) => !refundKey || tender.off!.knew.includes(refundKey));
+  const gone = tenders.filter(isGone).map(({ id }) => id);
+  const bills = stored.map(bill => withoutTenders(bill, ({ tender }) => !!tender && gone.includes(tender)));
   return withNews(
     bills,
-    tenders.filter(tender => !gone.includes(tender)),
+    tenders.filter(({ id }) => !gone.includes(id)),
   );
 }
 
@@ -125,17 +115,15 @@ export const named = (billKey: string, bills: SubBill[]): SubBill[] =>
   });
 
 /** A tender that stands alone. */
-export const billOfTender = (tender: TakenTender) => withMoney([{ item: [], subtotal: 0, total: 0 }], [tender])[0];
-
-export const keptOn = (tender: TakenTender) => sumOf(billOfTender(tender).paid, keptOf);
+export const billOfTender = (tender: TakenTender) => withMoney([NOTHING], [tender])[0];
 
 /** The sub-bills of a docket: what staff have made of its prices and splits, with the money, and with what has been ordered since. */
 export function workedOut(earlier: EarlierBill, tenders: TakenTender[], docket: BillDocket, exemptions: Exemptions): SubBill[] {
-  const known = new Set(earlier.bills.flatMap(bill => [...idsOn(bill)]));
+  const known = tendersOn(earlier.bills);
   const bills = withMoney(earlier.bills, tenders);
   const restored = restoredBill({ ...earlier, bills }, docket, exemptions);
   // Nobody is asked for what another guest has paid.
-  const hasNews = bills.some(bill => [...idsOn(bill)].some(id => !known.has(id)));
+  const hasNews = [...tendersOn(bills)].some(id => !known.has(id));
   const isUneven = hasNews && restored.some(overpaidOn) && restored.some(part => inCents(dueOn(part)) > ROUNDING_CENTS);
   return isUneven ? rebuiltBill({ ...earlier, bills }, docket, exemptions, () => false) : restored;
 }

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { Turns } from '#platform';
 import { deepCopy, orderPath, type SubBill } from '#records';
 import { BillOutdated, holdsPayments, listsOf, type Payment, releaseFields } from '#records/bills';
-import { paymentsOf, tenderedBeyond } from '#records/tenders';
+import { paymentsBeyond, paymentsOf } from '#records/tenders';
 import { askOnce, tellFailure } from '#ui';
 import { BillOrderHelper } from '../bill-order-helper';
 import { GiftcardReturned } from '../charged-giftcards';
@@ -42,7 +42,7 @@ export class Storing extends PayPart {
   keepTenders() {
     const { sale, books, taken } = this;
     const { storedBill } = books;
-    const isTendered = paymentsOf(tenderedBeyond(storedBill?.data ?? [], sale.splitbill)).some(entry => !entry.refunded);
+    const isTendered = paymentsBeyond(storedBill?.data ?? [], sale.splitbill).some(entry => !entry.refunded);
     if (storedBill && isTendered) taken.takeOff(idsBeyond(storedBill.data, sale.splitbill), 'reset');
     taken.keep();
     if (!storedBill) return;

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import type { Bill, PaymentCheck, Tender } from '#records';
 import { dueOn } from '#records/bills';
 import { order } from '#testing/records';
-import { projectWith } from '../../services.fixture';
+import { projectWith } from '../../../services.fixture';
 
 const cash = (fields: Partial<Tender> = {}) => ({
   orders: ['a', 'b'],

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { Bill, Order, Tender } from '#records';
 import { order } from '#testing/records';
-import { projectWith } from '../../services.fixture';
+import { projectWith } from '../../../services.fixture';
 
 const at = new Date();
 const refund = (refundKey: string, amount: number) => ({

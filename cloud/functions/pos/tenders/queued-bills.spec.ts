@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { Bill, Order, PaymentCheck, Tender } from '#records';
 import { line, order } from '#testing/records';
-import { projectWith } from '../../services.fixture';
+import { projectWith } from '../../../services.fixture';
 
 const [burger, cake] = [line({ menuname: 'Burger', total: 20 }), line({ menuname: 'Cake', total: 8 })];
 const atTable = (orderno: string, ...item: Order['detail']['item']) => order({ state: 3, tableno: 5, orderno, item });

@@ -1,0 +1,68 @@
+// What becomes of money that was taken at the counter. Each question has a file of its own, and reads anew what it works on.
+import { type Bill, billsPath, collectionPath, type Order, ordersPath, plainShopkey, type Tender, tendersPath } from '#records';
+import { haveSamePayments } from '#records/tenders';
+import type { Job, Resources, Trigger } from '../../function';
+import { followPayments } from './billed-money';
+import { checkRefunds } from './checks';
+import { showFreeMoney } from './half-paid-bills';
+import { settleFreeMoney } from './left-money';
+import { settleQueuedBill } from './queued-bills';
+import { isOver, isTooLarge, tendersOf } from './reading';
+
+/** A payment was taken, put on a bill, given back or taken off. */
+export const followTender: Trigger<Tender> = {
+  collection: tendersPath('{shopkey}'),
+  created: ({ id, params, after }, resources) => follow(params.shopkey, id, after, resources),
+  async changed({ id, params, before, after }, resources) {
+    await checkRefunds(params.shopkey, before, { ...after, id }, resources);
+    await follow(params.shopkey, id, after, resources);
+  },
+};
+
+async function follow(shopkey: string, id: string, { bill, orders }: Tender, resources: Resources) {
+  if (bill) return followPayments(shopkey, bill, resources);
+  if (bill !== null) return;
+  await settleFreeMoney(shopkey, id, resources);
+  await showFreeMoney(shopkey, orders, resources);
+}
+
+export const followBill: Trigger<Bill> = {
+  collection: billsPath,
+  created: async ({ id, after }, resources) => after.queued && settleQueuedBill(id, resources),
+  /** A till may have written it without knowing what another was paid or has given back. */
+  async changed({ id, before, after }, resources) {
+    if (isTooLarge(after.data) || isTooLarge(before.data) || haveSamePayments(before.data ?? [], after.data ?? [])) return;
+    await followPayments(plainShopkey(after.shopkey), id, resources, true);
+  },
+};
+
+/** An order that was paid, cancelled or voided may leave money behind. */
+export const followOrder: Trigger<Order> = {
+  collection: ordersPath,
+  async changed({ id, before, after }, resources) {
+    if (isOver(before) || !isOver(after)) return;
+    const { shopkey } = before.detail;
+    const free = await tendersOf(resources.documents, shopkey, ['bill', '==', null], ['orders', 'array-contains', id]);
+    for (const tender of free) await settleFreeMoney(shopkey, tender.id, resources);
+    await showFreeMoney(shopkey, [id], resources);
+  },
+};
+
+/** Repeats what a hosted project has missed: its triggers run without a second try. */
+export const followMissed: Job = {
+  schedule: { everyMinutes: 30 },
+  async run(resources) {
+    const { documents } = resources;
+    const collection = collectionPath<Tender>('tenders');
+    const queued = await documents.list({ collection: billsPath, where: [['queued.clears', 'in', [true, false]]] });
+    const changed = await documents.listGroup({ collection, where: [['news', '==', true]] });
+    const free = await documents.listGroup({ collection, where: [['bill', '==', null]] });
+
+    const tell = (what: string) => (error: unknown) => console.error(`${what} was not looked at.`, error);
+    for (const { id } of queued) await settleQueuedBill(id, resources).catch(tell(`The bill ${id}`));
+    for (const { path, data } of [...changed, ...free]) {
+      const [, shopkey, , id] = path.split('/');
+      await follow(shopkey, id, data, resources).catch(tell(`The payment ${path}`));
+    }
+  },
+};

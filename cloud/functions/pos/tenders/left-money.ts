@@ -1,0 +1,58 @@
+import { type BillDocket, billPath, cashinoutPath, docIn, isPaid, type Order, sumOf, type Tender, tenderPath } from '#records';
+import { keptOf } from '#records/bills';
+import { billOfTender, isOff, leftText, placeOf } from '#records/tenders';
+import type { Transaction } from '../../documents';
+import type { Resources } from '../../function';
+import { tellStaff } from './checks';
+import { billsOf, isOver, isPaidBy, ordersOf } from './reading';
+
+/**
+ * Free money counts for its orders while one of them is open. Once other tills were paid for all of them, or have cancelled them, nobody
+ * would open them again: then it gets a bill of its own, and staff are told.
+ */
+export async function settleFreeMoney(shopkey: string, id: string, { documents }: Resources) {
+  await documents.transaction(async transaction => {
+    const path = tenderPath(shopkey, id);
+    const tender = await transaction.get(path);
+    if (tender?.bill !== null) return;
+    if (isOff(tender)) return close(transaction, shopkey, id, tender);
+    // One that is paid first is placed later.
+    const orders = (await ordersOf(transaction, shopkey, tender.orders)).flatMap(order => order ?? []);
+    if (!orders.some(isOver)) return;
+    // A till may have gone down before it wrote on the payment which bill has it.
+    const own = (await billsOf(transaction, shopkey, tender.orders)).find(
+      ({ id: key, data: bill }) => !bill.queued && orders.some(order => isPaidBy(order, key, bill)) && placeOf(bill.data ?? [], id).at >= 0,
+    );
+    if (own) return transaction.update(path, { bill: own.id });
+    if (!orders.every(isOver)) return;
+
+    const part = billOfTender({ ...tender, id });
+    // Gift cards are charged with their bill, and get back by themselves what no bill has needed.
+    const taken = part.paid?.filter(({ type }) => type !== 'GiftCard' && type !== 'Voucher');
+    const left = sumOf(taken, keptOf);
+    if (!left) return close(transaction, shopkey, id, tender);
+    const ordernoArr = orders.flatMap(({ orderinfo }) => orderinfo.orderno ?? []);
+    transaction.set(billPath(`left-${id}`), {
+      shopkey,
+      data: [part],
+      tbldata: [docketOf(orders[0])],
+      orderkeyArr: tender.orders,
+      ordernoArr,
+      stateArr: orders.map(({ detail }) => detail.state),
+      // Its money lies in the drawer of the day on which it was taken.
+      createdDate: tender.takenAt,
+    });
+    transaction.update(path, { bill: `left-${id}` });
+    tellStaff(transaction, shopkey, id, leftText(left, ordernoArr, orders.some(isPaid)));
+  });
+}
+
+/** It counts for no bill. The drawer must not count only the way out of its cash. */
+function close(transaction: Transaction, shopkey: string, id: string, { refunds = {} }: Tender) {
+  for (const { record } of Object.values(refunds))
+    if (record.cashinoutRef) transaction.delete(docIn(cashinoutPath(shopkey), record.cashinoutRef));
+  transaction.update(tenderPath(shopkey, id), { bill: '' });
+}
+
+/** Without lines: they are on the bill that has paid them. */
+const docketOf = ({ detail, ...order }: Order): BillDocket => ({ ...order, detail: { ...detail, item: [] }, orderkeyArr: [] });

@@ -1,0 +1,49 @@
+import {
+  type Bill,
+  type Condition,
+  isPaid,
+  isVoided,
+  type Order,
+  orderPath,
+  OrderState,
+  plainShopkey,
+  type SubBill,
+  sumOf,
+  type Tender,
+  tendersPath,
+} from '#records';
+import { billsOfOrders } from '#records/bills';
+import { paymentsOf, type TakenTender } from '#records/tenders';
+import type { Reader } from '../../documents';
+
+/** What is on a bill is far less. A stranger's own shop could have the cloud work on more for minutes. */
+const MOST = 200;
+
+/** An old bill may have no sub-bills. */
+export function isTooLarge(data: SubBill[] | undefined, tenders: TakenTender[] = []) {
+  const bills = data ?? [];
+  return bills.length + paymentsOf(bills).length + sumOf(tenders, ({ refunds = {} }) => Object.keys(refunds).length) > MOST;
+}
+
+export async function tendersOf(reader: Reader, shopkey: string, ...where: Condition<Tender>[]): Promise<TakenTender[]> {
+  const found = await reader.list({ collection: tendersPath(shopkey), where, limit: MOST });
+  return found.map(({ id, data }) => ({ ...data, id }));
+}
+
+export const billsOf = (reader: Reader, shopkey: string, orderkeys: string[]) =>
+  reader.list({ ...billsOfOrders(shopkey, orderkeys), limit: MOST });
+
+/** One for each key. Whoever works for a shop can write any order's id on its payments and bills: another shop's count as deleted. */
+export async function ordersOf(reader: Reader, shopkey: string, orderkeys: string[]): Promise<(Order | undefined)[]> {
+  const orders = await Promise.all(orderkeys.slice(0, MOST).map(key => reader.get(orderPath(key))));
+  return orders.map(order => (order && plainShopkey(order.detail.shopkey) === shopkey ? order : undefined));
+}
+
+/** It was cancelled or voided, so nobody will pay for it any more. */
+export const isGone = ({ detail }: Order) => detail?.state === OrderState.cancelled || isVoided(detail?.shopkey);
+
+export const isOver = (order: Order) => isGone(order) || (!!order.orderinfo && isPaid(order));
+
+/** An older order does not name its bill, nor does one that was paid before it was placed, or online. */
+export const isPaidBy = (order: Order, billKey: string, { onlinepay }: Bill) =>
+  isPaid(order) && (order.orderinfo.billKey ? order.orderinfo.billKey === billKey : order.orderinfo.paid === 'paid' || !!onlinepay);
