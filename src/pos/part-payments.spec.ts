@@ -26,7 +26,7 @@ function checkOut({ docket, device }: Till, orderkeys: string[]) {
 async function payTwoDollars(till: Till, orderkeys: string[]) {
   const page = checkOut(till, orderkeys);
   payCash(page, 2);
-  await page.storing.keepPayments();
+  await page.billing.followPayments();
   page.ngOnDestroy();
 }
 

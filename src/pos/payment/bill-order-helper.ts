@@ -12,9 +12,9 @@ import {
   type WriteOutcome,
   type Writes,
 } from '#platform';
-import { type Bill, billPath, type Changes, isPaid, orderPath, type Tender, uuid, voidedShopkey, type Written } from '#records';
+import { type Bill, billPath, type Changes, orderPath, randomKey, type Tender, uuid, voidedShopkey, type Written } from '#records';
 import { type BillContent, BillOutdated, checkPayable, listsOf, type Payment, paymentFields } from '#records/bills';
-import { billOf, marksInTurn, paydateOf, revisionAfter, tenderPaths, writeMarks } from './bill-writes';
+import { billOf, marksInTurn, paydateOf, tenderPaths, writeMarks } from './bill-writes';
 import { checkGiftcards, GiftcardReturned } from './charged-giftcards';
 import { removalOf } from './order-voids';
 
@@ -22,9 +22,6 @@ const LOG_DELAY_MS = 5000;
 
 /** Other documents, which are stored with the bill or not at all. */
 type Alongside = (writes: Writes) => void;
-
-/** Without its payments where the page has followed them. */
-type KnownBill = Pick<BillContent, 'tbldata'> & Partial<BillContent>;
 
 /** Every write of a bill. Each is stored or queued, or it fails and leaves one entry in `billerror`. */
 @Injectable({ providedIn: 'root' })
@@ -49,10 +46,9 @@ export class BillOrderHelper {
   }
 
   /** With its orders, or not at all: the access rules turn it away when another till has changed its payments since they were `known`. */
-  async voidBill(billId: string, known: KnownBill, shopkey: string, alongside: Alongside): Promise<WriteOutcome> {
-    const stored = await unlessSilent(this.db.current(billPath(billId))).catch(() => undefined);
-    const removed = { shopkey: voidedShopkey(shopkey), revision: revisionAfter(stored, known) };
-    return this.updateBill(billId, removed, alongside, removalOf(known));
+  voidBill(billId: string, known: Pick<Bill, 'tbldata' | 'revision'>, shopkey: string, alongside: Alongside): Promise<WriteOutcome> {
+    const revision = { id: randomKey(), after: known.revision?.id ?? null };
+    return this.updateBill(billId, { shopkey: voidedShopkey(shopkey), revision }, alongside, removalOf(known));
   }
 
   /** Fails with `BillOutdated` as `storePayment` would. For whoever must know before taking money from a gift card. */
@@ -101,10 +97,7 @@ export class BillOrderHelper {
       transaction.set(billPath(payment.billKey), billOf(payment));
       writeMarks(transaction, payment, orders, order => paymentFields(payment, order, paydateOf(payment)));
     });
-    const learning = await Promise.all([
-      this.db.learn(billPath(payment.billKey)),
-      ...orderkeyArr.map(orderkey => this.db.learn(orderPath(orderkey), isPaid)),
-    ]);
+    const learning = await Promise.all([billPath(payment.billKey), ...orderkeyArr.map(orderPath)].map(path => this.db.learn(path)));
     return learning.every(Boolean);
   }
 

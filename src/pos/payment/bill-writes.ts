@@ -1,31 +1,17 @@
 // What a payment writes to its bill, and how a change is told apart from those of other tills.
 import { serverTime, type Writes } from '#platform';
 import { type Bill, type Changes, type Order, orderPath, OrderState, randomKey, tenderPath, type Written } from '#records';
-import { type BillContent, listsOf, type Payment } from '#records/bills';
-import { haveSamePayments } from '#records/tenders';
-
-const NO_SUCH_REVISION = 'missed';
+import { listsOf, type Payment } from '#records/bills';
 
 export const paydateOf = ({ paidAt }: Payment) => paidAt ?? serverTime();
 
-/** Names a change that is queued. It is turned away unless the stored bill is still the `known` one, and that the one `before` it. */
-export const revisionAfter = (known: Bill | undefined, before: Partial<BillContent> | undefined) => {
-  const isMadeOf = !known?.data || !before?.data || haveSamePayments(known.data, before.data);
-  return { id: randomKey(), after: isMadeOf ? (known?.revision?.id ?? null) : NO_SUCH_REVISION };
-};
-
 export const tenderPaths = ({ tenders = [], tbldata: [{ detail }] }: Payment) => tenders.map(id => tenderPath(detail.shopkey, id));
 
-/** In the write of the bill that they are on, as money must not be found twice. */
-export function markTenders(writes: Writes, payment: Payment) {
-  for (const path of tenderPaths(payment)) writes.update(path, { bill: payment.billKey });
-}
-
-/** Marks the orders as paid, and puts the tenders on their bill. */
+/** Marks the orders as paid, and puts the tenders on their bill, as money must not be found twice. */
 export function writeMarks(writes: Writes, payment: Payment, orders: (Order | undefined)[], marksOf: (order: Order) => Changes<Order>) {
   const { tbldata } = payment;
   for (const [at, order] of orders.entries()) if (order) writes.update(orderPath(listsOf(tbldata[0]).orderkeyArr[at]), marksOf(order));
-  markTenders(writes, payment);
+  for (const path of tenderPaths(payment)) writes.update(path, { bill: payment.billKey });
 }
 
 export function billOf(payment: Payment): Written<Bill> {

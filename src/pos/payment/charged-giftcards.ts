@@ -1,6 +1,7 @@
 import { errorCode, type Transaction } from '#platform';
 import { docIn, giftcardLogPath } from '#records';
 import type { Payment } from '#records/bills';
+import { paymentsOf } from '#records/tenders';
 
 /** A gift card on the bill has got its money back meanwhile. */
 export class GiftcardReturned extends Error {
@@ -10,9 +11,9 @@ export class GiftcardReturned extends Error {
 }
 
 const chargesOn = ({ data }: Payment) =>
-  data
-    .flatMap(({ paid = [] }) => paid)
-    .flatMap(({ type, id, paidLogId, refunded }) => (type === 'GiftCard' && id && paidLogId && !refunded ? { id, paidLogId } : []));
+  paymentsOf(data).flatMap(({ type, id, paidLogId, refunded }) =>
+    type === 'GiftCard' && id && paidLogId && !refunded ? { id, paidLogId } : [],
+  );
 
 /** Fails with `GiftcardReturned`. In the transaction that stores the bill, so that no till can take a card off unnoticed. */
 export async function checkGiftcards(payment: Payment, transaction: Transaction) {

@@ -1,26 +1,18 @@
 import { inject, Injectable } from '@angular/core';
 import { Subject } from 'rxjs';
-import { Database, Held, keepWatching, serverTime } from '#platform';
-import { type Merged, type SubBill, type Tender, tenderPath, tendersPath } from '#records';
+import { Database, Held, keepWatching } from '#platform';
+import { type Tender, tenderPath, tendersPath } from '#records';
+import type { TakenTender } from '#records/tenders';
 
-export type FreeTender = Tender & { id: string };
-
-/** What becomes of a tender. The server dates the facts whose order counts. */
+/** What becomes of a tender. */
 export type TenderFacts = Pick<Partial<Tender>, 'refunds' | 'change' | 'tips' | 'off'>;
 
-const withFacts = (tender: FreeTender, { refunds, change, tips, off }: TenderFacts): FreeTender => ({
+const withFacts = (tender: TakenTender, { refunds, change, tips, off }: TenderFacts): TakenTender => ({
   ...tender,
   refunds: { ...refunds, ...tender.refunds },
   change: { ...change, ...tender.change },
   tips: { ...tips, ...tender.tips },
   off: tender.off ?? off,
-});
-
-/** The server dates those whose order counts. */
-export const written = ({ refunds, off, ...facts }: TenderFacts): Merged<Tender> => ({
-  ...facts,
-  ...(refunds && { refunds: Object.fromEntries(Object.entries(refunds).map(([key, refund]) => [key, { ...refund, at: serverTime() }])) }),
-  ...(off && { off: { ...off, at: serverTime() } }),
 });
 
 /** The money that is on no bill yet, whichever till has taken it. Followed all the time, so that a bill opens with it at once, also offline. */
@@ -29,10 +21,10 @@ export class FreeTenders {
   private readonly db = inject(Database);
   private readonly held = new Held();
   private shopkey = '';
-  private heard: FreeTender[] = [];
+  private heard: TakenTender[] = [];
   private first = Promise.resolve();
   /** As this device has written them. What it hears is a moment behind. */
-  private readonly own = new Map<string, FreeTender>();
+  private readonly own = new Map<string, TakenTender>();
   /** Those of them that it has yet to hear of. */
   private readonly awaited = new Set<string>();
 
@@ -56,16 +48,10 @@ export class FreeTenders {
     return this.first;
   }
 
-  of(orderkeys: string[]): FreeTender[] {
+  of(orderkeys: string[]): TakenTender[] {
     const known = this.heard.map(tender => this.latest(tender));
     const awaited = [...this.awaited].flatMap(id => this.own.get(id) ?? []);
     return [...known, ...awaited].filter(({ orders }) => orders.some(orderkey => orderkeys.includes(orderkey)));
-  }
-
-  /** The ids of those that these sub-bills hold. */
-  on(bills: SubBill[]): string[] {
-    const free = [...this.heard.map(({ id }) => id), ...this.awaited];
-    return [...new Set(bills.flatMap(({ paid = [] }) => paid.flatMap(({ tender }) => tender ?? [])))].filter(id => free.includes(id));
   }
 
   async add(id: string, tender: Tender) {
@@ -77,12 +63,12 @@ export class FreeTenders {
     });
   }
 
-  know(tender: FreeTender, facts: TenderFacts) {
+  know(tender: TakenTender, facts: TenderFacts) {
     this.own.set(tender.id, withFacts(this.latest(tender), facts));
   }
 
   /** With what this device has written itself. */
-  latest(tender: FreeTender) {
+  latest(tender: TakenTender) {
     return withFacts(tender, this.own.get(tender.id) ?? {});
   }
 

@@ -3,7 +3,6 @@ import { deviceKeys, GlobalVarService } from '#app';
 import { arrayUnion, Database, DeviceStorage, Turns, unlessSilent } from '#platform';
 import {
   type BillDocket,
-  type DocPath,
   isCurrentBill,
   isPaid,
   isSameTable,
@@ -40,9 +39,6 @@ export function goesWithDocket(saved: TempBill, docket: BillDocket): boolean {
   const own = saved.tbldata?.[0]?.orderkeyArr;
   return !!own?.length && own.every(orderkey => docket.orderkeyArr?.includes(orderkey));
 }
-
-const seatOf = ({ orderinfo, detail }: Order) => ({ tableno: detail.tableno ?? null, pickup: orderinfo.pickup });
-type Seat = ReturnType<typeof seatOf>;
 
 export const isUnpaid = (order: Order | undefined): order is Order =>
   !!order && !isPaid(order) && order.detail.state !== OrderState.cancelled;
@@ -150,15 +146,6 @@ export class SavedBills {
     await this.dropOf(docket);
     const saved = tableno ? await this.onServer(shopkey, tableno) : undefined;
     if (saved && isOfDocket(saved, docket)) await this.db.delete(tempBillPath(shopkey, tableno!)).catch(warn);
-  }
-
-  /** Where the docket's guests have been moved. An order that was paid, cancelled or cleared by itself has left them. Never fails. */
-  async movedTo(docket: BillDocket, read = (path: DocPath<Order>) => this.db.cached(path)): Promise<Seat | undefined> {
-    const reading = listsOf(docket).orderkeyArr.map(orderkey => read(orderPath(orderkey)).catch(() => undefined));
-    const seats = (await Promise.all(reading)).filter(isUnpaid).map(seatOf);
-    const taken = seats.filter(({ tableno, pickup }) => tableno !== null || pickup !== 'dinein');
-    const own = seatOf(docket);
-    return taken.some(({ tableno, pickup }) => isSameTable(tableno, own.tableno) && pickup === own.pickup) ? undefined : taken[0];
   }
 
   /** Some of its orders may still be paid. Never fails. */

@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import type { Doc } from '#platform';
 import { amountText, type GiftCard, type PaidEntry, roundToCent, type SubBill, sumOf, typedAmount } from '#records';
 import { validityTexts } from '#records/giftcards';
+import { paymentsOf } from '#records/tenders';
 import { GiftcardFieldsComponent, CardSearch } from '#rewards/giftcards/find';
 import { AMOUNT_ERROR } from '#rewards/giftcards';
 import { ScanChoiceComponent } from '#rewards/scanning';
@@ -122,7 +123,6 @@ export class GiftcardPayComponent {
       sumOf(entries, entry =>
         entry.type === 'GiftCard' && entry.id === id && entry.status === status && !entry.refund ? entry.received : 0,
       );
-    const onBill = this.splitbill.flatMap(bill => bill.paid ?? []);
-    return roundToCent((Number(data.amount) || 0) - ofCard(onBill, 'unpaid') + ofCard(this.refundGiftcardArr, 'paid'));
+    return roundToCent((Number(data.amount) || 0) - ofCard(paymentsOf(this.splitbill), 'unpaid') + ofCard(this.refundGiftcardArr, 'paid'));
   }
 }

@@ -1,21 +1,18 @@
 import { inject } from '@angular/core';
 import { type Writes } from '#platform';
-import { isPaid, orderPath } from '#records';
+import { billPath, isPaid, orderPath } from '#records';
 import { holdsPayments, releaseFields } from '#records/bills';
-import { NO_REFUNDS } from '#records/tenders';
 import { askOnce, rich, tellFailure } from '#ui';
 import { dateText } from '#ui/date-text';
 import { askPasscode } from '#ui/passcode';
 import { BillOrderHelper } from '../bill-order-helper';
 import { dropCashOuts } from '../cash-outs';
 import { OrderVoids, removalOf } from '../order-voids';
-import type { Books } from './books';
 import { PayPart } from './pay-part';
 import type { Rebuilding } from './rebuilding';
-import type { Recall } from './recall';
+import type { Resuming } from './resuming';
 import type { Saving } from './saving';
 import type { Splitting } from './splitting';
-import type { Taken } from './taken';
 import type { Prepaid } from './tenders/prepaid';
 
 /** Starts the bill anew, frees a table without a payment, and voids. */
@@ -25,13 +22,10 @@ export class Clearing extends PayPart {
 
   constructor(
     private readonly splitting: Splitting,
-    private readonly books: Books,
-    private readonly taken: Taken,
     private readonly rebuilding: Rebuilding,
-    private readonly recall: Recall,
+    private readonly resuming: Resuming,
     private readonly saving: Saving,
     private readonly prepaid: Prepaid,
-    private readonly leave: () => Promise<void>,
   ) {
     super();
   }
@@ -55,7 +49,7 @@ export class Clearing extends PayPart {
   async removeSavedBill() {
     const question = {
       header: 'Remove Saved Bill',
-      subHeader: dateText(this.recall.savedBill?.saveddate.time, 'h:mm a, E d/MMM/yyyy'),
+      subHeader: dateText(this.resuming.savedBill?.saveddate.time, 'h:mm a, E d/MMM/yyyy'),
       message: 'Would you like to discard progressed payment?',
       ok: 'Yes, Discard',
     };
@@ -64,15 +58,14 @@ export class Clearing extends PayPart {
 
   /** Back to the docket as it was ordered. */
   resetFunc() {
-    const { gv, sale, books } = this;
-    const { orderinfo } = sale.docket;
-    books.previousbillid = gv.billid ?? books.previousbillid;
+    const { gv, sale, billRecord, payments } = this;
     gv.billid = null;
     this.prepaid.checkGiftcardPayExist();
-    // They go with their payments. Left on the orders, they would be taken off the day's sales although everything is paid again.
-    if (orderinfo.refundcount) Object.assign(orderinfo, NO_REFUNDS);
-    if (!books.storedBill) this.taken.takeOff(this.taken.billed, 'reset');
+    if (billRecord.isStored) billRecord.reset();
+    else payments.takeOff(payments.onPage, 'reset');
     sale.splitbill = [this.rebuilding.billAsOrdered()];
+    // Left on the orders, refunds would be taken off the day's sales although everything is paid again.
+    sale.noteRefunds();
     this.splitting.switchBill(0);
     void this.saving.clearSavedbill();
   }
@@ -108,9 +101,9 @@ export class Clearing extends PayPart {
   }
 
   async clear(memo: string, voids: boolean): Promise<void> {
-    const { sale, books, db, messages, till } = this;
+    const { sale, billRecord, db, messages, till } = this;
     const { orderkeyArr = [], detail } = sale.docket;
-    const voidsBill = voids && !!books.storedBill && (orderkeyArr.length < 2 || (await this.askToVoidBill(orderkeyArr.length - 1)));
+    const voidsBill = voids && billRecord.isStored && (orderkeyArr.length < 2 || (await this.askToVoidBill(orderkeyArr.length - 1)));
     if (voidsBill === undefined || sale.onCheckout) return;
 
     const changes = { ...releaseFields(detail), 'orderinfo.cleared': memo || true };
@@ -118,16 +111,17 @@ export class Clearing extends PayPart {
     const writeOrders = (writes: Writes) => {
       if (voids) this.voids.write(writes, voided, detail.shopkey, changes);
       else for (const orderkey of orderkeyArr) writes.update(orderPath(orderkey), changes);
-      if (voidsBill || !books.storedBill) dropCashOuts(writes, detail.shopkey, sale.splitbill);
+      if (voidsBill || !billRecord.isStored) dropCashOuts(writes, detail.shopkey, [...sale.splitbill, ...billRecord.beforeReset]);
     };
     sale.onCheckout = true;
     try {
-      if (!books.storedBill && (await this.isPaidElsewhere())) {
+      if (!billRecord.isStored && (await this.isPaidElsewhere())) {
         sale.onCheckout = false;
         const message = 'This order has already been paid on another device.';
         return void askOnce(this.held, 'clear', () => messages.alert({ header: 'Table not cleared', message }));
       }
-      if (voidsBill) await this.orderHelper.voidBill(sale.billKey, { tbldata: sale.tbldata }, detail.shopkey, writeOrders);
+      const stored = voidsBill && (await db.current(billPath(sale.billKey)).catch(() => undefined));
+      if (voidsBill) await this.orderHelper.voidBill(sale.billKey, { ...stored, tbldata: sale.tbldata }, detail.shopkey, writeOrders);
       else await db.batch(writeOrders, undefined, voids ? removalOf(sale) : undefined);
     } catch (error) {
       sale.onCheckout = false;
@@ -137,12 +131,11 @@ export class Clearing extends PayPart {
     if (voidsBill) till.presentToast('Removed');
     else if (!orderkeyArr.length) till.presentToast('No orders found to be cleard');
     await this.saving.clearSavedbill();
-    await this.leave();
+    await this.sale.leave();
   }
 
   private async isPaidElsewhere() {
-    const { orderkeyArr = [] } = this.sale.docket;
-    const orders = await Promise.all(orderkeyArr.map(orderkey => this.db.current(orderPath(orderkey)).catch(() => undefined)));
+    const orders = await this.currentOrders(this.sale.docket.orderkeyArr ?? []);
     return orders.some(order => order && isPaid(order));
   }
 

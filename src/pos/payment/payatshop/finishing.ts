@@ -1,9 +1,8 @@
 import { OrderState } from '#records';
 import { askOnce, rich, whileShown } from '#ui';
-import type { Books } from './books';
+import type { Billing } from './billing';
 import { PayPart } from './pay-part';
 import type { Placing } from './placing';
-import type { Storing } from './storing';
 
 /** The buttons that end a paid bill. */
 export class Finishing extends PayPart {
@@ -11,10 +10,8 @@ export class Finishing extends PayPart {
   private clearDocketAnswered = false;
 
   constructor(
-    private readonly books: Books,
-    private readonly storing: Storing,
+    private readonly billing: Billing,
     private readonly placing: Placing,
-    private readonly leave: () => Promise<void>,
   ) {
     super();
   }
@@ -48,12 +45,10 @@ export class Finishing extends PayPart {
   }
 
   async done(clears = false, stays = false): Promise<void> {
-    const { books, storing } = this;
-    // A payment that is being stored may complete it first.
-    const isOpen = () => !books.storedBill?.isCompleted;
+    const isPaid = this.billRecord.state === 'paid';
     const isCooking = !!this.sale.docket.stateArr?.includes(OrderState.preparing);
-    if (this.till.POS_options.finaliseCheckout && isOpen() && isCooking && !this.clearDocketAnswered) return this.showClearDocketAlert();
-    await this.checkOut(stays, () => (isOpen() || books.previousbillid ? storing.pay(clears) : storing.update()));
+    if (this.till.POS_options.finaliseCheckout && !isPaid && isCooking && !this.clearDocketAnswered) return this.showClearDocketAlert();
+    await this.checkOut(stays, () => this.billing.complete(clears));
   }
 
   async showClearDocketAlert() {
@@ -68,25 +63,18 @@ export class Finishing extends PayPart {
 
   /** Once the order is placed, only its bill changes. */
   placeorder(stays = false) {
-    const { books, storing } = this;
-    return this.checkOut(stays, async () => {
-      if (books.isNewOrder) return this.placing.place();
-      const isStored = await (books.storedBill?.isCompleted ? storing.update() : storing.pay(false));
-      if (isStored) books.previousbillid = null;
-      return isStored;
-    });
+    return this.checkOut(stays, () => (this.billRecord.isNewOrder ? this.placing.place() : this.billing.complete(false)));
   }
 
   /** "Done & Back" */
   async backOnlyButton() {
-    const { books } = this;
-    if (!books.storedBill?.isCompleted || books.hasUnstoredPayments || books.previousbillid) return this.completeByItself(false);
-    if (!this.sale.onCheckout) await this.leave();
+    if (this.billRecord.state !== 'paid') return this.completeByItself(false);
+    if (!this.sale.onCheckout) await this.sale.leave();
   }
 
   /** In a shop that stores a bill as soon as it is paid, and for "Done & Back" when that has not happened. */
   completeByItself(stays: boolean) {
-    if (this.books.isNewOrder) return this.placeorder(stays);
+    if (this.billRecord.isNewOrder) return this.placeorder(stays);
     const { POSTYPE, POS_options } = this.till;
     return this.done(POSTYPE !== 'prepay' && !!(POS_options.doneAndProcessdone || POS_options.finaliseCheckout), stays);
   }
@@ -97,9 +85,9 @@ export class Finishing extends PayPart {
     if (sale.onCheckout) return;
     sale.onCheckout = true;
     if (gv.autoBackWhenAllPaid) this.showLoadingOnBack();
-    const isStored = await this.storing.writes.take('bill', store).finally(() => this.held.release('completing'));
+    const isStored = await this.billing.writes.take('bill', store).finally(() => this.held.release('completing'));
     // The button stays busy while the page slides away.
-    if (isStored && (!stays || gv.autoBackWhenAllPaid)) await this.leave();
+    if (isStored && (!stays || gv.autoBackWhenAllPaid)) await this.sale.leave();
     else sale.onCheckout = false;
   }
 

@@ -1,27 +1,20 @@
-import { isPaid, orderPath } from '#records';
+import { isPaid } from '#records';
 import { holdsPayments, listsOf, overpaidOn } from '#records/bills';
 import { askOnce } from '#ui';
 import { isUnpaid } from '../saved-bills';
-import type { Books } from './books';
-import type { Rebuilding } from './rebuilding';
-import type { Taken } from './taken';
 import { PayPart } from './pay-part';
+import type { Rebuilding } from './rebuilding';
 
 /** Which orders the bill is made of, where money was taken for several of them at once. */
 export class Grouping extends PayPart {
-  constructor(
-    private readonly books: Books,
-    private readonly taken: Taken,
-    private readonly rebuilding: Rebuilding,
-    private readonly leave: () => Promise<void>,
-  ) {
+  constructor(private readonly rebuilding: Rebuilding) {
     super();
   }
 
   /** One order of a table can be paid alone, unless more was taken for all of them than it costs. Says whether others have joined it. */
   async addOthers(): Promise<boolean> {
     const isTooMuch = this.sale.splitbill.some(overpaidOn);
-    return isTooMuch && this.show([...new Set(this.taken.all.flatMap(({ orders }) => orders))]);
+    return isTooMuch && this.show([...new Set(this.payments.all.flatMap(({ orders }) => orders))]);
   }
 
   /** Another till may have been paid for some of them, or for all before the board has heard of it. */
@@ -33,21 +26,20 @@ export class Grouping extends PayPart {
   async tellPaid(isBilled = false) {
     const paid = { header: 'Already paid', message: 'This order has already been paid.' };
     const isRead = await askOnce(this.held, 'outdated', () => this.messages.alert(paid));
-    if (isRead && (isBilled || !holdsPayments(this.sale.splitbill))) await this.leave();
+    if (isRead && (isBilled || !holdsPayments(this.sale.splitbill))) await this.sale.leave();
   }
 
   private async show(orderkeys: string[]) {
-    const { sale, db, held } = this;
-    const reading = orderkeys.map(orderkey => db.current(orderPath(orderkey)).catch(() => undefined));
-    const found = await held.latest('orders of the money', Promise.all(reading));
+    const { sale } = this;
+    const found = await this.held.latest('orders of the money', this.currentOrders(orderkeys));
     const open = found.flatMap((data, at) => (isUnpaid(data) ? [{ id: orderkeys[at], data }] : []));
-    if (sale.onCheckout || this.books.storedBill) return false;
+    if (sale.onCheckout || this.billRecord.isStored) return false;
     if (found.length && found.every(order => order && isPaid(order))) void this.tellPaid();
     const { orderkeyArr } = listsOf(sale.docket);
     const isShown = open.length === orderkeyArr.length && open.every(({ id }) => orderkeyArr.includes(id));
     if (!open.length || isShown || found.includes(undefined)) return false;
     this.rebuilding.catchUpWithOrders(open);
-    this.taken.takeIn();
+    this.payments.takeIn();
     sale.checkpaid();
     return true;
   }

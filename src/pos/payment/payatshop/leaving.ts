@@ -1,47 +1,39 @@
 import { holdsPayments } from '#records/bills';
 import { askOnce, rich } from '#ui';
-import type { Books } from './books';
+import type { Billing } from './billing';
 import type { Finishing } from './finishing';
-import type { Recall } from './recall';
-import type { Saving } from './saving';
-import type { Storing } from './storing';
-import type { Taken } from './taken';
-import { tendersOf } from './tenders/prepaid';
 import { PayPart } from './pay-part';
+import type { Resuming } from './resuming';
+import type { Saving } from './saving';
+import { paymentsBy } from './tenders/prepaid';
 
 /** The way out without a completed payment: back, with or without saving. */
 export class Leaving extends PayPart {
   constructor(
-    private readonly books: Books,
-    private readonly taken: Taken,
-    private readonly recall: Recall,
+    private readonly resuming: Resuming,
     private readonly saving: Saving,
-    private readonly storing: Storing,
+    private readonly billing: Billing,
     private readonly finishing: Finishing,
-    private readonly leave: () => Promise<void>,
   ) {
     super();
   }
 
   async backbutton() {
-    const { sale, books, recall } = this;
+    const { sale, billRecord, resuming } = this;
     if (sale.onCheckout) return;
-    if (books.storedBill) {
-      if (!books.hasUnstoredPayments || (await this.keepOrLose())) await this.leave();
-      return;
-    }
-    if (!sale.bill) return this.leave();
+    if (billRecord.isStored || !sale.bill) return this.sale.leave();
     // Staff are not asked about a placed takeaway: what was paid for it is on the bill again when they come back.
-    if (recall.isSkipped || sale.docket.orderinfo.pickup === 'pickup') return books.isNewOrder ? this.leaveNewOrder() : this.leave();
+    if (resuming.isSkipped || sale.docket.orderinfo.pickup === 'pickup')
+      return billRecord.isNewOrder ? this.leaveNewOrder() : this.sale.leave();
     return this.backButtonFunc(this.saving.isSaved);
   }
 
   async backButtonFunc(isUnchanged: boolean): Promise<void> {
-    const { books, recall, saving } = this;
-    if (books.isNewOrder) return isUnchanged && !recall.savedBill ? this.leaveUnplaced() : this.askToPlace();
-    if (isUnchanged) return this.leave();
-    if (recall.savesOnServer) {
-      if (await saving.saveTempBill()) await this.leave();
+    const { billRecord, resuming, saving } = this;
+    if (billRecord.isNewOrder) return isUnchanged && !resuming.savedBill ? this.leaveUnplaced() : this.askToPlace();
+    if (isUnchanged) return this.sale.leave();
+    if (resuming.savesOnServer) {
+      if (await saving.saveTempBill()) await this.sale.leave();
       return;
     }
 
@@ -53,34 +45,29 @@ export class Leaving extends PayPart {
         buttons: ['Just exit', 'Save and exit'],
       }),
     );
-    if (answer === 'Just exit') this.taken.takeOffUnsaved();
-    if (answer === 'Just exit' || (answer && (await saving.savebill()))) await this.leave();
-  }
-
-  /** The page must not become a trap while the database refuses. */
-  private async keepOrLose() {
-    const question = { header: 'Changes not saved', message: 'They will be lost if you leave now.', ok: 'Just exit' };
-    return (await this.storing.keepPayments()) || (await askOnce(this.held, 'leave', () => this.messages.confirm(question)));
+    if (answer === 'Just exit') this.payments.takeOffUnsaved();
+    if (answer === 'Just exit' || (answer && (await saving.savebill()))) await this.sale.leave();
   }
 
   // An order that is paid first
 
   /** Staff are asked only about money that would be forgotten. Once a payment has been saved, the next "Checkout" finds all of them. */
   private async leaveNewOrder() {
-    const { recall, sale } = this;
-    if (recall.savedBill && !(await this.keepOrLose())) return;
-    if (recall.savedBill) await this.leave();
-    else await (holdsPayments(sale.splitbill) ? this.askToPlace() : this.leaveUnplaced());
+    if (!this.resuming.savedBill) return holdsPayments(this.sale.splitbill) ? this.askToPlace() : this.leaveUnplaced();
+    // The page must not become a trap while the device is full.
+    const question = { header: 'Changes not saved', message: 'They will be lost if you leave now.', ok: 'Just exit' };
+    if ((await this.billing.followPayments()) || (await askOnce(this.held, 'leave', () => this.messages.confirm(question))))
+      await this.sale.leave();
   }
 
   private leaveUnplaced() {
-    this.taken.takeOff(this.taken.billed, 'left');
-    return this.leave();
+    this.payments.takeOff(this.payments.onPage, 'left');
+    return this.sale.leave();
   }
 
   private async askToPlace() {
     const { sale, messages, held } = this;
-    if (tendersOf(sale.splitbill, 'GiftCard').length) {
+    if (paymentsBy(sale.splitbill, 'GiftCard').length) {
       const message = rich`Gift card payment history exists.<br />First, cancel the gift card payment history.`;
       return void askOnce(held, 'leave', () => messages.alert({ header: 'Gift Card Payment Exist', message }));
     }

@@ -142,10 +142,10 @@ const steps = [
   }),
 
   step('save and reopen', fc.constant(''), async sale => {
-    await sale.page.storing.keepPayments();
+    await sale.page.billing.followPayments();
     sale.page.ngOnDestroy();
     sale.page = sale.open();
-    await expect.poll(() => sale.page.recall.hasSavedBill, { interval: 1 }).toBe(true);
+    await expect.poll(() => sale.page.resuming.hasSavedBill, { interval: 1 }).toBe(true);
   }),
 
   step('crash and reopen', fc.constant(''), async sale => {

@@ -5,11 +5,9 @@ import { deepCopy, orderCounterPath, uuid } from '#records';
 import { isCounterLine } from '#records/bills';
 import { buildStaffOrder, orderNumber } from '#records/sale';
 import { askOnce } from '#ui';
-import type { Books } from './books';
+import type { Billing } from './billing';
 import { PayPart } from './pay-part';
 import type { Saving } from './saving';
-import type { Storing } from './storing';
-import type { Taken } from './taken';
 import type { Prepaid } from './tenders/prepaid';
 
 /** Places an order that is paid first. */
@@ -18,11 +16,9 @@ export class Placing extends PayPart {
   private readonly staffOrders = inject(StaffOrders);
 
   constructor(
-    private readonly books: Books,
-    private readonly taken: Taken,
     private readonly saving: Saving,
     private readonly prepaid: Prepaid,
-    private readonly storing: Storing,
+    private readonly billing: Billing,
   ) {
     super();
   }
@@ -31,7 +27,7 @@ export class Placing extends PayPart {
     const { gv, sale, till, saving } = this;
     const { docket, newOrderKey: id } = sale;
     const orderno = (docket.orderinfo.orderno ||= await this.nextOrderNumber());
-    if (!(await this.storing.settleTenders([id], [orderno]))) return false;
+    if (!(await this.billing.chargePrepaid({ orderkeyArr: [id], ordernoArr: [orderno] }))) return false;
 
     const orderdata = this.orderOf();
     const bill = { id: sale.billKey, data: sale.splitbill, tbldata: deepCopy(sale.tbldata) };
@@ -45,10 +41,10 @@ export class Placing extends PayPart {
       void askOnce(this.held, 'failed', () => this.messages.alert({ message }));
       return false;
     }
-    if (sale.allpaid) await this.taken.onBill(sale.billKey);
+    if (sale.allpaid) await this.payments.putOnBill(sale.billKey);
     await saving.clearSavedbill();
     Object.assign(docket, { orderkey: id, orderkeyArr: [id], ordernoArr: [orderno], stateArr: [orderdata.detail.state] });
-    if (sale.allpaid) this.books.noteStored(bill, true);
+    if (sale.allpaid) this.billRecord.completed();
     else sale.billKey = uuid();
     Object.assign(gv, { directCheckout: false, cart: [], cartcount: 0 });
     void gv.addorderModal?.dismiss();

@@ -1,4 +1,4 @@
-import { inCents, type PaidEntry, randomKey, referenceOf, roundToCent, type SubBill } from '#records';
+import { inCents, type PaidEntry, randomKey, roundToCent, type SubBill } from '#records';
 import { dueOn, overpaidOn, ROUNDING_CENTS, withTenders } from '#records/bills';
 
 /** To the nearest five cents, the smallest coin. */
@@ -21,11 +21,9 @@ export function withCash(bill: SubBill, received: number, keepsChange = false): 
   return withTenders(rounded, { ...entry, change, rounding, payResponse: { ...payResponse, baseAmount } });
 }
 
-export const latestPayment = (bill: SubBill) => bill.paid?.findLast(entry => !entry.tip);
-
 /** The total has fallen below what was paid. Where the latest payment was cash and covers it, the difference is its change. */
 export function withChangeDue(bill: SubBill): SubBill {
-  const [over, tender] = [overpaidOn(bill), latestPayment(bill)];
+  const [over, tender] = [overpaidOn(bill), bill.paid?.findLast(entry => !entry.tip)];
   const change = inCoins(over);
   if (!change || tender?.type !== 'Cash' || tender.change || tender.refunded || tender.received < change) return bill;
   const rounding = roundToCent(over - change);
@@ -40,7 +38,3 @@ export function withChangeAsTip(bill: SubBill, index: number): SubBill {
   const paid = bill.paid?.map(other => (other === tender ? { ...entry, received: roundToCent(entry.received - change) } : other));
   return withTenders({ ...bill, paid }, { type: entry.type, received: change, tip: true });
 }
-
-/** Names a payment, whatever is refunded of it. It gets another name once a discount has made change of it. */
-export const nameWithChange = (entry: PaidEntry) =>
-  [entry.type, entry.received, !!entry.tip, referenceOf(entry) ?? entry.paidLogId ?? entry.id, entry.change ?? 0].join();

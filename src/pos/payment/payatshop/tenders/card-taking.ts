@@ -8,11 +8,11 @@ import type { TakenCharge } from '../../paycard/charge';
 import { type OpenPurchase, OpenPurchases } from '../../paycard/open-purchases';
 import { formatADYPayResponseData } from '../../terminal/answers';
 import { PaymentServer } from '../../terminal/payment-server';
+import type { Billing } from '../billing';
 import { PayPart } from '../pay-part';
 import { withCard } from '../rules/card';
 import type { Slips } from '../slips';
-import type { Storing } from '../storing';
-import { tendersOf } from './prepaid';
+import { paymentsBy } from './prepaid';
 import type { Refunding } from './refunding';
 
 export const paycardModal = modal(() => import('../../paycard/paycard.page').then(m => m.PaycardPage), {
@@ -34,7 +34,7 @@ export class CardTaking extends PayPart {
 
   constructor(
     readonly slips: Slips,
-    private readonly storing: Storing,
+    private readonly billing: Billing,
     private readonly refunding: Refunding,
   ) {
     super();
@@ -71,11 +71,11 @@ export class CardTaking extends PayPart {
 
     const { merchantCopy } = payResponse.eftPOSType === 'servora' ? this.gv.adsetting : this.gv.tyrosetting;
     if (merchantCopy && merchantReceipt && !merchantReceiptPrinted) this.slips.printbill(undefined, merchantReceipt, at);
-    if (await this.storing.keepPayments()) await this.forget(payment);
+    if (await this.billing.followPayments()) await this.forget(payment);
   }
 
   private isOnBill(reference: string | undefined) {
-    return tendersOf(this.sale.splitbill, 'Card').some(entry => referenceOf(entry) === reference);
+    return paymentsBy(this.sale.splitbill, 'Card').some(entry => referenceOf(entry) === reference);
   }
 
   /** The terminal has approved after staff had stopped waiting. */

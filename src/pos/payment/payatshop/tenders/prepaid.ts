@@ -3,16 +3,15 @@ import { within } from '#platform';
 import { inCents, moneyText, type PaidEntry, randomKey, type SubBill, voucherValue } from '#records';
 import { paidOn, withTenders } from '#records/bills';
 import type { GiftcardPayment, PaymentRefusal } from '#records/giftcards';
+import { paymentsOf } from '#records/tenders';
 import { EXPIRED, GiftcardRefused, GiftcardService } from '#rewards/giftcards';
 import { type AlertOptions, modal, tellFailure } from '#ui';
 import type { GiftcardReturned } from '../../charged-giftcards';
 import { deactivated, NO_AMOUNT } from '../../giftcard-pay/refusals';
 import { voucherAlerts } from '../../voucher-pay/refusals';
 import { VoucherRefused, VoucherService } from '../../voucher-pay/voucher.service';
-import type { Books } from '../books';
 import { PayPart } from '../pay-part';
 import type { Splitting } from '../splitting';
-import type { Taken } from '../taken';
 
 export const giftcardPayModal = modal(() => import('../../giftcard-pay/giftcard-pay.component').then(m => m.GiftcardPayComponent), {
   cssClass: 'servoraTheme payGiftCard auto-height',
@@ -25,8 +24,7 @@ export const voucherPayModal = modal(() => import('../../voucher-pay/voucher-pay
 
 const SERVER_PATIENCE_MS = 15_000;
 
-export const tendersOf = (bills: SubBill[], type: PaidEntry['type']) =>
-  bills.flatMap(bill => bill.paid ?? []).filter(entry => entry.type === type);
+export const paymentsBy = (bills: SubBill[], type: PaidEntry['type']) => paymentsOf(bills).filter(entry => entry.type === type);
 
 function whyRefused({ isActivated, deactivatedDetail, expired, balance }: PaymentRefusal): AlertOptions {
   if (!isActivated) return deactivated(deactivatedDetail);
@@ -44,11 +42,7 @@ export class Prepaid extends PayPart {
   /** The keys of the gift-card and voucher tenders that this page has sent to the server. */
   private readonly presentedTenders = new Set<string>();
 
-  constructor(
-    private readonly splitting: Splitting,
-    private readonly books: Books,
-    private readonly taken: Taken,
-  ) {
+  constructor(private readonly splitting: Splitting) {
     super();
   }
 
@@ -66,14 +60,14 @@ export class Prepaid extends PayPart {
   }
 
   get isOnBill() {
-    return (['GiftCard', 'Voucher'] as const).some(type => tendersOf(this.sale.splitbill, type).length);
+    return (['GiftCard', 'Voucher'] as const).some(type => paymentsBy(this.sale.splitbill, type).length);
   }
 
   async openGiftCardPayModal() {
     const { refundGiftcardArr } = this;
     const { bill, splitbill, requirePrice } = this.sale;
     if (requirePrice) return this.sale.requirePriceWarning();
-    if (tendersOf([bill], 'GiftCard').length) return this.refuse('Gift Card Error', 'You can only use one gift card per payment.');
+    if (paymentsBy([bill], 'GiftCard').length) return this.refuse('Gift Card Error', 'You can only use one gift card per payment.');
 
     const { total } = bill;
     const { data } = await this.dialogs.open(this.held, giftcardPayModal, { total, paid: paidOn(bill), splitbill, refundGiftcardArr });
@@ -85,7 +79,7 @@ export class Prepaid extends PayPart {
   async openVoucherPayModal() {
     const { sale } = this;
     if (sale.requirePrice) return sale.requirePriceWarning();
-    if (tendersOf([sale.bill], 'Voucher').length)
+    if (paymentsBy([sale.bill], 'Voucher').length)
       return this.refuse('Voucher Already Used', 'The voucher has already been used.\nThe voucher can only be used once per payment.');
 
     const voucher = (await this.dialogs.open(this.held, voucherPayModal, {})).data?.voucher;
@@ -94,7 +88,7 @@ export class Prepaid extends PayPart {
     const { total } = sale.bill;
     if (minUsageAmount && inCents(total) < inCents(minUsageAmount))
       return this.refuse('Minimum Spend Required', `This voucher cannot be used for purchases below $${minUsageAmount}.`);
-    if (tendersOf(sale.splitbill, 'Voucher').some(entry => entry.code === code))
+    if (paymentsBy(sale.splitbill, 'Voucher').some(entry => entry.code === code))
       return this.refuse('Voucher Already Used', 'The voucher has already been used in another split.');
 
     const worth = { received: voucherValue(voucher, total), percentage: type === 'percent' ? percentage : null };
@@ -116,7 +110,7 @@ export class Prepaid extends PayPart {
   async giftcardPay(orderkeyArr: string[], ordernoArr: string[], shopkey = this.sale.docket.detail.shopkey): Promise<boolean> {
     try {
       for (const entry of this.refundGiftcardArr) await this.giveBack(entry);
-      for (const entry of tendersOf(this.sale.splitbill, 'GiftCard'))
+      for (const entry of paymentsBy(this.sale.splitbill, 'GiftCard'))
         if (entry.status === 'unpaid' && !entry.refund && !(await this.charge(entry, { orderkeyArr, ordernoArr, shopkey }))) return false;
       // Last, because a voucher cannot be given back.
       return await this.useVouchers();
@@ -145,7 +139,7 @@ export class Prepaid extends PayPart {
 
   private async useVouchers() {
     // Those of a stored bill were used when it was stored.
-    const usages = tendersOf(this.sale.paidbefore ? [] : this.sale.splitbill, 'Voucher').flatMap(({ id, received, usageKey }) =>
+    const usages = paymentsBy(this.sale.paidbefore ? [] : this.sale.splitbill, 'Voucher').flatMap(({ id, received, usageKey }) =>
       id && !this.presentedTenders.has(usageKey ?? id) ? { id, received, usageKey } : [],
     );
     try {
@@ -168,11 +162,8 @@ export class Prepaid extends PayPart {
 
   private takeOff(isRefused: (entry: PaidEntry) => boolean, why: AlertOptions) {
     const at = this.sale.splitbill.findIndex(bill => bill.paid?.some(isRefused));
-    const refused = this.sale.splitbill.flatMap(({ paid = [] }) => paid.filter(isRefused));
-    this.taken.takeOff(
-      refused.map(({ tender }) => tender),
-      'refused',
-    );
+    const refused = paymentsOf(this.sale.splitbill).flatMap(entry => (isRefused(entry) ? entry.tender : []));
+    this.payments.takeOff(refused, 'refused');
     this.replace(isRefused);
     this.sale.checkpaid();
     if (at >= 0) this.splitting.switchBill(at);
@@ -193,7 +184,7 @@ export class Prepaid extends PayPart {
   }
 
   isUsed({ type, usageKey = '' }: PaidEntry) {
-    return type === 'Voucher' && (!!this.books.storedBill || this.presentedTenders.has(usageKey));
+    return type === 'Voucher' && (this.billRecord.isStored || this.presentedTenders.has(usageKey));
   }
 
   /** Gives a gift card its money back. False when that could not be done; staff have been told. */
@@ -214,16 +205,16 @@ export class Prepaid extends PayPart {
    * Tills share the tenders of a bill that is saved on the server, and another may have completed it: then the payment stands.
    */
   private async giveBack(entry: PaidEntry) {
-    const unstoredOrders = this.books.storedBill ? [] : this.sale.docket.orderkeyArr;
+    const unstoredOrders = this.billRecord.isStored ? [] : this.sale.docket.orderkeyArr;
     await this.onServer(() => this.giftcardService.doRefundGiftcard(entry, unstoredOrders));
     this.refundGiftcardArr = this.refundGiftcardArr.filter(queued => queued !== entry);
   }
 
   /** Before a reset. A stored bill goes on holding its gift cards' money until it is stored anew; any other may never be stored. */
   checkGiftcardPayExist() {
-    const entries = tendersOf(this.sale.splitbill, 'GiftCard');
+    const entries = paymentsBy(this.sale.splitbill, 'GiftCard');
     this.refundGiftcardArr.push(...entries.filter(entry => this.mayBeCharged(entry)));
-    if (!this.books.storedBill) for (const entry of entries) void this.refundGiftcard(entry);
+    if (!this.billRecord.isStored) for (const entry of entries) void this.refundGiftcard(entry);
   }
 
   private async onServer(work: () => Promise<void>) {

@@ -1,41 +1,19 @@
 import { inject } from '@angular/core';
 import { within } from '#platform';
-import {
-  cashinoutPath,
-  docIn,
-  inCents,
-  moneyText,
-  type PaidEntry,
-  randomKey,
-  referenceOf,
-  type RefundRecord,
-  type SubBill,
-  sumOf,
-} from '#records';
+import { cashinoutPath, docIn, inCents, moneyText, type PaidEntry, randomKey, referenceOf, type RefundRecord, sumOf } from '#records';
 import { listsOf } from '#records/bills';
-import { fullRefundOf, paymentsOf, refundedText, type Refund, refundKeysOn, withoutTender, withRefund } from '#records/tenders';
+import { fullRefundOf, paymentsOf, placeOf, refundedText, type Refund, refundKeysOn, withoutTender, withRefund } from '#records/tenders';
 import { PaymentServer } from '../../terminal/payment-server';
-import type { Storing } from '../storing';
-import type { Taken } from '../taken';
+import type { Billing } from '../billing';
+import { PayPart } from '../pay-part';
 import { type Points, tellAfterRefund } from './points';
 import type { Prepaid } from './prepaid';
 import type { RefundWays } from './refund-ways';
-import { PayPart } from '../pay-part';
 
 /** Staff who want to refund do not wait longer than this. The functions refuse what is too much in any case. */
 const LOOK_UP_MS = 3000;
 
-function placeOf(bills: SubBill[], entry: PaidEntry) {
-  const keyOf = (one: PaidEntry) => (one.tip ? undefined : (one.tender ?? referenceOf(one) ?? one.paidLogId));
-  const placeBy = (isIt: (other: PaidEntry) => boolean) => {
-    const at = bills.findIndex(bill => bill.paid?.some(isIt));
-    return { at, index: bills[at]?.paid?.findIndex(isIt) ?? -1 };
-  };
-  const same = placeBy(other => other === entry);
-  return same.at >= 0 ? same : placeBy(other => !!keyOf(entry) && keyOf(other) === keyOf(entry));
-}
-
-/** Money goes back the way it came, and the bill is written at once: what it does not know of could be refunded again. */
+/** Money goes back the way it came, and is noted on its payment at once: what no till knows of could be refunded again. */
 export class Refunding extends PayPart {
   private readonly paymentServer = inject(PaymentServer);
 
@@ -43,9 +21,8 @@ export class Refunding extends PayPart {
   refundReason: string | null = null;
 
   constructor(
-    private readonly taken: Taken,
     private readonly prepaid: Prepaid,
-    private readonly storing: Storing,
+    private readonly billing: Billing,
     private readonly points: Points,
     private readonly ways: RefundWays,
   ) {
@@ -85,16 +62,15 @@ export class Refunding extends PayPart {
     const { sale, messages } = this;
     const { refundKey, cashinoutRef } = refund.record;
     const isBooked = () => refundKeysOn(sale.splitbill).some(key => key === refundKey);
-    const { at } = placeOf(sale.splitbill, entry);
+    const { at } = placeOf(sale.splitbill, entry.tender);
     if (isBooked()) return at;
-    const isThere = await this.taken.refund(entry, refund, hasMoved);
-    if (!isThere) {
+    if (!(await this.payments.refund(entry, refund, hasMoved))) {
       const message = refundedText(refund.amount, listsOf(sale.docket).ordernoArr);
       void messages.alert({ header: 'Refund not booked', message, backdropDismiss: false });
+      return at;
     }
-    if (!isThere) return at;
     if (!isBooked()) this.refundfrombill(entry, refund);
-    await Promise.all([this.storing.keepPayments(), cashinoutRef && this.payOut(cashinoutRef, refund.amount)]);
+    await Promise.all([this.billing.followPayments(), cashinoutRef && this.payOut(cashinoutRef, refund.amount)]);
     void this.points.cancelOf(sale.splitbill[at], entry, refund.amount);
     return at;
   }
@@ -110,7 +86,7 @@ export class Refunding extends PayPart {
   /** Books on the payment wherever it stands by now. */
   refundfrombill(entry: PaidEntry, refund: Refund) {
     const { sale } = this;
-    const { at, index } = placeOf(sale.splitbill, entry);
+    const { at, index } = placeOf(sale.splitbill, entry.tender);
     if (at >= 0) sale.setBill(at, withRefund(sale.splitbill[at], index, refund));
     sale.checkpaid();
   }
@@ -123,15 +99,15 @@ export class Refunding extends PayPart {
     const isCharged = entry.type === 'GiftCard' && prepaid.mayBeCharged(entry);
     if (entry.type === 'GiftCard' && !(await prepaid.refundGiftcard({ ...entry, refund: false }))) return;
 
-    const { at, index } = placeOf(sale.splitbill, entry);
+    const { at, index } = placeOf(sale.splitbill, entry.tender);
     if (at < 0) return;
-    this.taken.takeOff([entry.tender], 'reversed');
+    this.payments.takeOff([entry.tender], 'reversed');
     sale.setBill(at, withoutTender(sale.splitbill[at], index));
     sale.checkpaid();
     if (prepaid.isUsed(entry)) this.till.presentToast(`The voucher ${entry.code} is marked as used, and cannot be taken again.`, 5000);
 
     // Where other records have changed, the bill must not wait for "Done".
-    if (entry.refunded || isCharged) await this.storing.keepPayments();
+    if (entry.refunded || isCharged) await this.billing.followPayments();
   }
 
   /**
@@ -152,7 +128,7 @@ export class Refunding extends PayPart {
     const made = await within(LOOK_UP_MS, this.paymentServer.refundsOf(sale.docket.detail.shopkey, reference)).catch(() => []);
 
     for (const { name, cents } of made) {
-      const { at, index } = placeOf(sale.splitbill, payment);
+      const { at, index } = placeOf(sale.splitbill, payment.tender);
       if (at < 0 || sale.hasLeft || sale.onCheckout) return;
       const { paid = [] } = sale.splitbill[at];
       const entry = paid[index];

@@ -94,7 +94,7 @@ async function cafe(shop: Shop = {}, documents: Prepared = {}) {
 function payByCard(page: PayatshopPage, due: number, fee = 0) {
   page.sale.bill = withCard(page.sale.bill, { amount: due + fee, surchargeAmount: fee, payResponse: null }, 1);
   page.sale.checkpaid();
-  return page.storing.keepPayments();
+  return page.billing.followPayments();
 }
 
 function payCake(page: PayatshopPage, cash?: number) {
@@ -141,7 +141,7 @@ describe('"Done"', () => {
     page.ngOnDestroy();
 
     const again = await checkOut();
-    await expect.poll(() => again.recall.hasSavedBill).toBe(true);
+    await expect.poll(() => again.resuming.hasSavedBill).toBe(true);
     await payAndFinish(again);
     const infos = [await stored('a'), await stored('b')].map(({ orderinfo }) => orderinfo);
     expect(infos.map(({ paid, refundamount, refunded }) => [paid, refundamount, !!refunded])).toEqual(Array(2).fill(['paid', 28, false]));
@@ -543,6 +543,12 @@ describe('a stored bill', () => {
       left: 0,
       refunded: 50,
     },
+    {
+      then: 'is reset and voided',
+      work: (page, person) => (page.clearing.resetFunc(), Promise.all([page.clearing.clear('', true), person.tap('Remove all')])),
+      left: 0,
+      refunded: 50,
+    },
   ])('that was refunded in cash and then $then leaves $left cash-out, and its orders show $refunded', async ({ work, left, refunded }) => {
     const { reopen, all, person, stored } = await paidCafe();
     const page = await reopen();
@@ -785,7 +791,7 @@ describe('an order that is paid first', () => {
     const first = await checkOut([id]);
     await expect.poll(() => first.sale.paid).toBe(5);
     await first.refunding.refundFunc(0, 2);
-    await first.storing.keepPayments();
+    await first.billing.followPayments();
     const page = await checkOut([id, 'a']);
     await expect.poll(() => page.sale.paid).toBe(3);
     await expect.poll(() => page.held.has('orders of the money')).toBe(true);
@@ -882,7 +888,7 @@ describe('a saved bill', () => {
     payCake(page);
     await Promise.all([page.leaving.backbutton(), person.tap('Save and exit')]);
     const again = await checkOut(['a', 'b', 'c']);
-    await expect.poll(() => again.recall.hasSavedBill).toBe(true);
+    await expect.poll(() => again.resuming.hasSavedBill).toBe(true);
     expect(partsOf(again)).toEqual([
       [50, false],
       [8, true],
@@ -954,7 +960,7 @@ describe('a saved bill', () => {
     await project.db.update('list/cafe1', fields);
     for (const paid of [10, 15]) {
       const again = await checkOut(['a', 'b'], await deviceOn(project, { uid: 'sam', session: true }));
-      await expect.poll(() => [again.sale.paid, again.recall.hasSavedBill]).toEqual([paid, true]);
+      await expect.poll(() => [again.sale.paid, again.resuming.hasSavedBill]).toEqual([paid, true]);
       payCash(again, 5);
       await again.leaving.backbutton();
     }
@@ -1091,9 +1097,9 @@ describe('a saved bill', () => {
     other.clearing.resetFunc();
     await second.db.delivered();
     const again = await checkOut();
-    await expect.poll(() => [again.held.has('server bill'), again.recall.hasSavedBill]).toEqual([true, false]);
+    await expect.poll(() => [again.held.has('server bill'), again.resuming.hasSavedBill]).toEqual([true, false]);
     await pause(300);
-    expect([again.sale.paid, again.recall.hasSavedBill]).toEqual([0, false]);
+    expect([again.sale.paid, again.resuming.hasSavedBill]).toEqual([0, false]);
   });
 
   it('that was saved and reset while another till was taking a card does not reach that one', async () => {
@@ -1138,7 +1144,7 @@ describe('a saved bill', () => {
     page.clearing.resetFunc();
     await device.db.setConnected(true);
     await expect
-      .poll(() => [page, other].map(({ sale: { paid }, recall: { hasSavedBill } }) => [paid, hasSavedBill]))
+      .poll(() => [page, other].map(({ sale: { paid }, resuming: { hasSavedBill } }) => [paid, hasSavedBill]))
       .toEqual(Array(2).fill([0, false]));
   });
 
@@ -1273,7 +1279,7 @@ describe('a saved bill', () => {
 
     const next = [await checkOut(['c']), await checkOut(['c'], second)];
     await expect
-      .poll(() => next.every(({ held, recall: { tableHasOtherBill } }) => held.has('other bill') && !tableHasOtherBill))
+      .poll(() => next.every(({ held, resuming: { tableHasOtherBill } }) => held.has('other bill') && !tableHasOtherBill))
       .toBe(true);
     for (const each of next) payCash(each, 3);
     await Promise.all(next.map(each => each.leaving.backbutton()));
@@ -1636,7 +1642,7 @@ describe('cash that nobody has saved', () => {
     payCash(page, 10);
     await Promise.all([page.leaving.backbutton(), person.tap('Just exit')]);
     const again = await checkOut();
-    await expect.poll(() => again.recall.hasSavedBill).toBe(true);
+    await expect.poll(() => again.resuming.hasSavedBill).toBe(true);
     expect(again.sale.paid).toBe(5);
   });
 
@@ -1685,7 +1691,7 @@ describe('cash that nobody has saved', () => {
     const { checkOut, person } = await cafe({}, { 'order/n': atTable('303', 0, burger) });
     await payAndLeave(await checkOut(), 7);
     const next = await checkOut(['n']);
-    await expect.poll(() => next.recall.tableHasOtherBill).toBe(true);
+    await expect.poll(() => next.resuming.tableHasOtherBill).toBe(true);
     payCash(next, 5);
     await Promise.all([next.leaving.backbutton(), person.tap('Save and exit').then(() => person.tap('Yes'))]);
     const again = [await checkOut(['n']), await checkOut()];
@@ -1765,7 +1771,7 @@ describe('cash that nobody has saved', () => {
     const first = await checkOut();
     payCash(first, 5);
     // After the save that the payment itself has begun.
-    await first.storing.keepPayments();
+    await first.billing.followPayments();
     await first.leave();
     const storage = device.get(DeviceStorage);
     const [saved] = (await storage.get(deviceKeys.savedbill))!;

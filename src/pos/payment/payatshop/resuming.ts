@@ -1,14 +1,12 @@
 import { inject } from '@angular/core';
 import { keepWatchingDoc, within } from '#platform';
-import { type Bill, deepCopy, isCurrentBill, isPaid, isSameTable, orderPath, type TempBill, tempBillPath } from '#records';
+import { type Bill, deepCopy, isCurrentBill, isPaid, isSameTable, type TempBill, tempBillPath } from '#records';
 import { billsOfOrders, listsOf } from '#records/bills';
-import { haveSamePrices, restoredLines, workedOut } from '#records/tenders';
+import { haveSamePrices, named, restoredLines, workedOut } from '#records/tenders';
 import { whileShown } from '#ui';
 import { goesWithDocket, isOfDocket, SavedBills } from '../saved-bills';
-import type { Books } from './books';
-import type { Rebuilding } from './rebuilding';
-import type { Taken } from './taken';
 import { PayPart } from './pay-part';
+import type { Rebuilding } from './rebuilding';
 
 const SLOW_READ_MS = 400;
 /** The page waits no longer for what other tills have done. On a dead line, the device's own copy answers after two seconds. */
@@ -31,8 +29,8 @@ function joinedOrders(entries: TempBill[]): TempBill | undefined {
   }, undefined);
 }
 
-/** Brings back the prices and splits that were saved for these orders, and follows those of other tills. */
-export class Recall extends PayPart {
+/** Resumes a bill that was left before it was completed: its prices and splits come back, and those of other tills are followed. */
+export class Resuming extends PayPart {
   private readonly savedBills = inject(SavedBills);
 
   /** The one that was applied or written last. */
@@ -42,11 +40,7 @@ export class Recall extends PayPart {
   /** The saved bill was found on the server, and stays there whatever the shop has chosen since. */
   private staysOnServer = false;
 
-  constructor(
-    private readonly books: Books,
-    private readonly rebuilding: Rebuilding,
-    private readonly taken: Taken,
-  ) {
+  constructor(private readonly rebuilding: Rebuilding) {
     super();
   }
 
@@ -56,7 +50,7 @@ export class Recall extends PayPart {
 
   private get table() {
     const { orderinfo, detail } = this.sale.docket;
-    return (!this.books.isNewOrder && orderinfo.pickup === 'dinein' && detail.tableno) || null;
+    return (!this.billRecord.isNewOrder && orderinfo.pickup === 'dinein' && detail.tableno) || null;
   }
 
   /** The table that the bill is saved under. Any other bill is saved on the device, under its order. */
@@ -108,7 +102,7 @@ export class Recall extends PayPart {
 
   /** Orders that were placed before all was paid have left prices and splits on bills, which pay nothing. */
   private async loadPlaced() {
-    const { sale, held, db, taken } = this;
+    const { sale, held, db, payments } = this;
     const { orderkeyArr } = listsOf(sale.docket);
     if (!orderkeyArr.length) return;
     const reading = db.currentList(billsOfOrders(sale.docket.detail.shopkey, orderkeyArr)).catch(() => []);
@@ -117,27 +111,30 @@ export class Recall extends PayPart {
     const pays = ({ orderkeyArr }: Bill) => orderkeyArr.some(orderkey => paid.includes(orderkey));
     // An old bill may lack its sub-bills or its docket.
     const placed = found.filter(({ data }) => !data.onlinepay && !data.queued && data.data?.length && !pays(data));
-    const adopting = placed.map(async bill => ({ tbldata: bill.data.tbldata, bill: await taken.adopt(bill) }));
+    const adopting = placed.map(async bill => ({
+      tbldata: bill.data.tbldata,
+      bill: await payments.adopt(bill.id, bill.data.data, bill.data.orderkeyArr),
+    }));
     const entries = await held.latest('payments of an earlier version', Promise.all(adopting));
     const unsaved = { saveddate: { date: new Date(), time: 0 }, tableno: null, plateCounting: false };
     const prices = joinedOrders(entries.flatMap(entry => (entry.tbldata?.length ? { ...unsaved, ...entry } : [])));
-    if (prices && !this.savedBill && !this.books.storedBill) this.applyPrices(prices);
+    if (prices && !this.savedBill && !this.billRecord.isStored) this.applyPrices(prices);
   }
 
   private async paidOf(orderkeys: string[]) {
-    const orders = await Promise.all(orderkeys.map(orderkey => this.db.current(orderPath(orderkey)).catch(() => undefined)));
+    const orders = await this.currentOrders(orderkeys);
     return orderkeys.filter((_, at) => orders[at] && isPaid(orders[at]));
   }
 
   /** Follows the server's copy. */
   loadTempBill() {
-    const { sale, held, db, books } = this;
+    const { sale, held, db } = this;
     const next = (saved: TempBill | undefined) => {
       const isCurrent = !!saved && isCurrentBill(saved, Date.now());
       if (isCurrent && !isOfDocket(saved, sale.docket)) return void this.noticeOther(saved);
       held.release('other bill');
       this.tableHasOtherBill = false;
-      if (isCurrent && (saved.priced ?? 1) > (this.savedBill?.priced ?? 0)) books.whenFree('catch up', () => this.applyBillChanges(saved));
+      if (isCurrent) sale.whenFree('catch up', () => this.applyBillChanges(saved));
     };
     held.open('server bill', () => keepWatchingDoc(db, tempBillPath(sale.docket.detail.shopkey, this.savingTable!), { next }));
   }
@@ -148,34 +145,30 @@ export class Recall extends PayPart {
     this.tableHasOtherBill = await this.held.latest('other bill', this.savedBills.isOpen(other));
   }
 
+  /** Unless the page has newer ones. */
   applyBillChanges(saved: TempBill) {
-    const { sale } = this;
-    if (this.books.storedBill || (this.savedBill && (saved.priced ?? 1) < (this.savedBill.priced ?? 0))) return;
+    const { sale, payments } = this;
+    if (this.billRecord.isStored || (saved.priced ?? 1) <= (this.savedBill?.priced ?? 0)) return;
     // Its money names the order that it was taken for.
     if (saved.unplaced) [sale.billKey, sale.newOrderKey] = [saved.unplaced.billKey, saved.unplaced.orderkey];
     this.savedBill = saved;
-    this.applyPrices(saved);
+    const name = String(saved.saveddate.time);
+    void payments.adopt(name, saved.bill);
+    this.applyPrices({ ...saved, bill: named(name, saved.bill) });
   }
 
   private applyPrices(saved: TempBill) {
-    const { sale, taken, rebuilding } = this;
-    const { splitbill: before, keptBill, splitselected } = sale;
+    const { sale, payments, rebuilding } = this;
+    const { splitbill: before, keptBill } = sale;
     const isReset = !saved.bill.length;
     const lines = isReset ? sale.docket.detail.item : saved.tbldata[0].detail.item;
-    const earlier = { lines, bills: isReset ? [rebuilding.billAsOrdered()] : taken.named(saved.bill) };
+    const earlier = { lines, bills: isReset ? [rebuilding.billAsOrdered()] : saved.bill };
     const ordered = deepCopy(sale.docket);
     sale.docket.detail.item = restoredLines(earlier, ordered);
-    const bills = workedOut(earlier, taken.all, ordered, sale.exemptions);
-    sale.noteChange(bills);
-    sale.splitbill = sale.keptBill = bills;
+    const bills = workedOut(earlier, payments.all, ordered, sale.exemptions);
+    sale.replaceBills(bills);
+    sale.keptBill = bills;
     sale.leaveModes();
-    sale.splitselected =
-      bills.length === before.length
-        ? splitselected
-        : Math.max(
-            bills.findIndex(bill => !bill.paydone),
-            0,
-          ) + 1;
     if (!haveSamePrices(before, keptBill) && !haveSamePrices(before, bills)) rebuilding.askToRepeat();
     sale.checkpaid();
   }

@@ -1,0 +1,80 @@
+import { inject, Injectable } from '@angular/core';
+import { Database, keepWatchingDoc } from '#platform';
+import { type Bill, billPath, deepCopy, type SubBill, tenderPath } from '#records';
+import { withPaidCheck } from '#records/bills';
+import { caughtUp, haveSamePayments, named, tendersOn } from '#records/tenders';
+import { FreeTenders } from '../free-tenders';
+import { Sale } from './sale';
+import { Till } from './till';
+
+/** What the database has of the bill: it may be opened again, or completed while it stays on the page. */
+@Injectable()
+export class BillRecord {
+  private readonly db = inject(Database);
+  private readonly free = inject(FreeTenders);
+  private readonly held = inject(Till).held;
+  private readonly sale = inject(Sale);
+
+  /** Unset while the database has no bill. "owed again": it was paid, until a payment was taken off it. */
+  state?: 'half paid' | 'paid' | 'owed again';
+  /** The stored bill was reset; completing writes over it. */
+  previousbillid?: string | null;
+  /** What it was before that. Its payments stay until others take their place. */
+  beforeReset: SubBill[] = [];
+
+  get isStored() {
+    return !!this.state;
+  }
+
+  /** The order is paid before it is placed. */
+  get isNewOrder() {
+    return !this.isStored && !this.sale.docket.orderkeyArr?.length;
+  }
+
+  completed() {
+    this.state = 'paid';
+    this.previousbillid = null;
+  }
+
+  /** To be called when its payments have changed. */
+  checkOwed() {
+    const { onlinepay, allpaid } = this.sale;
+    if (this.state === 'paid' && !onlinepay && !allpaid) this.state = 'owed again';
+  }
+
+  reset() {
+    const { billKey, splitbill } = this.sale;
+    this.previousbillid = billKey;
+    this.beforeReset = [...this.beforeReset, ...splitbill];
+    if (this.state === 'paid') this.state = 'owed again';
+  }
+
+  /** What another till gives back or takes shows here at once, so that nothing is given back twice. */
+  follow() {
+    const { sale, held } = this;
+    this.state = sale.onlinepay || sale.allpaid ? 'paid' : 'half paid';
+    const next = async (bill: Bill | undefined): Promise<void> => {
+      if (!bill?.data?.length) return;
+      const { splitbill } = sale;
+      const latest = await held.latest('latest payments', this.latestOf(bill));
+      if (sale.splitbill !== splitbill) return next(bill);
+      if (sale.isBusy || this.previousbillid || haveSamePayments(latest, splitbill)) return;
+      Object.assign(sale.docket, deepCopy(bill.tbldata[0]));
+      sale.replaceBills(latest.map(withPaidCheck));
+      sale.noteRefunds();
+      this.checkOwed();
+    };
+    held.open('stored bill', () => keepWatchingDoc(this.db, billPath(sale.billKey), { next: bill => void next(bill) }));
+  }
+
+  /** The bill follows its payments a moment later, and those that were changed here without a connection perhaps a day later. */
+  private async latestOf({ data }: Bill): Promise<SubBill[]> {
+    const { db, sale, free } = this;
+    const bills = named(sale.billKey, data);
+    const reading = [...tendersOn([...bills, ...sale.splitbill])].map(async id => {
+      const tender = await db.current(tenderPath(sale.docket.detail.shopkey, id)).catch(() => undefined);
+      return tender?.bill === sale.billKey ? [free.latest({ ...tender, id })] : [];
+    });
+    return caughtUp(bills, (await Promise.all(reading)).flat());
+  }
+}

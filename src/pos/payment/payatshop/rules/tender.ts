@@ -1,0 +1,42 @@
+// How a payment is written down when it is taken.
+import { type PaidEntry, type PayResponse, randomKey, referenceOf, type SubBill, type Tender } from '#records';
+
+/** A payment that a terminal, a gift card or a voucher knows keeps its own id. */
+export const tenderIdOf = (entry: PaidEntry) =>
+  (entry.tip ? undefined : (referenceOf(entry) ?? entry.paidLogId ?? entry.usageKey)) ?? randomKey();
+
+/** Without what has become of it since, which are facts of their own. */
+export function asTaken(entry: PaidEntry): PaidEntry {
+  const {
+    refunded: _refunded,
+    refundedSurplus: _surplus,
+    fullRefunded: _full,
+    refundRecord: _records,
+    refundResponse: _response,
+    refundReason: _reason,
+    cashinoutRef: _cashOut,
+    refund: _isRefund,
+    tender: _tender,
+    payResponse: { refundAmount: _amount, ...payResponse } = {},
+    ...taken
+  } = entry;
+  return entry.payResponse ? { ...taken, payResponse: payResponse as PayResponse } : taken;
+}
+
+/** `entries` are a payment on the sub-bill, and the tip that came with it. */
+export function tenderOf(entries: PaidEntry[], { key, adjusttotal }: SubBill, taken: Pick<Tender, 'orders' | 'takenAt' | 'till'>): Tender {
+  const keys = entries.flatMap(({ adjustkey = [] }) => adjustkey);
+  const fees = adjusttotal?.filter(adjust => adjust.key && keys.includes(adjust.key));
+  const refunds = entries[0].refundRecord?.map(record => [
+    record.refundKey ?? randomKey(),
+    { amount: Number(record.transactionAmount), record, at: taken.takenAt },
+  ]);
+  return {
+    ...taken,
+    entries: entries.map(asTaken),
+    part: key,
+    ...(fees?.length && { fees }),
+    ...(refunds?.length && { refunds: Object.fromEntries(refunds) }),
+    bill: null,
+  };
+}
