@@ -5,7 +5,7 @@ import { EmailService } from '#ordering/cart/email';
 import type { Docket } from '#pos/orders';
 import { receiptBill } from '#pos/orders/receipt';
 import { PrinterService, receiptHeading } from '#printing';
-import { type PrinterSetting, type SubBill, toDate } from '#records';
+import { type PrinterSetting, roundToCent, type SubBill, sumOf, toDate } from '#records';
 import { BoardPart } from '../board-part';
 import type { BoardDay } from '../feed/board-day';
 
@@ -104,7 +104,9 @@ export class DocketPaper extends BoardPart {
     );
     if (typed === undefined) return;
     const receipt = receiptBill(order);
-    const bill = { ...receipt, paid: receipt.paid?.map(entry => ({ ...entry, type: 'Card' as const })) };
+    // The mail takes refunds off above the total, where paper has them below.
+    const total = roundToCent(receipt.total - sumOf(receipt.paid, ({ refunded }) => refunded ?? 0));
+    const bill = { ...receipt, total, paid: receipt.paid?.map(entry => ({ ...entry, type: 'Card' as const })) };
     if (!(await this.emailfunc.emailtaxinvoice(typed.trim(), this.shop.shopkey, { ...order, timenow: new Date() }, bill)))
       this.emailfunc.tellInvoiceNotSent();
   }

@@ -37,7 +37,7 @@ it('prints and mails the invoice of an online payment with all that was charged,
     expect(person.toasts.at(-1)).toBe(toast);
   }
   const mails = JSON.stringify(project.cloud.outbox.mails.list(project.id));
-  expect(mails).toMatch(/kim@example\.com.*Delivery fee.*1\.23.*Card paid.*19\.25/);
+  expect(mails).toMatch(/kim@example\.com.*Delivery fee.*1\.23.*Refund Amount.*2\.00.*17\.25.*Card paid.*19\.25/);
   expect(mails).not.toContain('APP-PAID');
 });
 
