@@ -1,12 +1,12 @@
 // The money on a bill. One that is unfinished is made anew of its tenders whenever these change (`workedOut`). A stored one stays as the guests
 // have seen it, and takes in only what has become of its payments since (`caughtUp`).
 import type { BillDocket, PaidEntry, SubBill } from '../bill';
-import { dueOn, isSettled, overpaidOn, ROUNDING_CENTS, withPaidCheck, withTotals } from '../bills';
+import { dueOn, isSettled, overpaidOn, ROUNDING_CENTS, withPaidCheck } from '../bills';
 import { inCents, roundToCent, sumOf } from '../money';
 import { type Stamp, toDate } from '../stamp';
 import type { Tender } from '../tender';
 import { paymentsOf, tendersOn } from './parts';
-import { type Exemptions, isChargedFee } from './percentages';
+import type { Exemptions } from './percentages';
 import { fullRefundOf, tipOf, withoutTenders, withRefund } from './refund';
 import { type EarlierBill, rebuiltBill, restoredBill, withPaymentsOf } from './restore';
 
@@ -40,20 +40,6 @@ function withTaken(bill: SubBill, tenders: TakenTender[]): SubBill {
   return withPaidCheck(withPaymentsOf([taken], bill));
 }
 
-/** Its lines, prices and splits. Of its payments, only those stay that have no document of their own. */
-function bare(bill: SubBill): SubBill {
-  const { paid, paidonbill: _paid, paydone: _done, tiptotal: _tips, rounding: _rounding, ...priced } = bill;
-  const older = paid?.filter(entry => !entry.tender);
-  const taken = { ...bill, paid: paid?.filter(entry => entry.tender) };
-  const rounding = sumOf(older, entry => entry.rounding ?? 0);
-  return withTotals({
-    ...priced,
-    ...(older?.length && { paid: older }),
-    ...(rounding && { rounding }),
-    ...(bill.adjusttotal && { adjusttotal: bill.adjusttotal.filter(adjust => !isChargedFee(taken, adjust)) }),
-  });
-}
-
 /** With payments that were taken and refunds that were made since. A payment from a till that did not know of the latest split goes where money is owed. */
 function withNews(parts: SubBill[], tenders: TakenTender[]): SubBill[] {
   let bills = parts;
@@ -81,7 +67,9 @@ function withMoney(parts: SubBill[], tenders: TakenTender[]): SubBill[] {
   const taken = tenders.filter(tender => !isOff(tender)).toSorted((one, other) => timeOf(one.takenAt) - timeOf(other.takenAt));
   const bills = parts.map(bill => {
     const own = [...tendersOn([bill])].flatMap(id => taken.find(tender => tender.id === id) ?? []);
-    return withTaken(bare(bill), own);
+    // An older payment has no document of its own, and stays as it is.
+    const rest = withoutTenders(bill, ({ tender }) => !!tender);
+    return withTaken(rest, own);
   });
   return withNews(bills, taken);
 }
