@@ -18,12 +18,15 @@ import { FreeTenders } from './free-tenders';
 
 type Table = number | string;
 
-const isOfShop = (saved: TempBill, shopkey: string) => (saved.tbldata?.[0]?.detail?.shopkey ?? shopkey) === shopkey;
+/** What a saved bill is read for. */
+export type Prices = Pick<TempBill, 'tbldata' | 'bill'> & Partial<TempBill>;
+
+const isOfShop = (saved: Prices, shopkey: string) => (saved.tbldata?.[0]?.detail?.shopkey ?? shopkey) === shopkey;
 
 const isOfTable = (saved: TempBill, shopkey: string, table: Table) => isOfShop(saved, shopkey) && isSameTable(saved.tableno, table);
 
 /** It was made of at least one of the docket's orders. An older one that names no orders passes. */
-export function isOfDocket(saved: TempBill, docket: BillDocket): boolean {
+export function isOfDocket(saved: Prices, docket: BillDocket): boolean {
   const own = saved.tbldata?.[0];
   if (!own || !isOfShop(saved, docket.detail.shopkey)) return false;
   if (saved.tableno != null && !own.ordernoArr) return true;

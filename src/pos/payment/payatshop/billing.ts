@@ -38,8 +38,8 @@ export class Billing extends PayPart {
   }
 
   /**
-   * After money has moved that nobody could take again, an unfinished bill is saved too. Never fails: staff are told when it answers
-   * false.
+   * After money has moved that could not be taken again: an unfinished bill is saved, and one that was owed again is completed.
+   * Never fails: staff are told when it answers false.
    */
   followPayments(): Promise<boolean> {
     const { sale, billRecord, saving, prepaid } = this;

@@ -45,7 +45,7 @@ export class Leaving extends PayPart {
         buttons: ['Just exit', 'Save and exit'],
       }),
     );
-    if (answer === 'Just exit') this.payments.takeOffUnsaved();
+    if (answer === 'Just exit') this.payments.takeOff(this.payments.unsaved, 'left');
     if (answer === 'Just exit' || (answer && (await saving.savebill()))) await this.sale.leave();
   }
 

@@ -54,7 +54,7 @@ export class Payments {
   private readonly billRecord = inject(BillRecord);
 
   /** Taken here since the bill was last saved. "Just exit" takes them off. */
-  private readonly unsaved = new Set<string>();
+  readonly unsaved = new Set<string>();
 
   private get shopkey() {
     return this.sale.docket.detail.shopkey;
@@ -62,10 +62,6 @@ export class Payments {
 
   private get orders() {
     return this.billRecord.isNewOrder ? [this.sale.newOrderKey] : listsOf(this.sale.docket).orderkeyArr;
-  }
-
-  get hasUnsaved() {
-    return this.unsaved.size > 0;
   }
 
   /** All that counts for these orders. */
@@ -124,10 +120,6 @@ export class Payments {
   forget(ids: string[]) {
     this.free.forget(ids);
     for (const id of ids) this.unsaved.delete(id);
-  }
-
-  saved() {
-    this.unsaved.clear();
   }
 
   // Taking
@@ -258,10 +250,6 @@ export class Payments {
       this.note(tender, { off: { why, knew, at: Timestamp.now() } });
       this.unsaved.delete(tender.id);
     }
-  }
-
-  takeOffUnsaved() {
-    this.takeOff([...this.unsaved], 'left');
   }
 
   private note(tender: TakenTender, facts: TenderFacts) {

@@ -4,7 +4,7 @@ import { type Bill, deepCopy, isCurrentBill, isPaid, isSameTable, type TempBill,
 import { billsOfOrders, listsOf } from '#records/bills';
 import { haveSamePrices, named, restoredLines, workedOut } from '#records/tenders';
 import { whileShown } from '#ui';
-import { goesWithDocket, isOfDocket, SavedBills } from '../saved-bills';
+import { goesWithDocket, isOfDocket, type Prices, SavedBills } from '../saved-bills';
 import { PayPart } from './pay-part';
 import type { Rebuilding } from './rebuilding';
 
@@ -13,8 +13,8 @@ const SLOW_READ_MS = 400;
 const SERVER_PATIENCE_MS = 3000;
 
 /** The latest, with those of other orders: staff may have opened a table's orders one by one. */
-function joinedOrders(entries: TempBill[]): TempBill | undefined {
-  return entries.reduceRight<TempBill | undefined>((later, saved) => {
+function joinedOrders<Entry extends Prices>(entries: Entry[]): Entry | undefined {
+  return entries.reduceRight<Entry | undefined>((later, saved) => {
     if (!later) return saved;
     const [docket, own] = [later.tbldata[0], saved.tbldata[0]];
     if (isOfDocket(saved, docket)) return later;
@@ -111,13 +111,12 @@ export class Resuming extends PayPart {
     const pays = ({ orderkeyArr }: Bill) => orderkeyArr.some(orderkey => paid.includes(orderkey));
     // An old bill may lack its sub-bills or its docket.
     const placed = found.filter(({ data }) => !data.onlinepay && !data.queued && data.data?.length && !pays(data));
-    const adopting = placed.map(async bill => ({
-      tbldata: bill.data.tbldata,
-      bill: await payments.adopt(bill.id, bill.data.data, bill.data.orderkeyArr),
+    const adopting = placed.map(async ({ id, data: { data, tbldata, orderkeyArr } }) => ({
+      tbldata,
+      bill: await payments.adopt(id, data, orderkeyArr),
     }));
     const entries = await held.latest('payments of an earlier version', Promise.all(adopting));
-    const unsaved = { saveddate: { date: new Date(), time: 0 }, tableno: null, plateCounting: false };
-    const prices = joinedOrders(entries.flatMap(entry => (entry.tbldata?.length ? { ...unsaved, ...entry } : [])));
+    const prices = joinedOrders(entries.filter(({ tbldata }) => tbldata?.length));
     if (prices && !this.savedBill && !this.billRecord.isStored) this.applyPrices(prices);
   }
 
@@ -157,7 +156,7 @@ export class Resuming extends PayPart {
     this.applyPrices({ ...saved, bill: named(name, saved.bill) });
   }
 
-  private applyPrices(saved: TempBill) {
+  private applyPrices(saved: Prices) {
     const { sale, payments, rebuilding } = this;
     const { splitbill: before, keptBill } = sale;
     const isReset = !saved.bill.length;

@@ -27,7 +27,7 @@ export class Saving extends PayPart {
 
   /** Nothing would be lost if the page were left now. */
   get isSaved() {
-    return !this.payments.hasUnsaved && haveSamePrices(this.sale.splitbill, this.sale.keptBill);
+    return !this.payments.unsaved.size && haveSamePrices(this.sale.splitbill, this.sale.keptBill);
   }
 
   private entryOf(tableno: TempBill['tableno']): TempBill {
@@ -92,7 +92,7 @@ export class Saving extends PayPart {
         await savedBills.keepOnServer({ ...entry, tableno, plateitemList: this.till.plateitemList }, overtaken);
       else await savedBills.keepOnDevice(entry);
       sale.keptBill = splitbill;
-      this.payments.saved();
+      this.payments.unsaved.clear();
       return true;
     } catch (error) {
       resuming.savedBill = before;
@@ -143,7 +143,7 @@ export class Saving extends PayPart {
 
   private forget() {
     this.resuming.savedBill = undefined;
-    this.payments.saved();
+    this.payments.unsaved.clear();
     this.sale.keptBill = this.sale.splitbill;
   }
 }
