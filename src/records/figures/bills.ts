@@ -46,7 +46,7 @@ export function figuresOfBill({ data: bill }: Stored<Bill>) {
     const origin = originOf(bill, part);
     if (counts(part)) {
       for (const payment of part.paid ?? []) addPayment(figures, payment, part, origin);
-    } else if (!part.paydone) figures.todayreceived += sumOf(part.paid, cashBack);
+    } else figures.todayreceived += sumOf(part.paid, cashBack);
     for (const adjust of part.adjusttotal ?? []) addAdjustment(figures, adjust, part, origin, docket);
   }
 
@@ -123,7 +123,7 @@ function addLineAdjustments(figures: SalesFigures, line: OrderLine, origin: Orig
   }
 }
 
-/** Cash that was given back before its bill was paid: the cash list has its way out, so the drawer must have its way in. */
+/** Cash that was given back, and is no sale: the cash list has its way out, so the drawer must have its way in. */
 const cashBack = ({ type, received, change, refunded }: PaidEntry) =>
   TAKINGS[type] === 'todayCash' ? Math.min(numberIn(received) - numberIn(change), numberIn(refunded)) : 0;
 

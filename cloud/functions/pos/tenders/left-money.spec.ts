@@ -23,6 +23,7 @@ const billed = cash({ bill: 'b1' });
 const halfPaid = { shopkey: 'cafe1', orderkeyArr: ['a', 'b'], data: [{ total: 50, paid: [{ type: 'Cash', received: 18, tender: 't' }] }] };
 const paid = { 'orderinfo.paid': 'paid' };
 const cancelled = { 'detail.state': -1 };
+const voided = { ...cancelled, 'detail.shopkey': 'cc_cafe1' };
 
 it.each<{ why: string; tender: object; changes: Record<string, object>; half?: boolean; left?: number; told?: string }>([
   { why: 'its orders were paid on another till', tender: cash(), changes: { a: paid, b: paid }, left: 18, told: 'paid twice' },
@@ -33,6 +34,7 @@ it.each<{ why: string; tender: object; changes: Record<string, object>; half?: b
     changes: { a: { 'orderinfo.paid': 'pay-failed' }, b: { 'orderinfo.paid': 'pay-failed' } },
   },
   { why: 'all its orders were cancelled', tender: cash(), changes: { a: cancelled, b: cancelled }, left: 18, told: 'cancelled' },
+  { why: 'all its orders were voided', tender: cash(), changes: { a: voided, b: voided }, left: 18, told: 'cancelled' },
   { why: 'a part has been given back', tender: cash({ refunds } as never), changes: { a: paid, b: paid }, left: 13, told: '$13.00' },
   { why: 'it is on the bill', tender: billed, changes: { a: paid, b: paid } },
   { why: 'a half-paid bill holds it', tender: cash(), half: true, changes: { a: paid, b: paid } },
@@ -50,6 +52,7 @@ it.each<{ why: string; tender: object; changes: Record<string, object>; half?: b
   await cloud.runner.idle();
   const bill = documents.get<Bill>('bill/left-t');
   expect(bill && -dueOn(bill.data[0])).toBe(left);
+  if (bill) expect(bill.tbldata[0].detail.shopkey).toBe('cafe1');
   const check = documents.get<PaymentCheck>('list/cafe1/checks/t');
   if (told) expect(check?.message).toContain(told);
   else expect(check).toBeUndefined();

@@ -35,7 +35,7 @@ export async function settleFreeMoney(shopkey: string, id: string, { documents }
     transaction.set(billPath(`left-${id}`), {
       shopkey,
       data: [part],
-      tbldata: [docketOf(orders[0])],
+      tbldata: [docketOf(orders[0], shopkey)],
       orderkeyArr: tender.orders,
       ordernoArr,
       stateArr: orders.map(({ detail }) => detail.state),
@@ -54,5 +54,9 @@ function close(transaction: Transaction, shopkey: string, id: string, { refunds 
   transaction.update(tenderPath(shopkey, id), { bill: '' });
 }
 
-/** Without lines: they are on the bill that has paid them. */
-const docketOf = ({ detail, ...order }: Order): BillDocket => ({ ...order, detail: { ...detail, item: [] }, orderkeyArr: [] });
+/** Without lines: they are on the bill that has paid them. A till books refunds in the shop that the docket names. */
+const docketOf = ({ detail, ...order }: Order, shopkey: string): BillDocket => ({
+  ...order,
+  detail: { ...detail, shopkey, item: [] },
+  orderkeyArr: [],
+});
