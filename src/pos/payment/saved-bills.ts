@@ -6,6 +6,7 @@ import {
   isCurrentBill,
   isPaid,
   isSameTable,
+  isVoided,
   type Order,
   orderPath,
   OrderState,
@@ -44,7 +45,7 @@ export function goesWithDocket(saved: TempBill, docket: BillDocket): boolean {
 }
 
 export const isUnpaid = (order: Order | undefined): order is Order =>
-  !!order && !isPaid(order) && order.detail.state !== OrderState.cancelled;
+  !!order && !isPaid(order) && order.detail.state !== OrderState.cancelled && !isVoided(order.detail.shopkey);
 
 const atTable = (saved: TempBill, tableno: Table): TempBill => ({
   ...saved,

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
-import { Database, keepWatchingDoc } from '#platform';
-import { type Bill, billPath, deepCopy, type SubBill, tenderPath } from '#records';
+import { Database, errorCode, keepWatchingDoc } from '#platform';
+import { type Bill, billPath, deepCopy, isVoided, type SubBill, tenderPath } from '#records';
 import { withPaidCheck } from '#records/bills';
 import { caughtUp, haveSamePayments, named, tendersOn } from '#records/tenders';
 import { FreeTenders } from '../free-tenders';
@@ -12,7 +12,8 @@ import { Till } from './till';
 export class BillRecord {
   private readonly db = inject(Database);
   private readonly free = inject(FreeTenders);
-  private readonly held = inject(Till).held;
+  private readonly till = inject(Till);
+  private readonly held = this.till.held;
   private readonly sale = inject(Sale);
 
   /** Unset while the database has no bill. "owed again": it was paid, until a payment was taken off it. */
@@ -53,7 +54,14 @@ export class BillRecord {
   follow() {
     const { sale, held } = this;
     this.state = sale.onlinepay || sale.allpaid ? 'paid' : 'half paid';
+    const noteVoid = () => {
+      if (!sale.isVoid) this.till.presentToast('Another device has voided this bill.', 5000);
+      sale.isVoid = true;
+    };
+    // Not everybody may see a voided bill.
+    const failed = (error: Error) => errorCode(error) === 'permission-denied' && noteVoid();
     const next = async (bill: Bill | undefined): Promise<void> => {
+      if (isVoided(bill?.shopkey)) noteVoid();
       if (!bill?.data?.length) return;
       const { splitbill } = sale;
       const latest = await held.latest('latest payments', this.latestOf(bill));
@@ -64,7 +72,7 @@ export class BillRecord {
       sale.noteRefunds();
       this.checkOwed();
     };
-    held.open('stored bill', () => keepWatchingDoc(this.db, billPath(sale.billKey), { next: bill => void next(bill) }));
+    held.open('stored bill', () => keepWatchingDoc(this.db, billPath(sale.billKey), { next: bill => void next(bill), failed }));
   }
 
   /** The bill follows its payments a moment later, and those that were changed here without a connection perhaps a day later. */

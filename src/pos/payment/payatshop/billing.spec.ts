@@ -593,6 +593,17 @@ describe('a stored bill', () => {
     expect(await stored('b')).toMatchObject({ orderinfo: { cleared: 'Walked out' }, detail: { shopkey: 'cc_cafe1', tableno: null } });
     await device.db.delivered();
   });
+
+  it('that another till has voided is told, and gives cash back without a way out of the drawer, which has no way in either', async () => {
+    const { reopen, all, person, secondTill } = await paidCafe();
+    const second = await secondTill();
+    const [page, other] = [await reopen(), await reopen(second)];
+    await Promise.all([other.clearing.clear('', true), second.person.tap('Remove all')]);
+    await expect.poll(() => person.toasts).toContainEqual('Another device has voided this bill.');
+    await page.refunding.refundFunc(0);
+    await expect.poll(async () => (await all<Bill>('bill'))[0].data.data[0].paid).toMatchObject([{ refunded: 50 }]);
+    expect(await all('list/cafe1/cashinout')).toEqual([]);
+  });
 });
 
 describe('an order that is paid first', () => {
@@ -1846,6 +1857,16 @@ describe('cash that nobody has saved', () => {
     await expect.poll(() => again.sale.paid).toBe(11);
     expect(person.alerts).toEqual([]);
   });
+});
+
+it('tells a till that has a table open that another has voided it, and asks for no money any more', async () => {
+  const { checkOut, secondTill, person, hasLeft } = await cafe();
+  const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
+  await expect.poll(() => page.held.has('a')).toBe(true);
+  await other.clearing.clear('', true);
+  await expect.poll(() => person.alerts).toEqual([expect.stringContaining('Another device has cancelled this order')]);
+  await person.tap('OK');
+  expect(hasLeft()).toBe(true);
 });
 
 it('does not void an order that another till has been paid for meanwhile', async () => {

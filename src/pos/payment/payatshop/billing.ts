@@ -120,7 +120,7 @@ export class Billing extends PayPart {
     if (orders.length) {
       this.rebuilding.catchUpWithOrders(orders);
       if (!this.billRecord.isStored) await this.saving.saveTempBill();
-    } else if (await this.payments.isBilled()) return void this.grouping.tellPaid(true);
+    } else if (await this.payments.isBilled()) return void this.grouping.tellOver(undefined, true);
     const advice = orders.length
       ? 'The bill has been brought up to date. Please check it before you complete it.'
       : holdsPayments(this.sale.splitbill)

@@ -1,9 +1,16 @@
-import { isPaid } from '#records';
+import { keepWatchingDoc } from '#platform';
+import { isPaid, type Order, orderPath } from '#records';
 import { holdsPayments, listsOf, overpaidOn } from '#records/bills';
 import { askOnce } from '#ui';
 import { isUnpaid } from '../saved-bills';
 import { PayPart } from './pay-part';
 import type { Rebuilding } from './rebuilding';
+
+const PAID = { header: 'Already paid', message: 'This order has already been paid.' };
+const CANCELLED = {
+  header: 'Order cancelled',
+  message: 'Another device has cancelled this order. If you have taken money for it, please give it back.',
+};
 
 /** Which orders the bill is made of, where money was taken for several of them at once. */
 export class Grouping extends PayPart {
@@ -22,10 +29,22 @@ export class Grouping extends PayPart {
     await this.show(listsOf(this.sale.docket).orderkeyArr);
   }
 
+  /** Another till may be paid for them, or cancel them, while they are open here. */
+  follow() {
+    const { db, held, sale } = this;
+    for (const orderkey of listsOf(sale.docket).orderkeyArr) {
+      const next = (order: Order | undefined) => {
+        if (!order || isUnpaid(order)) return;
+        held.release(orderkey);
+        sale.whenFree('orders changed', () => void this.dropPaid());
+      };
+      held.open(orderkey, () => keepWatchingDoc(db, orderPath(orderkey), { next }));
+    }
+  }
+
   /** Money that is still on the page is not left behind, unless it `isBilled` as well. */
-  async tellPaid(isBilled = false) {
-    const paid = { header: 'Already paid', message: 'This order has already been paid.' };
-    const isRead = await askOnce(this.held, 'outdated', () => this.messages.alert(paid));
+  async tellOver(notice = PAID, isBilled = false) {
+    const isRead = await askOnce(this.held, 'outdated', () => this.messages.alert(notice));
     if (isRead && (isBilled || !holdsPayments(this.sale.splitbill))) await this.sale.leave();
   }
 
@@ -34,7 +53,8 @@ export class Grouping extends PayPart {
     const found = await this.held.latest('orders of the money', this.currentOrders(orderkeys));
     const open = found.flatMap((data, at) => (isUnpaid(data) ? [{ id: orderkeys[at], data }] : []));
     if (sale.onCheckout || this.billRecord.isStored) return false;
-    if (found.length && found.every(order => order && isPaid(order))) void this.tellPaid();
+    if (found.length && found.every(order => order && !isUnpaid(order)))
+      void this.tellOver(found.some(order => isPaid(order!)) ? PAID : CANCELLED);
     const { orderkeyArr } = listsOf(sale.docket);
     const isShown = open.length === orderkeyArr.length && open.every(({ id }) => orderkeyArr.includes(id));
     if (!open.length || isShown || found.includes(undefined)) return false;

@@ -3,7 +3,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { Platform } from '@ionic/angular/platform';
 import { GlobalVarService } from '#app';
 import { DeviceStorage } from '#platform';
-import { type Bill, type BillDocket, deepCopy, uuid } from '#records';
+import { type Bill, type BillDocket, deepCopy, isVoided, uuid } from '#records';
 import { withPaidCheck } from '#records/bills';
 import { named, newSubBill } from '#records/tenders';
 import { Dialogs, type Inputs, modal, useIcons } from '#ui';
@@ -176,6 +176,7 @@ export class PayatshopPage implements OnInit, OnDestroy {
     sale.splitbill = parts.map(part => (part.paydone === undefined ? withPaidCheck(part) : part));
     sale.splitselected = 1;
     sale.paidbefore = true;
+    sale.isVoid = isVoided(bill.shopkey);
     sale.billdate = bill.createdDate;
     sale.onlinepay = !!bill.onlinepay;
     sale.balanceAccountID = sale.tbldata[0]?.orderinfo.piid?.split('##')[2];
@@ -205,6 +206,7 @@ export class PayatshopPage implements OnInit, OnDestroy {
     await resuming.load();
     if (await grouping.addOthers()) await resuming.load();
     else await grouping.dropPaid();
+    grouping.follow();
   }
 
   private paymentsChanged() {

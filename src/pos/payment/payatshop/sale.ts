@@ -30,8 +30,10 @@ export class Sale {
   /** The id that an order which is paid first will have. */
   newOrderKey = this.db.newId();
 
-  /** A stored bill was opened again; the three fields below are then its own. */
+  /** A stored bill was opened again; the four fields below are then its own. */
   paidbefore = false;
+  /** Neither its sale nor its cash counts any more. */
+  isVoid = false;
   billdate?: Stamp;
   onlinepay = false;
   balanceAccountID?: string;

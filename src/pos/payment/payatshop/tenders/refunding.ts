@@ -46,7 +46,7 @@ export class Refunding extends PayPart {
       if (sale.onlinepay) await ways.refundOnline(entry, amount, refundKey => book({ ...own, refundKey }));
       else if (payResponse?.eftPOSType === 'servora') await ways.reverseOnTerminal(payResponse, amount, book);
       else if (payResponse?.eftPOSType === 'tyro') await ways.refundOnTyro(amount, book);
-      else if (entry.type === 'Cash') await book({ ...own, cashinoutRef: this.db.newId() });
+      else if (entry.type === 'Cash' && !sale.isVoid) await book({ ...own, cashinoutRef: this.db.newId() });
       else if (entry.type !== 'GiftCard' || (await this.prepaid.refundGiftcard({ ...entry, refund: true }))) await book(own);
     } catch (error) {
       console.warn('A refund went wrong.', error);
