@@ -579,6 +579,19 @@ describe('a stored bill', () => {
     expect(await device.get(SavedBills).find('cafe1', 12)).toBeDefined();
   });
 
+  it('is written anew when it is reset and paid again on the page that has stored it by itself', async () => {
+    const { checkOut, bills } = await cafe({ saveDocketAndBillWhenAllPaid: true });
+    const page = await checkOut();
+    adjust(page, 'discount', '10%');
+    payCash(page);
+    await expect.poll(async () => (await bills()).map(sumsOf)).toEqual([[45, 45]]);
+    await expect.poll(() => page.sale.onCheckout).toBe(false);
+    await page.refunding.refundFunc(0);
+    page.clearing.resetFunc();
+    payCash(page);
+    await expect.poll(async () => (await bills()).map(sumsOf)).toEqual([[50, 50]]);
+  });
+
   it('is voided with its orders, behind the password', async () => {
     const codes = { 'list/cafe1/private/codes': { password_clearbill: '2468' } };
     const { reopen, bills, stored, person, device } = await paidCafe({ lockClearRemoveBill: true }, codes);
