@@ -129,8 +129,10 @@ const cashBack = ({ type, received, change, refunded }: PaidEntry) =>
 
 function addPayment(figures: SalesFigures, payment: PaidEntry, part: SubBill, origin: Origin) {
   const takings = TAKINGS[payment.type];
-  const received = numberIn(payment.received);
-  const refunded = numberIn(payment.refunded);
+  // What had been paid beyond the bill was no sale, and giving it back no refund of one. Only the drawer has it in and out.
+  const surplus = numberIn(payment.refundedSurplus);
+  const received = numberIn(payment.received) - surplus;
+  const refunded = numberIn(payment.refunded) - surplus;
   // A tip that was given back counts as a payment and its refund, so the drawer agrees with the cash that went out.
   if (payment.tip && !refunded) return addTip(figures, received, takings);
   if (!takings) return;
@@ -150,7 +152,7 @@ function addPayment(figures: SalesFigures, payment: PaidEntry, part: SubBill, or
   figures[takings] += taken - givenBack;
   if (takings === 'todayCash') {
     figures.billTotal += taken;
-    figures.todayreceived += received;
+    figures.todayreceived += received + surplus;
     figures.todaychanges += change;
   } else figures.billTotal += taken - givenBack;
 }

@@ -47,6 +47,11 @@ it.each<{ why: string; bills: Bill[]; figures: object }>([
     },
   },
   {
+    why: 'no refund of what had been paid beyond the bill',
+    bills: [bill([{ paid: [{ type: 'Cash', received: 10, refunded: 2.65, refundedSurplus: 2.65 }] }])],
+    figures: { todayCash: 7.35, todayreceived: 10, billrefund: 0, billTotal: 7.35, billrefundList: [] },
+  },
+  {
     why: 'only the way in of cash that was given back before its bill was paid, or because its order was cancelled',
     bills: [
       bill([{ paydone: false, paid: [{ type: 'Cash', received: 15, change: 1, refunded: 10 }] }]),

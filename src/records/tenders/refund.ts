@@ -56,7 +56,10 @@ export function withRefund(bill: SubBill, index: number, { amount, record, reaso
   const refunded = roundToCent((entry.refunded ?? 0) + (inCents(own) === inCents(keptOf(entry)) ? amount : own));
   const others = withoutTender(bill, index);
   const othersPayAll = isSettled(others);
-  const surplus = isFull && othersPayAll ? own : Math.min(own, overpaidOn(bill));
+  const over = overpaidOn(bill);
+  // Coins seldom match what was paid too much.
+  const isRounded = entry.type === 'Cash' && !!over && own !== over && Math.abs(inCents(own - over)) <= ROUNDING_CENTS;
+  const surplus = (isFull && othersPayAll) || isRounded ? own : Math.min(own, over);
 
   const changed: PaidEntry = {
     ...entry,
@@ -73,6 +76,7 @@ export function withRefund(bill: SubBill, index: number, { amount, record, reaso
   return withPaidCheck(
     withTotals({
       ...bill,
+      ...(isRounded && { rounding: roundToCent(over - own) }),
       // Where the others pay for all, a card fee goes back with its payment.
       ...(!keptOf(changed) && othersPayAll && { adjusttotal: others.adjusttotal }),
       paid: paid.map(other =>

@@ -1,12 +1,13 @@
 import { Component, inject, Input } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { isPlatformStaff } from '#records';
-import { grandTotalOf, overpaidOn } from '#records/bills';
+import { overpaidOn } from '#records/bills';
 import { UiModule } from '#ui/controls';
 import type { Finishing } from '../finishing';
 import type { Sale } from '../sale';
 import type { Slips } from '../slips';
 import type { Till } from '../till';
+import { outcomeOf } from './wording';
 
 /** A paid sub-bill: its receipts, and once all are paid the button that ends the bill. */
 @Component({
@@ -24,9 +25,7 @@ export class PaidPanelComponent {
   protected readonly isPlatformStaff = isPlatformStaff;
 
   protected get outcome() {
-    const { bill } = this.sale;
-    const isRefunded = bill.total <= 0 && !!bill.refundedFromTotal;
-    return { isRefunded, amount: isRefunded ? (bill.refundedFromTotal ?? 0) + bill.total : grandTotalOf(bill) };
+    return outcomeOf(this.sale.bill);
   }
 
   protected get overpaid() {

@@ -3,7 +3,7 @@ import type { PaidEntry, SubBill } from '#records';
 import { dish, docketOf } from '../pay.fixture';
 import { Finishing } from '../finishing';
 import { RefundQuestions } from '../tenders/refund-questions';
-import { compact, orderNumbers, paymentRows, type SumRow, totalRows } from './wording';
+import { compact, orderNumbers, outcomeOf, paymentRows, type SumRow, totalRows } from './wording';
 
 it.each([
   [{}, 'Done'],
@@ -81,6 +81,21 @@ it('words a share with its payments', () => {
   ]);
   expect(rows.flatMap(({ tender }) => tender ?? [])).toEqual([0, 2, 1]);
 });
+
+it.each([
+  [
+    { total: 0.01, rounding: -0.01, refundedFromTotal: 22.05 },
+    { isRefunded: true, amount: 22.05 },
+  ],
+  [
+    { total: -0.01, rounding: 0.01, refundedFromTotal: 14.7 },
+    { isRefunded: true, amount: 14.7 },
+  ],
+  [
+    { total: 10, refundedFromTotal: 2.4 },
+    { isRefunded: false, amount: 10 },
+  ],
+])('a paid bill of %j ends as %j', (sums, outcome) => expect(outcomeOf({ item: [], subtotal: 0, ...sums })).toEqual(outcome));
 
 it('shortens numbers and small amounts', () => {
   const docket = { ...docketOf([]), ordernoArr: ['101', '103', '105'] };

@@ -1,5 +1,6 @@
 // How the pay page words a bill.
-import { type BillAdjust, type BillDocket, joinWords, type PaidEntry, type RefundRecord, type SubBill } from '#records';
+import { type BillAdjust, type BillDocket, inCents, joinWords, type PaidEntry, type RefundRecord, type SubBill } from '#records';
+import { grandTotalOf, ROUNDING_CENTS } from '#records/bills';
 import { type Exemptions } from '#records/tenders';
 import { price, rateText, signed } from '#ui/amounts';
 
@@ -91,6 +92,13 @@ export function paymentRows({ paid = [], paidonbill = 0, tiptotal = 0 }: SubBill
   });
   const sum: SumRow = { label: 'Paid Total', amount: price(paidonbill + tiptotal), style: 'bold' };
   return [...tenders, ...tips, ...(paid.length > 1 ? [sum] : [])];
+}
+
+/** How a paid sub-bill has ended. Of one that was refunded whole, the cash rounding is left. */
+export function outcomeOf(bill: SubBill) {
+  const refunded = bill.refundedFromTotal ?? 0;
+  const isRefunded = !!refunded && inCents(bill.total) <= ROUNDING_CENTS;
+  return { isRefunded, amount: isRefunded ? refunded : grandTotalOf(bill) };
 }
 
 export function orderNumbers({ orderinfo: { orderno }, ordernoArr }: BillDocket, inFull: boolean) {
