@@ -14,7 +14,7 @@ import {
 } from '#platform';
 import { type Bill, billPath, type Changes, orderPath, randomKey, type Tender, uuid, voidedShopkey, type Written } from '#records';
 import { type BillContent, BillOutdated, checkPayable, listsOf, type Payment, paymentFields } from '#records/bills';
-import { billOf, marksInTurn, paydateOf, tenderPaths, writeMarks } from './bill-writes';
+import { billOf, marksInTurn, paydateOf, tenderPaths, updateEachOrderPayInfo } from './bill-writes';
 import { checkGiftcards, GiftcardReturned } from './charged-giftcards';
 import { removalOf } from './order-voids';
 
@@ -95,7 +95,7 @@ export class BillOrderHelper {
       await checkGiftcards(payment, transaction);
       if (!tenders.every(tender => tender && isFreeFor(payment.billKey, tender))) throw new BillOutdated('changed', found);
       transaction.set(billPath(payment.billKey), billOf(payment));
-      writeMarks(transaction, payment, orders, order => paymentFields(payment, order, paydateOf(payment)));
+      updateEachOrderPayInfo(transaction, payment, orders, order => paymentFields(payment, order, paydateOf(payment)));
     });
     const learning = await Promise.all([billPath(payment.billKey), ...orderkeyArr.map(orderPath)].map(path => this.db.learn(path)));
     return learning.every(Boolean);
@@ -115,7 +115,7 @@ export class BillOrderHelper {
     const leftToCloud = () => Promise.resolve();
     const adding = this.addBill(bill, taken.billKey, leftToCloud);
     const marking = this.db.batch(
-      writes => writeMarks(writes, payment, orders, order => marksInTurn(order, paymentFields(payment, order, paidAt))),
+      writes => updateEachOrderPayInfo(writes, payment, orders, order => marksInTurn(order, paymentFields(payment, order, paidAt))),
       leftToCloud,
       subjectOf(taken),
     );

@@ -8,7 +8,12 @@ export const paydateOf = ({ paidAt }: Payment) => paidAt ?? serverTime();
 export const tenderPaths = ({ tenders = [], tbldata: [{ detail }] }: Payment) => tenders.map(id => tenderPath(detail.shopkey, id));
 
 /** Marks the orders as paid, and puts the tenders on their bill, as money must not be found twice. */
-export function writeMarks(writes: Writes, payment: Payment, orders: (Order | undefined)[], marksOf: (order: Order) => Changes<Order>) {
+export function updateEachOrderPayInfo(
+  writes: Writes,
+  payment: Payment,
+  orders: (Order | undefined)[],
+  marksOf: (order: Order) => Changes<Order>,
+) {
   const { tbldata } = payment;
   for (const [at, order] of orders.entries()) if (order) writes.update(orderPath(listsOf(tbldata[0]).orderkeyArr[at]), marksOf(order));
   for (const path of tenderPaths(payment)) writes.update(path, { bill: payment.billKey });
