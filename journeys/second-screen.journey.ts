@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { CustomerDevice, CustomerScreenFeed, LoyaltyHistoryEntry, MemberBalance, Shop } from '#records';
-import { openBoard, staffAtCafe } from './board-steps';
+import { card, openBoard, staffAtCafe, storeOrder } from './board-steps';
 import { openWorld } from './open-world';
 import { checkOut, dish, payPage, seatAtCafe } from './pay-steps';
 import { switchFeatureOn } from './platform-steps';
@@ -59,6 +59,21 @@ it("a bill is shown on the customers' screen while it is paid", async () => {
     if (password === '0000') await screen.getByText('Not matched password').waitFor();
   }
   await screen.waitForURL(/\/home/);
+});
+
+it("a till hears of its own payment while the customers' screen in its browser has the connection", async () => {
+  const world = await openWorld();
+  storeOrder(world, 'o1', { detail: staffAtCafe(world, { POSTYPE: 'table' }) });
+  const till = await openBoard(world, atCounter);
+  const screen = await till.context().newPage();
+  await screen.goto('/cview');
+  await screen.locator('app-standby').waitFor();
+  // Of a browser's windows only one talks to the server. A reload leaves that to the other.
+  await till.reload();
+  await tap(card(till, 'o1'), 'Unpaid');
+  await tap(payPage(till), /Pay Cash/);
+  await tap(till, 'Done');
+  await card(till, 'o1').getByText('paid', { exact: true }).waitFor();
 });
 
 it('a customer collects points on the second screen, and a refund takes some back', async () => {

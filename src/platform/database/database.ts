@@ -4,7 +4,7 @@ import { Subject } from 'rxjs';
 import { type Changes, type CollectionPath, docIn, type DocPath, type Merged, type Query, type Written } from '#records';
 import type { CacheUsers } from '../cache-users';
 import { Cloud } from '../cloud';
-import type { Release } from '../held';
+import { pause, type Release } from '../held';
 import { PATIENCE_MS, unlessSilent, within } from '../patience';
 import { type AppZone, noZone } from '../zone';
 import { dataOf, type Doc, docListener, type DocWatcher, queryListener, type QueryWatcher } from './live';
@@ -33,6 +33,9 @@ interface ReadOptions {
 const DISK_PATIENCE_MS = 2000;
 /** How long a dialog that is opening waits for the server before the device's copy will do. */
 const OPENING_PATIENCE_MS = 2000;
+/** How long, and how often, a tab looks whether a live query has brought what was stored. */
+const HEARING_MS = 2000;
+const LOOK_EVERY_MS = 30;
 
 const silence = () => new Promise<never>(() => undefined);
 
@@ -197,14 +200,28 @@ export class Database {
 
   /**
    * Gets what a transaction or a function has just stored. False when the connection broke before: the screens then go on showing what
-   * was there, and a person would do the same again.
+   * was there, and a person would do the same again. `isIt` recognises the news of a document that a live query follows.
    */
-  async learn(path: DocPath<unknown>): Promise<boolean> {
+  async learn<T>(path: DocPath<T>, isIt?: (data: T) => unknown): Promise<boolean> {
+    if (isIt && (await this.hears(path, isIt))) return true;
     const reading = this.get(path, { serverOnly: true }).then(
       () => true,
       error => !isUnreachable(error),
     );
     return !!(await unlessSilent(reading));
+  }
+
+  /**
+   * Waits for the live query. Of several tabs only one talks to the server, and in the others a read that finds the news first
+   * keeps it from the live queries: the SDK takes it for told. A look into the cache does not.
+   */
+  private async hears<T>(path: DocPath<T>, isIt: (data: T) => unknown): Promise<boolean> {
+    if (!this.cacheUsers) return false;
+    for (const end = Date.now() + HEARING_MS; Date.now() < end; await pause(LOOK_EVERY_MS)) {
+      const data = await this.cached(path).catch(() => undefined);
+      if (data && isIt(data)) return true;
+    }
+    return false;
   }
 
   /** Settles once the server has answered every write that this person has made so far; without a connection, that is when it is back. */

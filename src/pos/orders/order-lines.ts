@@ -52,7 +52,7 @@ export class OrderLines {
         // The server must first have what this device queued earlier, which may be the order itself.
         const isInStep = await unlessSilent(this.db.delivered().then(() => true));
         const stored = isInStep && (await unlessSilent(this.store(attempt)));
-        if (stored && (await this.db.learn(orderPath(attempt.orderkey)))) return stored;
+        if (stored && (await this.db.learn(orderPath(attempt.orderkey), order => isApplied(attempt, order)))) return stored;
       } catch (error) {
         if (!isUnreachable(error)) throw error;
       }

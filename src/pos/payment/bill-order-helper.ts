@@ -12,7 +12,7 @@ import {
   type WriteOutcome,
   type Writes,
 } from '#platform';
-import { type Bill, billPath, type Changes, orderPath, randomKey, type Tender, uuid, voidedShopkey, type Written } from '#records';
+import { type Bill, billPath, type Changes, isPaid, orderPath, randomKey, type Tender, uuid, voidedShopkey, type Written } from '#records';
 import { type BillContent, BillOutdated, checkPayable, listsOf, type Payment, paymentFields } from '#records/bills';
 import { billOf, marksInTurn, paydateOf, tenderPaths, updateEachOrderPayInfo } from './bill-writes';
 import { checkGiftcards, GiftcardReturned } from './charged-giftcards';
@@ -97,7 +97,10 @@ export class BillOrderHelper {
       transaction.set(billPath(payment.billKey), billOf(payment));
       updateEachOrderPayInfo(transaction, payment, orders, order => paymentFields(payment, order, paydateOf(payment)));
     });
-    const learning = await Promise.all([billPath(payment.billKey), ...orderkeyArr.map(orderPath)].map(path => this.db.learn(path)));
+    const learning = await Promise.all([
+      this.db.learn(billPath(payment.billKey)),
+      ...orderkeyArr.map(orderkey => this.db.learn(orderPath(orderkey), isPaid)),
+    ]);
     return learning.every(Boolean);
   }
 

@@ -175,7 +175,7 @@ export class StaffOrders {
 
   /** An order that this device has not heard of would be missing on its board while the connection is away, and be entered again. */
   private async shown(attempt: StaffAttempt, { shortno }: PlacedOrder): Promise<PlacedByStaff> {
-    if (await this.db.learn(orderPath(attempt.id))) return { id: attempt.id, shortno, outcome: 'stored' };
+    if (await this.db.learn(orderPath(attempt.id), () => true)) return { id: attempt.id, shortno, outcome: 'stored' };
     return this.write({ ...attempt, orderdata: withShortNumber(attempt.orderdata, shortno) });
   }
 
