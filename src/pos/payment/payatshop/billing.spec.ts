@@ -1882,6 +1882,16 @@ it('tells a till that has a table open that another has voided it, and asks for 
   expect(hasLeft()).toBe(true);
 });
 
+it('asks at once for a dish that another till has added to the order', async () => {
+  const { checkOut, project, person } = await cafe();
+  const page = await checkOut(['a']);
+  await payByCard(page, 10);
+  await expect.poll(() => page.held.has('a')).toBe(true);
+  await project.db.update('order/a', { 'detail.item': [burger, cake, beer] });
+  await expect.poll(() => [page.sale.total, page.sale.paid]).toEqual([50, 10]);
+  expect(person.toasts).toEqual([expect.stringContaining('brought up to date')]);
+});
+
 it('does not void an order that another till has been paid for meanwhile', async () => {
   const { checkOut, secondTill, stored, person, device } = await cafe();
   const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];

@@ -1,6 +1,6 @@
 import { keepWatchingDoc } from '#platform';
 import { isPaid, type Order, orderPath } from '#records';
-import { holdsPayments, listsOf, overpaidOn } from '#records/bills';
+import { holdsPayments, isSameOrder, listsOf, overpaidOn } from '#records/bills';
 import { askOnce } from '#ui';
 import { isUnpaid } from '../saved-bills';
 import { PayPart } from './pay-part';
@@ -11,6 +11,8 @@ const CANCELLED = {
   header: 'Order cancelled',
   message: 'Another device has cancelled this order. If you have taken money for it, please give it back.',
 };
+
+const linesOf = ({ detail }: Order) => detail.item ?? [];
 
 /** Which orders the bill is made of, where money was taken for several of them at once. */
 export class Grouping extends PayPart {
@@ -29,13 +31,15 @@ export class Grouping extends PayPart {
     await this.show(listsOf(this.sale.docket).orderkeyArr);
   }
 
-  /** Another till may be paid for them, or cancel them, while they are open here. */
+  /** Another till may be paid for them, cancel them or change their lines while they are open here. */
   follow() {
     const { db, held, sale } = this;
     for (const orderkey of listsOf(sale.docket).orderkeyArr) {
+      let known: Order | undefined;
       const next = (order: Order | undefined) => {
-        if (!order || isUnpaid(order)) return;
-        held.release(orderkey);
+        if (!order || (known && isUnpaid(order) && isSameOrder(linesOf(order), linesOf(known)))) return;
+        known = order;
+        if (!isUnpaid(order)) held.release(orderkey);
         sale.whenFree('orders changed', () => void this.dropPaid());
       };
       held.open(orderkey, () => keepWatchingDoc(db, orderPath(orderkey), { next }));
@@ -56,8 +60,11 @@ export class Grouping extends PayPart {
     if (found.length && found.every(order => order && !isUnpaid(order)))
       void this.tellOver(found.some(order => isPaid(order!)) ? PAID : CANCELLED);
     const { orderkeyArr } = listsOf(sale.docket);
-    const isShown = open.length === orderkeyArr.length && open.every(({ id }) => orderkeyArr.includes(id));
-    if (!open.length || isShown || found.includes(undefined)) return false;
+    const areShown = open.length === orderkeyArr.length && open.every(({ id }) => orderkeyArr.includes(id));
+    const lines = open.flatMap(({ data }) => linesOf(data));
+    const isChanged = areShown && !isSameOrder(lines, sale.docket.detail.item);
+    if (!open.length || (areShown && !isChanged) || found.includes(undefined)) return false;
+    if (isChanged) this.till.presentToast('This order was changed on another device. The bill has been brought up to date.', 5000);
     this.rebuilding.catchUpWithOrders(open);
     this.payments.takeIn();
     sale.checkpaid();
