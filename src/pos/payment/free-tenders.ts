@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Subject } from 'rxjs';
 import { Database, Held, keepWatching } from '#platform';
-import { type Tender, tenderPath, tendersPath } from '#records';
+import { type PaidEntry, type Tender, tenderPath, tendersPath } from '#records';
 import type { TakenTender } from '#records/tenders';
 
 /** What becomes of a tender. */
@@ -28,6 +28,9 @@ export class FreeTenders {
   /** Those of them that it has yet to hear of. */
   private readonly awaited = new Set<string>();
 
+  /** The `paidLogId`s of the gift cards that it has charged. Their tenders were written before that, and say "unpaid" for good. */
+  readonly charged = new Set<string>();
+
   readonly changed = new Subject<void>();
 
   /** Settles with the first answer, which without a connection is the device's own. */
@@ -49,9 +52,10 @@ export class FreeTenders {
   }
 
   of(orderkeys: string[]): TakenTender[] {
-    const known = this.heard.map(tender => this.latest(tender));
     const awaited = [...this.awaited].flatMap(id => this.own.get(id) ?? []);
-    return [...known, ...awaited].filter(({ orders }) => orders.some(orderkey => orderkeys.includes(orderkey)));
+    return [...this.heard, ...awaited]
+      .map(tender => this.latest(tender))
+      .filter(({ orders }) => orders.some(orderkey => orderkeys.includes(orderkey)));
   }
 
   async add(id: string, tender: Tender) {
@@ -69,7 +73,11 @@ export class FreeTenders {
 
   /** With what this device has written itself. */
   latest(tender: TakenTender) {
-    return withFacts(tender, this.own.get(tender.id) ?? {});
+    return withFacts({ ...tender, entries: this.withCharges(tender.entries) }, this.own.get(tender.id) ?? {});
+  }
+
+  withCharges(entries: PaidEntry[]): PaidEntry[] {
+    return entries.map(entry => (entry.paidLogId && this.charged.has(entry.paidLogId) ? { ...entry, status: 'paid' } : entry));
   }
 
   /** They are on a bill now. */

@@ -78,7 +78,7 @@ export class BillRecord {
   /** The bill follows its payments a moment later, and those that were changed here without a connection perhaps a day later. */
   private async latestOf({ data }: Bill): Promise<SubBill[]> {
     const { db, sale, free } = this;
-    const bills = named(sale.billKey, data);
+    const bills = named(sale.billKey, data).map(bill => ({ ...bill, paid: bill.paid && free.withCharges(bill.paid) }));
     const reading = [...tendersOn([...bills, ...sale.splitbill])].map(async id => {
       const tender = await db.current(tenderPath(sale.docket.detail.shopkey, id)).catch(() => undefined);
       return tender?.bill === sale.billKey ? [free.latest({ ...tender, id })] : [];

@@ -1,12 +1,24 @@
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { Held } from '#platform';
-import { billsPath, giftcardLogPath, giftcardPath, type GiftCard, type Order, orderPath, type Voucher, voucherPath } from '#records';
+import {
+  billsPath,
+  giftcardLogPath,
+  giftcardPath,
+  type GiftCard,
+  type Order,
+  orderPath,
+  type PaidEntry,
+  tenderPath,
+  type Voucher,
+  voucherPath,
+} from '#records';
 import { deviceOn, projectWith, type Prepared } from '#testing';
 import { BarcodeScanService } from '#rewards/scanning';
+import { FreeTenders } from '../../free-tenders';
 import { PaymentChecks } from '../../payment-checks';
 import { VoucherService } from '../../voucher-pay/voucher.service';
-import { dish, docketOf, openPage, payCash, tillOf } from '../pay.fixture';
-import { giftcard, openGiftcard, payByGiftcard, payByVoucher, reopen, voucher } from './tenders.fixture';
+import { dish, docketOf, openPage, payCash, type Till, tillOf } from '../pay.fixture';
+import { giftcard, openGiftcard, payByGiftcard, payByVoucher, reopen, storedBill, voucher } from './tenders.fixture';
 
 const docket = docketOf([dish('Burger', 30)]);
 
@@ -15,6 +27,13 @@ async function counter(documents: Prepared) {
   const { db } = till.project;
   const balance = async () => (await db.get<GiftCard>(giftcardPath('g')))?.amount;
   return { till, db, balance, page: till.checkOut(docket), person: till.person };
+}
+
+/** The till has heard that another was paid for another table. */
+async function paidElsewhere({ project, device }: Till) {
+  const entries: PaidEntry[] = [{ type: 'Cash', received: 5 }];
+  await project.db.set(tenderPath('cafe1', 't'), { orders: ['o2'], entries, takenAt: new Date(), till: 'kim', bill: null });
+  await expect.poll(() => device.get(FreeTenders).of(['o2'])).toHaveLength(1);
 }
 
 it.each([
@@ -80,6 +99,32 @@ describe('a gift card', () => {
     await page.finishing.done();
     expect(person.alerts.at(-1)).toContain('Gift Card Removed');
     expect([page.sale.paid, await balance(), await db.list({ collection: billsPath })]).toEqual([0, '50.00', []]);
+  });
+
+  it('stays charged while other payments arrive, so that its refused bill can be completed without a connection', async () => {
+    const { till, page } = await counter({ 'giftcard/g': giftcard() });
+    await payByGiftcard(till, page);
+    const allow = till.project.refuse('write', 'bill');
+    await page.finishing.done();
+    allow();
+    await paidElsewhere(till);
+    await till.device.db.setConnected(false);
+    await page.finishing.done();
+    expect([page.billRecord.state, page.sale.bill.paid]).toMatchObject(['paid', [{ status: 'paid' }]]);
+  });
+
+  it('stays charged on a stored bill that got its payment before that', async () => {
+    const { till, page } = await counter({ 'giftcard/g': giftcard() });
+    const { billKey } = page.sale;
+    payCash(page);
+    await page.finishing.done();
+    const again = await reopen(till, billKey);
+    await again.refunding.cancelbillFunc(0);
+    till.project.refuse('write', 'order');
+    await payByGiftcard(till, again);
+    await expect.poll(async () => (await storedBill(till, billKey))?.data[0].paid).toMatchObject([{ status: 'unpaid' }]);
+    const later = await reopen(till, billKey);
+    await expect.poll(() => later.sale.bill.paid).toMatchObject([{ status: 'paid' }]);
   });
 
   it.each([

@@ -7,6 +7,7 @@ import { paymentsOf } from '#records/tenders';
 import { EXPIRED, GiftcardRefused, GiftcardService } from '#rewards/giftcards';
 import { type AlertOptions, modal, tellFailure } from '#ui';
 import type { GiftcardReturned } from '../../charged-giftcards';
+import { FreeTenders } from '../../free-tenders';
 import { deactivated, NO_AMOUNT } from '../../giftcard-pay/refusals';
 import { voucherAlerts } from '../../voucher-pay/refusals';
 import { VoucherRefused, VoucherService } from '../../voucher-pay/voucher.service';
@@ -36,6 +37,7 @@ function whyRefused({ isActivated, deactivatedDetail, expired, balance }: Paymen
 export class Prepaid extends PayPart {
   private readonly giftcardService = inject(GiftcardService);
   private readonly voucherService = inject(VoucherService);
+  private readonly free = inject(FreeTenders);
 
   /** Gift-card payments that were taken off the bill. They go back to their cards when it is stored. */
   refundGiftcardArr: PaidEntry[] = [];
@@ -129,6 +131,7 @@ export class Prepaid extends PayPart {
     const isThis = (other: PaidEntry) => other.paidLogId === paidLogId;
     try {
       await this.onServer(() => this.giftcardService.pay({ ...sale, id, paidLogId, giftcardPaid: String(received) }));
+      this.free.charged.add(paidLogId);
       this.replace(isThis, { ...presented, status: 'paid' });
       return true;
     } catch (error) {
