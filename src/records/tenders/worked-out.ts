@@ -95,11 +95,15 @@ export function caughtUp(stored: SubBill[], tenders: TakenTender[]): SubBill[] {
   );
 }
 
+/** A gift card that is yet to be charged is charged under the id of its tender, so that no till does it twice. */
+const withChargeId = (entry: PaidEntry): PaidEntry =>
+  entry.type === 'GiftCard' && entry.status === 'unpaid' && !entry.paidLogId ? { ...entry, paidLogId: entry.tender } : entry;
+
 /** Older bills do not name their payments' tenders. They get ids of their places, the same on every till. */
 export const named = (billKey: string, bills: SubBill[]): SubBill[] =>
   bills.map((bill, part) => {
     const idAt = (paid: PaidEntry[], at: number) => `${billKey}-${part}-${at && tipOf(paid, at - 1) ? at - 1 : at}`;
-    return { ...bill, paid: bill.paid?.map((entry, at, paid) => ({ ...entry, tender: entry.tender ?? idAt(paid, at) })) };
+    return { ...bill, paid: bill.paid?.map((entry, at, paid) => withChargeId({ ...entry, tender: entry.tender ?? idAt(paid, at) })) };
   });
 
 /** A tender that stands alone. */

@@ -113,6 +113,22 @@ describe('a gift card', () => {
     expect([page.billRecord.state, page.sale.bill.paid]).toMatchObject(['paid', [{ status: 'paid' }]]);
   });
 
+  it('is charged once, and gets its money back, although an earlier version has saved its payment without an id', async () => {
+    const now = new Date();
+    const paid: PaidEntry[] = [{ type: 'GiftCard', id: 'g', received: 30, status: 'unpaid' }];
+    const bill = [{ item: docket.detail.item, subtotal: 30, total: 30, paid }];
+    const saved = { saveddate: { date: now, time: now.getTime() }, tbldata: [docket], tableno: 12, bill, plateCounting: false };
+    const { till, page, balance } = await counter({ 'giftcard/g': giftcard({ amount: '80.00' }), 'list/cafe1/tempbill/12': saved });
+    await expect.poll(() => page.sale.allpaid).toBe(true);
+    till.project.refuse('write', 'bill');
+    await page.finishing.done();
+    await paidElsewhere(till);
+    await page.finishing.done();
+    expect(await balance()).toBe('50.00');
+    await page.refunding.cancelbillFunc(0);
+    await expect.poll(balance).toBe('80.00');
+  });
+
   it('stays charged on a stored bill that got its payment before that', async () => {
     const { till, page } = await counter({ 'giftcard/g': giftcard() });
     const { billKey } = page.sale;
