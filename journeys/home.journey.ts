@@ -75,6 +75,9 @@ it('lets staff become business, unlock the tools, and find them locked in the ne
   expect(await payout.isDisabled()).toBe(true);
   await button(page, /Order Management/).click();
   await page.waitForURL('/orderrecords');
+  // What a till takes without a connection outlives its page, also on the day on which the browser became a till.
+  const lasting = () => page.evaluate(async () => (await indexedDB.databases()).some(({ name }) => name?.startsWith('firestore/')));
+  await expect.poll(() => lasting().catch(() => false)).toBe(true);
 });
 
 it('lets an owner find a shop by its letter, and drag it to the top', async () => {

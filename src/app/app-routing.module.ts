@@ -3,6 +3,7 @@ import { RouterModule, type Routes } from '@angular/router';
 import { AdminGuard } from './admin.guard';
 import { backToLockedScreen } from './device-lock';
 import { FetchAhead } from './fetch-ahead';
+import { withLastingCache } from './lasting-cache';
 
 /** The first row that matches the whole address wins. Child routes stand in the page module of their parent. */
 const routes: Routes = [
@@ -24,7 +25,11 @@ const routes: Routes = [
     path: 'orderrecords/clienttablet',
     loadChildren: () => import('../ordering/discovery/clienttablet/clienttablet.module').then(m => m.ClienttabletPageModule),
   },
-  { path: 'orderrecords', loadChildren: () => import('../pos/board/orderrecords/orderrecords.module').then(m => m.OrderrecordsPageModule) },
+  {
+    path: 'orderrecords',
+    canActivate: [withLastingCache],
+    loadChildren: () => import('../pos/board/orderrecords/orderrecords.module').then(m => m.OrderrecordsPageModule),
+  },
   { path: 'signin', loadChildren: () => import('./signin/signin.module').then(m => m.SigninPageModule) },
   {
     path: 'business',
