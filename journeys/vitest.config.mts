@@ -17,6 +17,9 @@ export default defineConfig({
   test: {
     include: ['journeys/**/*.journey.ts'],
     globalSetup: './journeys/chromium.ts',
+    // A worker loads the cloud once.
+    pool: 'forks',
+    isolate: false,
     maxWorkers: workers,
     sequence: { sequencer: LongOnesFirst },
     testTimeout: 90_000,
