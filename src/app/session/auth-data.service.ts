@@ -235,7 +235,6 @@ export class AuthDataService {
 
   /** Its pages go. One that the app was just `opened` with is opened anew. */
   private async leaveFormerShop(opened?: string) {
-    this.presentToast('Your shop has been changed.', 2500, 'danger', 'middle', 'middleToast');
     const leaving = this.nav.navigateRoot('/home');
     // Cancelling the way home that a screen has just taken resets the direction, and the former shop's pages would stay beneath.
     this.nav.setDirection('root');

@@ -52,16 +52,16 @@ export class Leaving {
 
   /** Somebody has been moved to another shop, or removed from this one. Never fails. */
   async tellOfFormerShop(former: SessionUser, user: SessionUser) {
+    const news = 'Your shop has been changed.';
     try {
       const [{ newsOfFormerShop }, saved] = await Promise.all([import('./former-shop'), this.storage.get(deviceKeys.savedbill)]);
       const message = newsOfFormerShop(former, user, saved ?? []);
-      if (!message) return;
-      // It says the same, and would lie over the rest.
-      this.messages.dismissToast();
-      await this.messages.alert({ header: 'Your shop has been changed.', message, backdropDismiss: false });
+      if (message) return void (await this.messages.alert({ header: news, message, backdropDismiss: false }));
     } catch (error) {
       console.warn('What was taken at the former shop is not told.', error);
     }
+    // Who has just handed the shop over reads that first.
+    await this.messages.toastInTurn(news, { duration: 2500, color: 'danger', position: 'middle', cssClass: 'middleToast' });
   }
 
   async clearDevice() {
