@@ -62,6 +62,9 @@ export async function expectNoFaults(page: Page, message?: string) {
 /** Goes to these addresses, given with blanks between them, and expects no fault on any. */
 export async function expectUsable(addresses: string, who: Visit = {}) {
   const page = await (await openWorld()).open('/home', who);
+  // Else a till would load the page anew when it first opens, amid the search for faults.
+  await page.evaluate(() => localStorage.setItem('servora.staffDevice', 'true'));
+  await page.reload();
   await page.locator(SHOWN).waitFor();
   for (const address of addresses.split(/\s+/)) {
     await travel(page, address);
