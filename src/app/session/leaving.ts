@@ -56,7 +56,10 @@ export class Leaving {
     try {
       const [{ newsOfFormerShop }, saved] = await Promise.all([import('./former-shop'), this.storage.get(deviceKeys.savedbill)]);
       const message = newsOfFormerShop(former, user, saved ?? []);
-      if (message) return void (await this.messages.alert({ header: news, message, backdropDismiss: false }));
+      if (message) {
+        await this.messages.alert({ header: news, message, backdropDismiss: false });
+        return;
+      }
     } catch (error) {
       console.warn('What was taken at the former shop is not told.', error);
     }
