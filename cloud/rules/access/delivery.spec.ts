@@ -43,6 +43,8 @@ const onTheRoad = {
   'delivery/far': { ...job('customer'), ...twoKm, customer_position: { geopoint: new GeoPoint(-31.95, 115.86) } },
   'delivery/taken': taken(5),
   'order/taken': deliveryOrder(2),
+  'delivery/waiting': taken(1),
+  'order/waiting': deliveryOrder(1),
   'delivery/cancelled': taken(1),
   'order/cancelled': deliveryOrder(-1),
   'delivery/done': taken(0),
@@ -63,6 +65,8 @@ whoMay('jobs', onTheRoad, [
   ['take one from its driver', update('delivery/taken', { 'delivery.uid': 'manager' }), []],
   ['raise the fee', update('delivery/taken', { 'delivery.earning': 70 }), []],
   ['complete one', update('delivery/taken', { status: 0 }), ['rival']],
+  ['complete one that its shop has not begun to cook', update('delivery/waiting', { status: 0 }), []],
+  ['say that it was picked up, too', mergeTogether({ 'order/waiting': { detail: { state: 0 } }, 'delivery/waiting': { status: 0 } }), []],
   ['take one a step back', update('delivery/taken', { status: 4 }), []],
   [
     'tip again after the first tip was charged',
