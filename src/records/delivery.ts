@@ -56,9 +56,26 @@ export interface DriverAssignment {
   earning: number;
 }
 
-/** What the driver gets for delivering it: never more than is left of what the customer's card has brought. */
-export const earningOf = ({ delivery, charged }: { delivery?: Pick<DriverAssignment, 'earning'> | null; charged?: CardMoney }) =>
-  Math.min(delivery?.earning ?? 0, charged ? roundToCent(charged.amount - charged.refunded) : Infinity);
+/** The platform's share of what is sold with a delivery. */
+export const DELIVERY_RATE = 0.2;
+
+interface Delivered {
+  delivery?: Pick<DriverAssignment, 'earning'> | null;
+  order?: { deliveryfee?: number };
+  charged?: CardMoney;
+}
+
+/**
+ * What the driver gets for delivering it. The shop is paid from the same card, so he never gets more than the delivery fee and the
+ * platform's share, nor more than the customer has not got back.
+ */
+export function earningOf({ delivery, order, charged }: Delivered) {
+  const earning = delivery?.earning ?? 0;
+  if (!charged) return earning;
+  const fee = order?.deliveryfee ?? 0;
+  const withoutShop = fee + DELIVERY_RATE * (charged.amount - fee);
+  return Math.min(earning, roundToCent(Math.min(withoutShop, charged.amount - charged.refunded)));
+}
 
 /** `driver/{uid}` */
 export interface DriverRecord {

@@ -33,11 +33,12 @@ export function bookOrderRefund(
   });
 }
 
-const countedFields = ({ pickup, orderdate, ordertotal, platetotal, refundcount, refundamount, ...rates }: OrderInfo) => ({
+const countedFields = ({ pickup, orderdate, ordertotal, platetotal, deliveryfee, refundcount, refundamount, ...rates }: OrderInfo) => ({
   pickup,
   orderdate,
   ordertotal,
   platetotal,
+  deliveryfee,
   refundcount: refundcount ?? 0,
   refundamount: refundamount ?? 0,
   addProcessingFee: rates.addProcessingFee,

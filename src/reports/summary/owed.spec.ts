@@ -10,6 +10,7 @@ import { periodOf } from './rules/periods';
 
 const positionAt = (latitude: number, longitude: number) => ({ geohash: 'r7hgdp0', geopoint: new GeoPoint(latitude, longitude) });
 const brisbane = positionAt(-27.47, 153.02);
+const suburb = positionAt(-27.5, 153.06);
 const perth = positionAt(-31.95, 115.86);
 const doorIn = ({ geopoint: { latitude, longitude } }: typeof brisbane) => ({ address: '1 Vulture St', latitude, longitude });
 const dish = (menuprice: number) => [line({ menuprice })];
@@ -68,6 +69,7 @@ async function cafe() {
     accept,
     async bring(id: string, earning: number) {
       await accept(id, earning);
+      await will.db.update(`order/${id}`, { 'detail.state': 2 });
       await dan.db.update(`delivery/${id}`, { status: 0 });
     },
     async refund(id: string, amount: number) {
@@ -141,6 +143,7 @@ it.each<[what: string, kept: number, mischief: (cafe: Cafe) => Promise<unknown>]
   ],
   ['a gift card that is refunded as if it were an order', 50, ({ refundGiftcardAsOrder }) => refundGiftcardAsOrder()],
   ['a lemonade to the other side of the country', 0, async ({ deliver, bring }) => bring(await deliver(perth), 1900)],
+  ['a small order that is driven a long way', 16, async ({ deliver, bring }) => bring(await deliver(suburb), 15)],
   [
     'a delivery that was refunded',
     0,
@@ -168,7 +171,7 @@ it.each<[what: string, kept: number, mischief: (cafe: Cafe) => Promise<unknown>]
   await mischief(place).catch(() => undefined);
   const books = await place.books();
   expect(books.kept).toBe(kept);
-  for (const owed of books.owed) expect(owed).toBeLessThanOrEqual(kept);
+  expect(roundToCent(books.owed[0] + books.owed[1])).toBeLessThanOrEqual(kept);
 });
 
 type Step = (cafe: Cafe, id: string) => Promise<unknown>;

@@ -2,6 +2,7 @@
 import type { Doc } from '#platform';
 import {
   type Booking,
+  DELIVERY_RATE,
   type DeliveryJob,
   DeliveryStatus,
   earningOf,
@@ -17,7 +18,7 @@ import {
 } from '#records';
 
 /** The platform's shares. */
-export const RATE = { delivery: 0.2, card: 0.023, deposit: 0.015 };
+export const RATE = { delivery: DELIVERY_RATE, card: 0.023, deposit: 0.015 };
 const FEE_PER_CARD = 0.3;
 /** For a cancellation, and for each refund. */
 export const REFUND_FEE = 1.75;

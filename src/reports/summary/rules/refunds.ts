@@ -36,7 +36,8 @@ export function lateJobRefund({ data: { driver, order, amount, createdDate } }: 
   const { charged, orderno } = order.orderinfo;
   if (!driver || !charged) return [];
   const left = { ...charged, refunded: charged.refunded + amount };
-  const earning = roundToCent(earningOf({ delivery: driver, charged: left }) - earningOf({ delivery: driver, charged }));
+  const delivered = { delivery: driver, order: order.orderinfo };
+  const earning = roundToCent(earningOf({ ...delivered, charged: left }) - earningOf({ ...delivered, charged }));
   const job = {
     createdDate,
     status: DeliveryStatus.delivered,
