@@ -55,7 +55,7 @@ it('lets a customer watch an order, at home and on the pickup board, until it is
 });
 
 it('lets staff become business, unlock the tools, and find them locked in the next shop', async () => {
-  const world = await openWorld();
+  const world = await openWorld({ expectedErrors: /ERR_FAILED/ });
   const page = await world.open('/home', { as: 'staff', screen: 'tablet' });
   await button(page, /^Select user type/).click();
   await button(page, 'Business').click();
@@ -73,6 +73,12 @@ it('lets staff become business, unlock the tools, and find them locked in the ne
   await button(page, /Test Cafe/).click();
   await button(page, /Test Cafe.*Open/).waitFor();
   expect(await payout.isDisabled()).toBe(true);
+  // Where no page can be fetched, the board opens in the one that is there.
+  await page.route(/\/(orderrecords)?$/, route => route.abort());
+  await button(page, /Order Management/).click();
+  await page.locator('app-board-header .date').waitFor();
+  await page.unrouteAll();
+  await page.goBack();
   await button(page, /Order Management/).click();
   await page.waitForURL('/orderrecords');
   // What a till takes without a connection outlives its page, also on the day on which the browser became a till.
