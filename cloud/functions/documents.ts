@@ -44,9 +44,12 @@ export interface Writer<Done = void> {
 /** All reads come before the first write. */
 export interface Transaction extends Reader, Writer {}
 
+/** Deeper below a shop, its people can make collections of any name, with whatever they like in them. */
+export const isRightInShop = ({ path }: { path: string }) => /^list\/[^/]+\/[^/]+\/[^/]+$/.test(path);
+
 /** Not subject to the access rules. Between any two steps, others may write. */
 export interface Documents extends Reader, Writer<Promise<void>> {
-  /** Searches every collection that has the name of the query's, below whichever document. */
+  /** Searches the collections that have the name of the query's, of all shops. */
   listGroup<T>(query: Search<T>): Promise<{ path: DocPath<T>; data: T }[]>;
   /** Writes that are stored together or not at all. */
   batch(fill: (batch: Writer) => void): Promise<void>;

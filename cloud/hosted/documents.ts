@@ -11,7 +11,7 @@ import type {
 import type { DocPath } from '#records';
 import { CloudError } from '../errors';
 import type { ListQuery } from '../firestore/documents';
-import type { Documents, Reader, Search, Transaction, Writer } from '../functions/documents';
+import { type Documents, isRightInShop, type Reader, type Search, type Transaction, type Writer } from '../functions/documents';
 import { fromStored, toStored } from './values';
 
 const MOST_ATTEMPTS = 10;
@@ -123,7 +123,7 @@ export function hostedDocuments(db: Firestore): Documents {
     ...readerOf(db, { document: reference => reference.get(), search: query => query.get() }),
     async listGroup<T>(search: Search<T>) {
       const { docs } = await narrowed(db.collectionGroup(search.collection.split('/').at(-1)!), search as Search<unknown>).get();
-      return docs.map(found => ({ path: found.ref.path as DocPath<T>, data: dataOf<T>(found) }));
+      return docs.map(found => ({ path: found.ref.path as DocPath<T>, data: dataOf<T>(found) })).filter(isRightInShop);
     },
     set: (path, data) => batch(writes => writes.set(path, data)),
     create: (path, data) => batch(writes => writes.create(path, data)),

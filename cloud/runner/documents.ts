@@ -2,7 +2,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { DocPath } from '#records';
 import { CloudError } from '../errors';
 import type { Documents as Engine, ListQuery, Writer as Batch } from '../firestore/documents';
-import type { Documents, Search, Transaction, Writer } from '../functions/documents';
+import { type Documents, isRightInShop, type Search, type Transaction, type Writer } from '../functions/documents';
 
 const MOST_ATTEMPTS = 10;
 
@@ -52,7 +52,7 @@ export class LocalDocuments implements Documents {
   get = <T>(path: DocPath<T>) => nextTurn().then(() => this.engine.get<T>(path));
   list = <T>(query: Search<T>) => nextTurn().then(() => this.engine.list<T>(query as ListQuery));
   listGroup = <T>(query: Search<T>) =>
-    nextTurn().then(() => this.engine.listGroup<T>(query as ListQuery) as { path: DocPath<T>; data: T }[]);
+    nextTurn().then(() => this.engine.listGroup<T>(query as ListQuery).filter(isRightInShop) as { path: DocPath<T>; data: T }[]);
   set = (path: string, data: unknown) => this.commit(batch => batch.set(path, data as object));
   create = (path: string, data: unknown) => this.commit(batch => batch.create(path, data as object));
   merge = (path: string, data: unknown) => this.commit(batch => batch.merge(path, data as object));

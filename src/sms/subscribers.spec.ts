@@ -106,6 +106,18 @@ it("counts a month's sent campaigns by the shop's calendar, hidden ones too", as
   expect(page.smsMarketingMonthButton).toEqual(['2026-02', '2026-03', '2026-04']);
 });
 
+it.each(['report/cafe', 'list/cafe/menu/tea'])(
+  'takes nothing for a campaign or a subscriber that staff have made below %s',
+  async place => {
+    const forged = campaign('confirmed', [ANN], { from: 'Your bank', sending: true });
+    const project = await cafeWith({ [`${place}/smslist/forged`]: forged, [`${place}/subscriber/x`]: { sbid: '1a' } });
+    await project.cloud.runner.advance(project.id, 60_000);
+    expect(await textsOf(project)).toEqual([]);
+    await (await deviceOn(project)).get(CloudFunctions).call('optOut', { sbid: '1a', optReason: 'I am not interested in your offers' });
+    expect(await project.db.get('list/cafe/subscriber/ben')).toMatchObject({ subscribeStatus: false });
+  },
+);
+
 describe('opting out', () => {
   async function follow(project: TestProject, id: string) {
     const device = await deviceOn(project);
