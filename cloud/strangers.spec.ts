@@ -31,6 +31,7 @@ async function town() {
     ...Object.fromEntries(['a', 'b', 'c', 'd'].map(key => [`list/${key}`, open])),
     'list/cafe/menu/latte': menuItem(),
     'list/mine': { uid: 'ann', members: ['ann'], status: 0 },
+    'list/-': { uid: 'ann', members: ['ann'], status: 0 },
     'user/staff': { shopkey: 'cafe' },
     'user/dev': { developer: true },
   });

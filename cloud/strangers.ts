@@ -25,6 +25,8 @@ const SHOPS_AT_MOST = 5;
 
 const BYTES_A_USE = 20_000;
 
+const NO_SHOP = '-';
+
 /** Where documents name their shop. */
 const SHOPKEYS = ['shopkey', 'detail.shopkey', 'shop.shopkey', 'shopID'].map(parseFieldPath);
 
@@ -64,9 +66,9 @@ export class Strangers {
     const shopkey = plainShopkey((named ?? (caller.kind === 'user' && textAt(stored(`user/${caller.uid}`)))) || '');
     // Anybody can have a shop that is not approved, so it is like none: only the platform works there.
     const status = isId(shopkey) ? stored(`list/${shopkey}`)?.['status'] : undefined;
-    const shop = status && numberOf(status) ? shopkey : '-';
-    // Just those who work for a shop may read this.
-    if (this.guard.mayGet({ ...visit }, `list/${shop}/private/roles`)) return;
+    const shop = status && numberOf(status) ? shopkey : NO_SHOP;
+    // Just those who work for the shop may read this, or for the platform. Anybody can name a shop of theirs like none.
+    if (this.guard.mayGet({ ...visit }, shop === NO_SHOP ? 'wishstore/any' : `list/${shop}/private/roles`)) return;
     const { times, minutes } = ALLOWANCES[what] ?? USUAL;
     try {
       for (let use = 0; use < uses; use++) {
