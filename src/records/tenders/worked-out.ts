@@ -106,8 +106,11 @@ export const named = (billKey: string, bills: SubBill[]): SubBill[] =>
     return { ...bill, paid: bill.paid?.map((entry, at, paid) => withChargeId({ ...entry, tender: entry.tender ?? idAt(paid, at) })) };
   });
 
-/** A tender that stands alone. */
-export const billOfTender = (tender: TakenTender) => withMoney([NOTHING], [tender])[0];
+/** A tender that stands alone. Its cash was rounded for the total that it was to pay. */
+export function billOfTender(tender: TakenTender): SubBill {
+  const { rounding: _rounding, ...bill } = withMoney([NOTHING], [tender])[0];
+  return bill;
+}
 
 /** The sub-bills of a docket: what staff have made of its prices and splits, with the money, and with what has been ordered since. */
 export function workedOut(earlier: EarlierBill, tenders: TakenTender[], docket: BillDocket, exemptions: Exemptions): SubBill[] {

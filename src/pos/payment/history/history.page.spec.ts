@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest';
 import type { Bill, PaidEntry, SubBill, TenderType, UserProfile } from '#records';
+import { grandTotalOf } from '#records/bills';
+import { billOfTender } from '#records/tenders';
 import { deviceOn, line, order, type Prepared, projectWith, shop, stamp, user } from '#testing';
 import { HistoryPage } from './history.page';
 import { historyRow, passesFilters } from './rows';
@@ -35,11 +37,11 @@ async function historyOf(profile: UserProfile, documents: Prepared) {
 
 it('words a bill as one row', () => {
   const data = [
-    part({ item: [line({ menuname: 'Burger' }), line()], paid: tenders('GiftCard', 'Card', 'Cash'), rounding: -0.02 }),
+    part({ item: [line({ menuname: 'Burger' }), line()], total: 15, paid: tenders('GiftCard', 'Card', 'Cash'), rounding: -0.02 }),
     part({ paid: tenders('Cash'), adjusttotal: [{ title: 'addlcharge', name: 'Card surcharge', rate: 1, type: '%', amount: 0.1 }] }),
   ];
   const row = historyRow({ id: 'a', data: bill('1', march(7, 12), { data, ordernoArr: ['301', '302', '303'], shopkey: 'cc_other' }) });
-  expect(row).toMatchObject({ orderno: '#301~(+2)', ordertype: 'Table.12', detail: 'Burger(+1)', amount: 19.98, mixpaid: 3, status: -1 });
+  expect(row).toMatchObject({ orderno: '#301~(+2)', ordertype: 'Table.12', detail: 'Burger(+1)', amount: 24.98, mixpaid: 3, status: -1 });
   expect(row).toMatchObject({ paidtype: ['Cash', 'Card', 'GiftCard'], hasDiscount: false, hasSurcharge: false });
   expect([passesFilters(row, 'Cash', false), passesFilters(row, 'Card', false), passesFilters(row, 'Cash', true)]).toEqual([
     true,
@@ -47,6 +49,22 @@ it('words a bill as one row', () => {
     false,
   ]);
   expect(historyRow({ id: 'b', data: { shopkey: 'cafe1' } as Bill })).toMatchObject({ orderno: '####', detail: '', amount: 0 });
+});
+
+it('shows staff who look for money that was taken twice where it is', () => {
+  const taken = { orders: ['o1'], takenAt: stamp(march(7, 12)), till: 'sam', bill: null };
+  const left = billOfTender({ ...taken, id: 't', entries: [{ type: 'Cash', received: 25, change: 3.3, rounding: 0.02 }] });
+  const both = part({
+    total: 21.68,
+    rounding: 0.02,
+    paid: [
+      { type: 'Cash', received: 21.7 },
+      { type: 'Card', received: 21.68 },
+    ],
+  });
+  const amounts = [left, both].map(one => historyRow({ id: 'a', data: bill('1', march(7, 12), { data: [one] }) }).amount);
+  expect(amounts).toEqual([21.7, 43.38]);
+  expect(grandTotalOf(left)).toBe(0);
 });
 
 it('lists business days, passes over empty ones, and stays live', async () => {

@@ -1,7 +1,7 @@
 // A stored bill as one line of the payment history.
 import type { Doc } from '#platform';
 import { type Bill, type BillAdjust, isVoided, sumOf, type TenderType } from '#records';
-import { billPlace, ordernoText } from '#records/bills';
+import { billPlace, ordernoText, overpaidOn, paidOn } from '#records/bills';
 import { payTypes } from './pay-types';
 
 export interface HistoryRow {
@@ -13,6 +13,7 @@ export interface HistoryRow {
   ordernoArr: string[];
   ordertype: string;
   detail: string;
+  /** What the guests have parted with for it, without tips. */
   amount: number;
   refundamount: number;
   paidtype: TenderType[];
@@ -38,7 +39,7 @@ export function historyRow({ id, data: billdata }: Doc<Bill>): HistoryRow {
     ordernoArr,
     ordertype: billPlace(billdata),
     detail: `${first?.menuname ?? ''}${further.length ? `(+${further.length})` : ''}`,
-    amount: sumOf(parts, part => part.total + (part.rounding ?? 0)),
+    amount: sumOf(parts, part => (overpaidOn(part) ? paidOn(part) : part.total + (part.rounding ?? 0))),
     refundamount: Number(tbldata?.[0]?.orderinfo?.refundamount) || 0,
     paidtype: payTypes.map(({ type }) => type).filter(type => types.includes(type)),
     mixpaid: sumOf(parts, ({ paid }) => (paid && paid.length > 1 ? paid.length : 0)) || undefined,
