@@ -82,9 +82,12 @@ describe('a device on automatic confirmation', () => {
     await expect.poll(() => project.cloud.outbox.marketplace.list(project.id)).toMatchObject([{ action: 'accept', orderkey: 'm' }]);
   });
 
-  it('prints without the word of the other devices when the server stays silent', async () => {
+  it.each([
+    { away: false, why: 'when the server stays silent' },
+    { away: true, why: 'when its printer does so too, as the print service is to tell staff' },
+  ])('prints without the word of the other devices $why', async ({ away }) => {
     const project = await cafeWith();
-    const { paper, db } = await tillOn(project, { providers: [{ provide: claimPatienceMs, useValue: 20 }] });
+    const { paper, db } = await tillOn(project, { away, providers: [{ provide: claimPatienceMs, useValue: 20 }] });
     db.watchDoc = () => () => undefined;
     await place(project, 'a');
     await expect.poll(() => paper.jobs).toEqual(['docket a on Kitchen']);
@@ -218,6 +221,30 @@ describe('an order is printed once', () => {
     const till = await tillOn(project);
     await reaches(project, 'a', 2);
     expect([atHome.paper.jobs, till.paper.jobs]).toEqual([[], ['docket a on Kitchen']]);
+  });
+
+  it.each([
+    { why: 'and another prints', others: 1, jobs: [[], ['docket a on Kitchen']] },
+    { why: 'and is the only one', others: 0, jobs: [['docket a on Kitchen']] },
+  ])('when a device loses network and printer over its claim $why', async ({ others, jobs }) => {
+    const project = await cafeWith();
+    const cutOff = await tillOn(project, { providers: [{ provide: claimPatienceMs, useValue: 500 }] });
+    const { paper, shell } = cutOff;
+    const tills = [cutOff, ...(others ? [await tillOn(project)] : [])];
+    await listening(project, tills.length);
+    const oweDocket = paper.oweDocket.bind(paper);
+    paper.oweDocket = async (...docket) => {
+      paper.away = true;
+      await shell.setConnected(false);
+      return oweDocket(...docket);
+    };
+    await place(project, 'a');
+    // By the third look for its printer, it has waited for longer than a device that can print.
+    await expect.poll(() => paper.knocks).toBe(3);
+    paper.away = false;
+    await shell.setConnected(true);
+    await cutOff.get(NewOrderPrints).printOnce('cafe1', []);
+    expect(tills.map(till => till.paper.jobs)).toEqual(jobs);
   });
 
   it('by the only device, also when its printer does not answer', async () => {

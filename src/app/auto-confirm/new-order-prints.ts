@@ -103,9 +103,12 @@ export class NewOrderPrints {
     const owed = unprinted.filter(({ setup }) => setup.dockets);
     if (owed.length) await this.remember(owed.map(({ order }) => docketMark(order.id)));
 
-    const shared = prints.flatMap(({ jobs }) => jobs).filter(job => job.shared);
+    const jobs = prints.flatMap(print => print.jobs);
+    const shared = jobs.filter(job => job.shared);
     const awaitsAnswer = unprinted.some(({ order }) => !order.unheard);
-    const leftToOthers = await this.claims.lost(shopkey, this.memory.device, shared, awaitsAnswer);
+    const printers = jobs.flatMap(({ printer }) => printer ?? []);
+    const canPrint = () => this.printerReach.reachesAny(printfunc, printers);
+    const leftToOthers = await this.claims.lost(shopkey, this.memory.device, shared, awaitsAnswer, canPrint);
     for (const { jobs, print } of prints) print(jobs.filter(job => !leftToOthers.includes(job)));
     await this.remember(unprinted.map(({ order }) => order.id));
   }

@@ -16,11 +16,16 @@ export class PrinterReach {
   /** Settles at once on a device that reaches a network printer; on any other when those have had time to claim. */
   async waitIfOutOfReach(printfunc: OrderPrinter, printers: PrinterSetting[]) {
     const networked = printers.filter(({ type }) => type === 'Tcp/Ip');
-    if (!networked.length || Date.now() - this.reachedAt < TRUSTED_MS) return;
-    const answers = networked.map(async printer => (await printfunc.reaches(printer)) || Promise.reject(new Error('No answer.')));
-    await Promise.any(answers).then(
-      () => (this.reachedAt = Date.now()),
-      () => pause(this.pauseMs),
-    );
+    if (Date.now() - this.reachedAt < TRUSTED_MS || (await this.reachesAny(printfunc, networked))) return;
+    await pause(this.pauseMs);
+  }
+
+  /** At this moment. What hangs on the device's own cable or Bluetooth link is always within reach. */
+  async reachesAny(printfunc: OrderPrinter, printers: PrinterSetting[]): Promise<boolean> {
+    if (!printers.length || printers.some(({ type }) => type !== 'Tcp/Ip')) return true;
+    const answers = printers.map(async printer => (await printfunc.reaches(printer)) || Promise.reject(new Error('No answer.')));
+    const isWithinReach = await Promise.any(answers).catch(() => false);
+    if (isWithinReach) this.reachedAt = Date.now();
+    return isWithinReach;
   }
 }

@@ -16,7 +16,7 @@ class Recorder implements OrderPrinter {
   knocks = 0;
 
   constructor(
-    private readonly away = false,
+    public away = false,
     private readonly docketPrinter?: unknown,
   ) {}
 
