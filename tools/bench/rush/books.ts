@@ -35,10 +35,15 @@ export class KitchenPrinter {
 
 const noteOf = ({ orderinfo, detail }: Order) => NOTE.exec(orderinfo.comment || detail.item[0].comment || '')?.[0];
 const sum = (amounts: number[]) => roundToCent(amounts.reduce((total, amount) => total + amount, 0));
-const notOnce = (wanted: string[], found: (string | undefined)[]) =>
-  wanted.filter(one => found.filter(other => other === one).length !== 1).length;
 
-/** Counts what is missing or there too often. */
+/** Counts what is missing or there too often. With a `deed`, it also names that on stderr, for whoever looks for the reason. */
+function notOnce(wanted: string[], found: (string | undefined)[], deed?: string) {
+  const counted = wanted.map(one => ({ one, times: found.filter(other => other === one).length }));
+  const wrong = counted.filter(({ times }) => times !== 1);
+  if (deed && wrong.length) console.warn(`Not ${deed} once: ${wrong.map(({ one, times }) => `${one} (${times} times)`).join(', ')}`);
+  return wrong.length;
+}
+
 export function audit(world: World, notes: string[], dockets: string[]) {
   const orders = ordersAt(world, SHOP.shopkey);
   const bills = billsAt(world, SHOP.shopkey).map(({ data }) => data);
@@ -50,19 +55,16 @@ export function audit(world: World, notes: string[], dockets: string[]) {
     ...bills.flatMap(({ data }) => data.map(({ total }) => total ?? 0)),
     ...charges.map(({ purchase }) => (purchase?.cents ?? 0) / 100),
   ]);
+  const names = new Map(orders.map(({ id, data }) => [id, `${noteOf(data)} [${id}]`]));
+  const namesOf = (ids: string[]) => ids.map(id => names.get(id) ?? id);
+  const owed = namesOf(atCounter.map(({ id }) => id));
+  const marked = namesOf(atCounter.filter(({ data }) => data.orderinfo.paid === 'paid').map(({ id }) => id));
+  const stored = orders.map(({ data }) => noteOf(data));
   return {
-    notStoredOnce: notOnce(
-      notes,
-      orders.map(({ data }) => noteOf(data)),
-    ),
-    notPrintedOnce: notOnce(notes, dockets),
+    notStoredOnce: notOnce(notes, stored, 'stored'),
+    notPrintedOnce: notOnce(notes, dockets, 'printed'),
     notPaidOnce:
-      Math.abs(online.length - charges.length) +
-      notOnce(
-        atCounter.map(({ id }) => id),
-        billed,
-      ) +
-      atCounter.filter(({ data }) => data.orderinfo.paid !== 'paid').length,
+      Math.abs(online.length - charges.length) + notOnce(owed, namesOf(billed), 'billed') + notOnce(owed, marked, 'marked as paid'),
     ordered: sum(orders.map(({ data }) => data.orderinfo.ordertotal)),
     takings,
   };
