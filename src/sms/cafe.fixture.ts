@@ -9,7 +9,14 @@ export const [ANN, BEN, CAT] = ['+61400000001', '+61400000002', '+61400000003'];
 /** A shop in Perth, where the tests are not. Ann and Ben are subscribed, Cat has opted out. */
 export const cafeWith = (documents: Prepared = {}) =>
   projectWith({
-    'list/cafe': { name: 'Test Cafe', status: 1, uid: 'owner', members: ['owner'], timeZoneId: 'Australia/Perth' },
+    'list/cafe': {
+      name: 'Test Cafe',
+      status: 1,
+      uid: 'owner',
+      members: ['owner'],
+      timeZoneId: 'Australia/Perth',
+      testfeature: { smsMarketing: true },
+    },
     'user/owner': { shopkey: 'cafe', shopname: 'Test Cafe', shopowner: 'owner', accounttype: 'Business' },
     'list/cafe/subscriber/ann': { contact: ANN, sbid: '10', subscribeStatus: true },
     'list/cafe/subscriber/ben': { contact: BEN, sbid: '1a', subscribeStatus: true },

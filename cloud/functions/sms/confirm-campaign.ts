@@ -11,7 +11,7 @@ import {
 } from '#records/campaign';
 import { denied, invalid } from '../../errors';
 import { Input, isObject } from '../../input';
-import { requireMember } from '../access';
+import { isDeveloper, requireMember } from '../access';
 import type { CloudFunction } from '../function';
 import { webOriginOf } from '../web-origin';
 import { raisedTotals, sentAt } from './send-campaign';
@@ -24,6 +24,7 @@ export const confirmSmsCampaign: CloudFunction = {
     await requireMember(context, shopkey);
     const shop = await documents.get(shopPath(shopkey));
     if (!shop || !isApproved(shop)) throw denied('Only an approved shop can send messages.');
+    if (!shop.testfeature?.smsMarketing && !(await isDeveloper(context))) throw denied('This shop has no SMS marketing.');
 
     const optOut = optOutLine(webOriginOf(context));
     const mainMessage = input.text('mainMessage', LONGEST_MESSAGE - optOut.length);

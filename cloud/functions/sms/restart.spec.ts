@@ -14,7 +14,7 @@ it('gives each of 1,000 people one message, and bills once, when the cloud is ki
   const dataDir = temporaryFolder();
   const before = await startCloud({ dataDir });
   before.firestore.project(PROJECT).batch(batch => {
-    batch.set('list/cafe', { name: 'Cafe', status: 1 });
+    batch.set('list/cafe', { name: 'Cafe', status: 1, testfeature: { smsMarketing: true } });
     contacts.forEach((contact, at) => batch.set(`list/cafe/subscriber/${at}`, { contact, sbid: at.toString(32), subscribeStatus: true }));
   });
   await before.runner.advance(PROJECT, 0);
