@@ -72,7 +72,8 @@ export const joinWaitlist: CloudFunction = {
     const isRepeated = !!(await documents.get(waitingEntryPath(id)));
     if (!isRepeated) {
       requireOpen(door);
-      if (!door.atKiosk) await limits.spend(`waitlist/${door.shopkey}/${address}`, FROM_ONE_ADDRESS);
+      // Anybody can have a shop that is not approved, with a kiosk in it.
+      if (!door.atKiosk || !isApproved(door.shop)) await limits.spend(`waitlist/${door.shopkey}/${address}`, FROM_ONE_ADDRESS);
     }
     const withText = !isRepeated && (await mayText(door, party.contact, context));
     const registration = { ...door, id, party, withText, deviceZone: input.optionalText('timeZoneId', 100) };

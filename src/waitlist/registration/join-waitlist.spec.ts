@@ -155,3 +155,9 @@ it("keeps one subscriber for a guest's visits to the kiosk, with the means and t
     { data: { sbid: subscribeNo.toString(32), subscribeStatus: false, waitingList } },
   ]);
 });
+
+it('stops a flood from the kiosk of a shop that nobody has approved', async () => {
+  const host = await hostOn(await dinerWith({}, { status: 0 }));
+  const outcomes = await Promise.allSettled(Array.from({ length: 32 }, () => join(host, kiosk)));
+  expect(outcomes.filter(({ status }) => status === 'fulfilled')).toHaveLength(30);
+});

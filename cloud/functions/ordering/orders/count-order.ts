@@ -8,11 +8,13 @@ const AT_ONE_SHOP: Allowance = { times: 600, minutes: 10 };
 const AT_ALL_SHOPS: Allowance = { times: 3000, minutes: 10 };
 /** Checking an order takes as long as it has lines. */
 const LINES_A_USE = 10;
+/** The people of a shop can write what they like into its orders. */
+const CHARACTERS_A_USE = 20_000;
 
 /** Refuses a request for an order when its sender has had too many checked. */
 export async function countOrder(request: Input, { limits, address }: Context) {
   const detail = request.object('orderdata').object('detail');
-  const uses = Math.ceil(sentLines(detail).length / LINES_A_USE);
+  const uses = Math.ceil(Math.max(sentLines(detail).length / LINES_A_USE, JSON.stringify(request.values).length / CHARACTERS_A_USE));
   for (let use = 0; use < uses; use++) {
     await limits.spend(`orders/${detail.id('shopkey')}/${address}`, AT_ONE_SHOP);
     await limits.spend(`orders/${address}`, AT_ALL_SHOPS);

@@ -306,6 +306,16 @@ describe('newOrder', () => {
     expect(stored('a')).toBeUndefined();
   });
 
+  it.each([
+    { status: 0, taken: 30 },
+    { status: 6, taken: 31 },
+  ])('fills no disk from a shop that nobody has approved: with the status $status it takes $taken', async ({ status, taken }) => {
+    const { context, documents } = await cafe({ status } as Shop);
+    const large = (at: number) => request({ id: `o${at}`, orderdata: order({ orderinfo: { comment: 'x'.repeat(390_000) } }) });
+    await Promise.allSettled(Array.from({ length: 31 }, (_, at) => newOrder.call?.(large(at), context({ uid: 'staff' }))));
+    expect(documents.list({ collection: 'order' })).toHaveLength(taken);
+  });
+
   it.each(['', 'casey'])('is not for "%s", who does not work there', async uid => {
     const { context, stored } = await cafe();
     await expect(newOrder.call?.(sent, context({ uid }))).rejects.toThrow(/sign in|members/);
