@@ -33,10 +33,11 @@ export const isSettled = (bill: SubBill) => !!bill.paid && inCents(dueOn(bill)) 
 export function withPaidCheck(bill: SubBill): SubBill {
   const tiptotal = tipsOn(bill);
   const over = roundToCent(-dueOn(bill));
+  const isInCoins = !!over && !!bill.paid?.some(({ type, fullRefunded }) => type === 'Cash' && !fullRefunded);
   return {
     ...bill,
-    // Two tills may both have rounded, or a card may have paid the cents after all.
-    ...(bill.rounding && Math.abs(inCents(over)) <= ROUNDING_CENTS && { rounding: over }),
+    // Two tills may both have rounded, a card may have paid the cents after all, or a discount was given back in coins.
+    ...((bill.rounding || isInCoins) && Math.abs(inCents(over)) <= ROUNDING_CENTS && { rounding: over }),
     paydone: isSettled(bill),
     ...((bill.paid || bill.paidonbill) && { paidonbill: paidOn(bill) }),
     ...((tiptotal || bill.tiptotal) && { tiptotal }),

@@ -190,7 +190,10 @@ describe('cash', () => {
     const { page } = await open(dishes(49.9));
     payCash(page, 45);
     adjust(page, 'discount', '20%');
-    expect(page.sale.bill).toMatchObject({ total: 39.92, rounding: -0.02, paydone: true, paid: [{ received: 45, change: 5.1 }] });
+    const given = { total: 39.92, rounding: -0.02, paydone: true, paid: [{ received: 45, change: 5.1 }] };
+    expect(page.sale.bill).toMatchObject(given);
+    page.payments.takeIn();
+    expect(page.sale.bill).toMatchObject(given);
   });
 
   it('gives the cash discount back as change, once for a double tap', async () => {
