@@ -1,6 +1,7 @@
 import { Component, inject, type OnInit } from '@angular/core';
 import { AuthDataService } from '#app';
 import { Database } from '#platform';
+import { storedPicture } from '#platform/files';
 import { toDate } from '#records';
 import { applicationsPath, type DriverApplication } from '#records/account';
 import { UiModule } from '#ui/controls';
@@ -11,7 +12,9 @@ const SHOWN = 10;
 const withPictures = (application: DriverApplication) => ({
   ...application,
   date: toDate(application.createdDate ?? null),
-  pictures: (['licence', 'passport'] as const).flatMap(kind => (application[kind] ? { kind, url: application[kind].url } : [])),
+  pictures: (['licence', 'passport'] as const).flatMap(kind =>
+    application[kind] ? { kind, url: storedPicture(application[kind].url) } : [],
+  ),
 });
 
 /** The latest applications to drive, the newest last. */

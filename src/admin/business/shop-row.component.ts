@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, input, output, signal } from '@angular/core';
 import type { Doc } from '#platform';
+import { storedPicture } from '#platform/files';
 import { type Shop, toDate } from '#records';
 import { useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -45,6 +46,7 @@ export class ShopRowComponent {
   readonly copied = output<string>();
 
   readonly opened = signal(false);
+  readonly picture = computed(() => storedPicture(this.row().data.imgthumb?.url));
   readonly badge = computed(() => statusBadge(this.row().data));
   readonly lastupdate = computed(() => toDate(this.row().data.lastupdate));
   readonly tiles = computed(() => {

@@ -1,4 +1,5 @@
 import type { Doc } from '#platform';
+import { storedPicture } from '#platform/files';
 import { type ImageRef, timeAgo, toDate } from '#records';
 import type { Moderated, Reply, Review } from '#records/review';
 
@@ -31,7 +32,7 @@ const timeForToday = (date: Date | undefined, now: Date) => (date ? timeAgo(date
 const isText = (value: unknown) => typeof value === 'string';
 const textOf = (value: unknown) => (isText(value) ? value : '');
 const listOf = <T>(value: T[] | undefined): T[] => (Array.isArray(value) ? value.filter(each => each !== null) : []);
-const photosOf = (photos: ImageRef[] | undefined) => listOf(photos).map(photo => ({ ...photo, url: textOf(photo.url) }));
+const photosOf = (photos: ImageRef[] | undefined) => listOf(photos).map(photo => ({ ...photo, url: storedPicture(photo.url) }));
 
 /** A customer's device has written it, and the access rules do not look at its fields: one odd review must not blank the others. */
 export function reviewEntry({ id, data }: Doc<Review>, now: Date): ReviewEntry {

@@ -51,14 +51,15 @@ it('lists a review whose fields are not what they should be beside the others', 
   const reviews: object[] = [
     { username: odd, shopReview: odd, shopname: odd, updateDate: { toDate: 1 }, report: 5 },
     { ordereditem: ['Latte', odd], shopImg: [null, { url: odd }], shopImgthumb: [{ url: odd }] },
-    { ordereditem: 'Latte' },
+    // Only a photo that was uploaded here: a foreign drawing could keep every guest's browser busy.
+    { ordereditem: 'Latte', shopImg: ['/v0/b/p/o/a.png', 'https://a.example/a.svg', 'data:image/svg+xml,'].map(url => ({ url })) },
     { username: 'Ann', ordereditem: ['Mocha'] },
   ];
   const { list } = await listFor(await reviewed(...reviews));
   expect(list.shopFeedbackArr).toMatchObject([
     { username: '', shopReview: '', shopname: '', whenstring: '', report: [] },
     { ordereditem: ['Latte'], shopImg: [{ url: '' }], shopImgthumb: [{ url: '' }] },
-    { ordereditem: [] },
+    { ordereditem: [], shopImg: [{ url: '/v0/b/p/o/a.png' }, { url: '' }, { url: '' }] },
     { username: 'Ann', shopReview: 'Good', ordereditem: ['Mocha'] },
   ]);
 });
