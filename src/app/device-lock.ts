@@ -2,6 +2,7 @@ import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { type CanMatchFn, Router } from '@angular/router';
 import { DeviceStorage, Held, Shell, TabStorage } from '#platform';
 import { deviceKeys } from './device-keys';
+import { GlobalVarService } from './global-var.service';
 
 /** The screens that a device can be locked to. If several keys are stored, the first of these wins. */
 const SCREENS = {
@@ -20,12 +21,15 @@ const isLockKey = (stored: string | null) => NAMES.some(name => stored?.endsWith
 /**
  * A device that is signed in as a member of a shop and stands where guests can touch it. While it is locked, every address leads
  * to its one screen, also after a restart, and drawer, swipes and the back button do nothing. Screens use it through `GuestScreen`.
- * In a browser the second screen may be the till's other monitor, so there only its own window is locked.
+ * In a browser the second screen may be the till's other monitor, so there only its own window is locked. So it is when the
+ * app was opened at the screen's address: any page can send a till there.
  */
 @Injectable({ providedIn: 'root' })
 export class DeviceLock {
+  private readonly gv = inject(GlobalVarService);
   private readonly storage = inject(DeviceStorage);
-  private readonly windowStorage = inject(Shell).native ? this.storage : inject(TabStorage);
+  private readonly tabStorage = inject(TabStorage);
+  private readonly windowStorage = inject(Shell).native ? this.storage : this.tabStorage;
   private readonly held = new Held(inject(DestroyRef));
   private readonly lockedTo = signal<LockedScreen | null>(null);
 
@@ -51,18 +55,26 @@ export class DeviceLock {
   lock(screen: LockedScreen, shopkey: string | null = null) {
     this.lockedTo.set(screen);
     this.shopkey = shopkey;
-    this.storageOf(screen).save(SCREENS[screen].key, true);
-    this.storage.save(deviceKeys.lock_shopkey, shopkey);
+    const storage = this.wasOpenedAt(SCREENS[screen].address) ? this.tabStorage : this.storagesOf(screen)[0];
+    storage.save(SCREENS[screen].key, true);
+    storage.save(deviceKeys.lock_shopkey, shopkey);
   }
 
   async unlock() {
     this.lockedTo.set(null);
     this.shopkey = null;
-    await Promise.all([...NAMES.map(name => this.storageOf(name).remove(SCREENS[name].key)), this.storage.remove(deviceKeys.lock_shopkey)]);
+    const removals = NAMES.flatMap(name => this.storagesOf(name).map(storage => storage.remove(SCREENS[name].key)));
+    await Promise.all([...removals, ...[this.storage, this.tabStorage].map(storage => storage.remove(deviceKeys.lock_shopkey))]);
   }
 
-  private storageOf(screen: LockedScreen) {
-    return screen === 'secondScreen' ? this.windowStorage : this.storage;
+  /** Until the first navigation has ended there is no current screen. */
+  private wasOpenedAt(address: string) {
+    const { prevScreenUrl, currentScreenUrl = address } = this.gv;
+    return !prevScreenUrl && currentScreenUrl === address;
+  }
+
+  private storagesOf(screen: LockedScreen) {
+    return screen === 'secondScreen' ? [this.windowStorage] : [this.storage, this.tabStorage];
   }
 
   private listen<Name extends 'pageshow' | 'storage'>(name: Name, heard: (event: WindowEventMap[Name]) => void) {
@@ -76,9 +88,11 @@ export class DeviceLock {
   }
 
   private async read() {
-    const stored = await Promise.all(NAMES.map(name => this.storageOf(name).get(SCREENS[name].key)));
-    this.shopkey = await this.storage.get(deviceKeys.lock_shopkey);
-    this.lockedTo.set(NAMES.find((_, at) => stored[at]) ?? null);
+    const isLocked = async (name: LockedScreen) =>
+      (await Promise.all(this.storagesOf(name).map(storage => storage.get(SCREENS[name].key)))).some(Boolean);
+    const locked = await Promise.all(NAMES.map(isLocked));
+    this.shopkey = (await this.storage.get(deviceKeys.lock_shopkey)) ?? (await this.tabStorage.get(deviceKeys.lock_shopkey));
+    this.lockedTo.set(NAMES.find((_, at) => locked[at]) ?? null);
   }
 }
 

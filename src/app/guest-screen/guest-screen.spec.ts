@@ -1,7 +1,7 @@
 import { Injector, runInInjectionContext } from '@angular/core';
 import { Router, UrlSegment } from '@angular/router';
 import { expect, it, onTestFinished, vi } from 'vitest';
-import { DeviceStorage } from '#platform';
+import { DeviceStorage, TabStorage } from '#platform';
 import { deviceOn, projectWith, shop, user } from '#testing';
 import { backToLockedScreen, DeviceLock } from '../device-lock';
 import { AuthDataService } from '../session/auth-data.service';
@@ -81,6 +81,22 @@ it('shows nothing of the shop that its account moves to, until the account is ba
   }
   await expect.poll(key).toBe(null);
   expect(started).toHaveLength(2);
+});
+
+it.each([
+  { from: '/home', locks: 'the device', stored: [true, null] },
+  // Any page can send a till there, whose other windows must go on.
+  { from: undefined, locks: 'its own window', stored: [null, true] },
+])('locks $locks when it is opened from $from', async ({ from, stored }) => {
+  const device = await deviceOn(await projectWith(cafe), { uid: 'sam' });
+  device.gv.currentScreenUrl = from;
+  device.get(GuestScreen).lock('kiosk', 'cafe1');
+  expect(await Promise.all([DeviceStorage, TabStorage].map(storage => device.get(storage).get('lock_waitlist')))).toEqual(stored);
+  const reloaded = runInInjectionContext(device.get(Injector), () => new DeviceLock());
+  await reloaded.ready;
+  expect([reloaded.screen(), reloaded.shopkey]).toEqual(['kiosk', 'cafe1']);
+  await reloaded.unlock();
+  expect(await Promise.all([DeviceStorage, TabStorage].map(storage => device.get(storage).get('lock_waitlist')))).toEqual([null, null]);
 });
 
 it('lets go of a device whose person has no shop', async () => {

@@ -15,6 +15,7 @@ const NEXT_TICK = { timeout: 5000 };
 describe('the table', () => {
   it('is asked for once, and kept', async () => {
     const { page, device, person } = await startTablet(await cafe(), { stored: {} });
+    device.gv.currentScreenUrl = '/home';
     await person.fill('5');
     await person.tap('Enter');
     const storage = device.get(DeviceStorage);
