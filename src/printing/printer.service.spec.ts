@@ -100,12 +100,16 @@ it('prints a sticker for each unit that is not cancelled, in order, on every sti
   await expect.poll(() => names(usbJobs, 'utf8')).toEqual(['치킨']);
 });
 
-it('prints at most 200 stickers for an order, and says so', async () => {
+it.each([
+  { comment: 'Oat milk', most: 200 },
+  { comment: '\n'.repeat(99), most: 40 },
+])('prints at most $most stickers with such notes for an order, and says so', async ({ comment, most }) => {
   const { printfunc, person, transport } = await till();
   const print = vi.spyOn(transport, 'print').mockResolvedValue();
-  printfunc.printsticker([printer({ sticker: true })], order({ item: [line({ quantity: 150 }), line({ quantity: 1e12 })] }));
-  await expect.poll(() => person.toasts).toEqual([expect.stringContaining('first 200')]);
-  expect(print).toHaveBeenCalledTimes(200);
+  const item = [line({ quantity: 30, comment }), line({ quantity: 1e12, comment })];
+  printfunc.printsticker([printer({ sticker: true })], order({ item }));
+  await expect.poll(() => person.toasts).toEqual([expect.stringContaining(`first ${most} `)]);
+  expect(print).toHaveBeenCalledTimes(most);
 });
 
 it('beeps as the device has stored, until it is told otherwise', async () => {

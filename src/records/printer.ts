@@ -60,3 +60,12 @@ export interface PrinterSetting {
   /** Categories left off its dockets and stickers, in any letter case. */
   exceptPrintCategory?: string[];
 }
+
+/** What dockets have room for in a line of large letters, in which notes are printed. */
+const LARGE_LETTERS = 24;
+
+/** The lines that people's words take on a docket. A line break alone takes one. */
+export const linesOnPaper = (texts: readonly (string | number | null | undefined)[]) =>
+  texts
+    .flatMap(text => (text ? String(text).split('\n') : []))
+    .reduce((lines, row) => lines + Math.max(1, Math.ceil(row.length / LARGE_LETTERS)), 0);

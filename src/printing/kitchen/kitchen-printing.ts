@@ -1,6 +1,6 @@
 import type { GlobalVarService, OwedDocket } from '#app';
 import { type DeviceStorage, pause } from '#platform';
-import { type OrderLine, type PrinterSetting, toDate, uuid } from '#records';
+import { linesOnPaper, type OrderLine, type PrinterSetting, toDate, uuid } from '#records';
 import type { Messages } from '#ui';
 import { PrintJob } from '../commands/print-job';
 import { docket, placeOf } from '../documents/docket';
@@ -38,15 +38,20 @@ function isFresh({ order }: DocketCopy) {
 
 /** For one order, on all printers together: a guest's device can write any quantity. */
 const MOST_STICKERS = 200;
+/** One with longer notes counts as several. */
+const USUAL_NOTES = 20;
 
 function firstStickers(copies: DocketCopy[]): DocketCopy[] {
   let left = MOST_STICKERS;
-  const firstOf = (line: OrderLine) => {
-    const quantity = Math.min(line.quantity, left);
-    left -= quantity;
+  const firstOf = ({ orderinfo }: DocketCopy['order'], line: OrderLine) => {
+    const size = Math.ceil((linesOnPaper([orderinfo.comment, line.comment]) || 1) / USUAL_NOTES);
+    const quantity = Math.min(line.quantity, Math.floor(left / size));
+    left -= quantity * size;
     return quantity > 0 ? [{ ...line, quantity }] : [];
   };
-  return copies.map(copy => ({ ...copy, lines: copy.lines.flatMap(firstOf) })).filter(({ lines }) => lines.length);
+  return copies
+    .map(copy => ({ ...copy, lines: copy.lines.flatMap(line => firstOf(copy.order, line)) }))
+    .filter(({ lines }) => lines.length);
 }
 
 const countOf = (lines: OrderLine[]) => lines.reduce((sum, { quantity }) => sum + quantity, 0);
@@ -116,8 +121,8 @@ export class KitchenPrinting {
         return { id: uuid(), shopkey: this.shopkey, printer, order, lines, single: !!lineNumber, stickers: true };
       });
     const copies = firstStickers(wanted);
-    if (countOf(wanted.flatMap(({ lines }) => lines)) > MOST_STICKERS)
-      this.messages.toast(`Only the first ${MOST_STICKERS} stickers of this order are printed.`, { color: 'warning' });
+    const [asked, printed] = [wanted, copies].map(all => countOf(all.flatMap(({ lines }) => lines)));
+    if (printed < asked) this.messages.toast(`Only the first ${printed} stickers of this order are printed.`, { color: 'warning' });
     void this.owed.note(copies);
     void this.stick(copies);
   }

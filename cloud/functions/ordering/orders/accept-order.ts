@@ -1,4 +1,14 @@
-import { type CartEntry, type ClientInfo, inCents, type OrderType, type Shop, shopPath, withoutGaps, withZone } from '#records';
+import {
+  type CartEntry,
+  type ClientInfo,
+  inCents,
+  linesOnPaper,
+  type OrderType,
+  type Shop,
+  shopPath,
+  withoutGaps,
+  withZone,
+} from '#records';
 import { distanceKm, geohashOf, isWithinDelivery } from '#records/geo';
 import {
   buildOrder,
@@ -27,6 +37,9 @@ import { shopsEntry } from './shops-entry';
 
 /** An order that was begun before closing time is still taken for this long. */
 const LAST_ORDERS_MS = 10 * 60_000;
+
+/** Lines of a docket, about six metres. Shops print orders by themselves, and a few thousand line breaks would empty the roll. */
+const MOST_WORDS_ON_PAPER = 1000;
 
 interface Payment extends Pick<Sale, 'byCard' | 'flatSmallFee'> {
   /** The total that the customer was shown, when a card is to be charged. */
@@ -64,10 +77,11 @@ export async function acceptOrder(
   if (table !== null && !isMember) Object.assign(orderer, customersTable(shop, table, orderer));
   if (table !== null && shop.setTableorderPassword) await requireTableCode(shopkey, table, request.optionalText('tblpwd'), context);
 
-  const { entry, gone, repriced } = await shopsEntry(
-    { shopkey, shop, pickup, table, lines: isMember ? pricedLines(detail) : sentLines(detail), trusted: isMember },
-    context,
-  );
+  const lines = isMember ? pricedLines(detail) : sentLines(detail);
+  const { comment, name, contact, tableName } = orderer;
+  if (linesOnPaper([comment, name, contact, tableName, ...lines.map(line => line.comment)]) > MOST_WORDS_ON_PAPER)
+    throw invalid('The notes are too long.');
+  const { entry, gone, repriced } = await shopsEntry({ shopkey, shop, pickup, table, lines, trusted: isMember }, context);
   // As text, like the cart's, so that a table 0 counts as a table.
   const sale = { ...payment, entry, shop, pickup, table: table?.toString() };
   const totals = saleTotals(sale);

@@ -210,6 +210,15 @@ describe('what a customer sends', () => {
     expect(await refusalOf(() => post({ orderdata: order({ item: Array(300).fill(line()) }) }))).toBe('The order is too large.');
   });
 
+  it.each([
+    { comment: '\n'.repeat(9000) },
+    { name: '\n'.repeat(999), contact: '\n'.repeat(99) },
+    { item: Array(20).fill(line({ comment: 'x'.repeat(2000) })) },
+  ])('does not empty the roll of paper (%#)', async ({ item, ...info }) => {
+    const { post } = await cafe();
+    expect(await refusalOf(() => post({ orderdata: order({ item, orderinfo: info }) }))).toBe('The notes are too long.');
+  });
+
   it('is not trusted for being signed in', async () => {
     const { post } = await cafe();
     const orderdata = order({ item: [line({ menuprice: 1 })] });
