@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import type { Bill } from '#records';
+import { type Bill, HOUR_MS } from '#records';
 import { openBoard, storedOrder, storeOrder } from './board-steps';
 import { openWorld, PROJECT, type World } from './open-world';
 import { billsAt, checkOut, dish, payPage } from './pay-steps';
@@ -87,6 +87,12 @@ it('an order that a card has paid for is placed after the app has ended', async 
   await tap(page, 'Checkout');
   await approveCard(page, world);
   await sees(payPage(page), 'Payment completed!');
+
+  const other = await openBoard(world, { as: 'prepay' });
+  await world.cloud.runner.advance(PROJECT, 2 * HOUR_MS);
+  await sees(other.locator('ion-alert'), '$16.50 was taken for an order that has not been placed');
+  await tap(other, 'OK');
+  await expect.poll(() => world.documents.list({ collection: 'list/till-prepay/checks' })).toEqual([]);
 
   page = await crash(page);
   await sees(page.locator('ion-alert'), 'Order not completed', '$16.50');

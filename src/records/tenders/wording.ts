@@ -13,6 +13,11 @@ export function leftText(amount: number, ordernoArr: string[], isPaid: boolean) 
     : `${taken}, which another device has cancelled. Please check that the guests have got it back.`;
 }
 
+/** For staff: the order was to be placed once it was paid. */
+export const unplacedText = (amount: number) =>
+  `${moneyText(amount)} was taken for an order that has not been placed. The till that took it may still offer to place it. ` +
+  'If not, please check that the guests have got their order, or their money back.';
+
 /** For staff: the orders of a bill that was completed without a connection are still to be paid. */
 export const latePaymentText = (amount: number, ordernoArr: string[], why: string) =>
   `${moneyText(amount)} was taken for ${numbersOf(ordernoArr)} without a connection. ${why} Please check it out again: the payment is on its bill.`;

@@ -5,7 +5,7 @@ import type { Job, Resources, Trigger } from '../../function';
 import { followPayments } from './billed-money';
 import { checkRefunds } from './checks';
 import { showFreeMoney } from './half-paid-bills';
-import { settleFreeMoney } from './left-money';
+import { dropUnplaced, settleFreeMoney } from './left-money';
 import { settleQueuedBill } from './queued-bills';
 import { isOver, isTooLarge, tendersOf } from './reading';
 
@@ -14,15 +14,16 @@ export const followTender: Trigger<Tender> = {
   collection: tendersPath('{shopkey}'),
   created: ({ id, params, after }, resources) => follow(params.shopkey, id, after, resources),
   async changed({ id, params, before, after }, resources) {
+    await dropUnplaced(params.shopkey, { ...after, id }, resources);
     await checkRefunds(params.shopkey, before, { ...after, id }, resources);
     await follow(params.shopkey, id, after, resources);
   },
 };
 
-async function follow(shopkey: string, id: string, { bill, orders }: Tender, resources: Resources) {
+async function follow(shopkey: string, id: string, { bill, orders }: Tender, resources: Resources, missing?: 'never placed') {
   if (bill) return followPayments(shopkey, bill, resources);
   if (bill !== null) return;
-  await settleFreeMoney(shopkey, id, resources);
+  await settleFreeMoney(shopkey, id, resources, missing);
   await showFreeMoney(shopkey, orders, resources);
 }
 
@@ -41,12 +42,17 @@ export const followOrder: Trigger<Order> = {
   collection: ordersPath,
   async changed({ id, before, after }, resources) {
     if (isOver(before) || !isOver(after)) return;
-    const { shopkey } = before.detail;
-    const free = await tendersOf(resources.documents, shopkey, ['bill', '==', null], ['orders', 'array-contains', id]);
-    for (const tender of free) await settleFreeMoney(shopkey, tender.id, resources);
-    await showFreeMoney(shopkey, [id], resources);
+    await settleMoneyOf(id, before, resources);
+    await showFreeMoney(before.detail.shopkey, [id], resources);
   },
+  /** Its shop has erased it for good, and asks for none of its money. */
+  deleted: ({ id, before }, resources) => settleMoneyOf(id, before, resources, 'deleted'),
 };
+
+async function settleMoneyOf(orderkey: string, { detail: { shopkey } }: Order, resources: Resources, missing?: 'deleted') {
+  const free = await tendersOf(resources.documents, shopkey, ['bill', '==', null], ['orders', 'array-contains', orderkey]);
+  for (const { id } of free) await settleFreeMoney(shopkey, id, resources, missing);
+}
 
 /** Repeats what a hosted project has missed: its triggers run without a second try. */
 export const followMissed: Job = {
@@ -62,7 +68,7 @@ export const followMissed: Job = {
     for (const { id } of queued) await settleQueuedBill(id, resources).catch(tell(`The bill ${id}`));
     for (const { path, data } of [...changed, ...free]) {
       const [, shopkey, , id] = path.split('/');
-      await follow(shopkey, id, data, resources).catch(tell(`The payment ${path}`));
+      await follow(shopkey, id, data, resources, 'never placed').catch(tell(`The payment ${path}`));
     }
   },
 };

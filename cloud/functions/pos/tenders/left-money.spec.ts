@@ -77,3 +77,40 @@ it.each([
   if (told) expect(message).toContain(told);
   else expect(message).toBeUndefined();
 });
+
+const HOUR_MS = 3_600_000;
+const first = { ...cash({ orders: ['first'] }), takenAt: new Date() };
+
+it('tells staff once of money whose order was never placed, and counts it when it is placed after all', async () => {
+  const { cloud, documents, project } = await projectWith({ 'list/cafe1/tenders/t': first });
+  const checks = () => documents.list<PaymentCheck>({ collection: 'list/cafe1/checks' });
+  await cloud.runner.advance(project, HOUR_MS / 2);
+  expect(checks()).toEqual([]);
+  await cloud.runner.advance(project, HOUR_MS);
+  expect(checks()).toMatchObject([
+    { data: { message: expect.stringContaining('$18.00 was taken for an order that has not been placed') } },
+  ]);
+  for (const { id } of checks()) documents.delete(`list/cafe1/checks/${id}`);
+  await cloud.runner.advance(project, 72 * HOUR_MS);
+  expect(checks()).toEqual([]);
+
+  // It is cancelled at once, so that only its money is left.
+  documents.set('order/first', order({ state: 2, orderno: '301' }));
+  documents.update('order/first', cancelled);
+  await cloud.runner.idle();
+  expect(checks()).toMatchObject([{ id: 't', data: { message: expect.stringContaining('cancelled') } }]);
+  expect(documents.get<Bill>('bill/left-t')?.data).toHaveLength(1);
+});
+
+it.each<{ why: string; tender: object; isDeleted?: boolean }>([
+  { why: 'a gift card would have been charged with the bill', tender: { ...first, entries: [{ type: 'GiftCard', received: 5 }] } },
+  { why: 'the cash was taken off again', tender: { ...first, off: { why: 'left', knew: [], at: null } } },
+  { why: 'it was deleted', tender: first, isDeleted: true },
+])('does not ask for an order that was never placed when $why', async ({ tender, isDeleted }) => {
+  const placed = { 'order/first': order({ state: 2 }) };
+  const { cloud, documents, project } = await projectWith({ 'list/cafe1/tenders/t': tender, ...(isDeleted && placed) });
+  documents.delete('order/first');
+  await cloud.runner.idle();
+  await cloud.runner.advance(project, 2 * HOUR_MS);
+  expect(documents.list({ collection: 'list/cafe1/checks' })).toEqual([]);
+});

@@ -1,23 +1,43 @@
-import { type BillDocket, billPath, cashinoutPath, docIn, isPaid, type Order, sumOf, type Tender, tenderPath } from '#records';
+import {
+  type BillDocket,
+  billPath,
+  cashinoutPath,
+  checksPath,
+  DAY_MS,
+  docIn,
+  HOUR_MS,
+  isPaid,
+  type Order,
+  type SubBill,
+  sumOf,
+  type Tender,
+  tenderPath,
+  toDate,
+} from '#records';
 import { keptOf } from '#records/bills';
-import { billOfTender, isOff, leftText, placeOf } from '#records/tenders';
-import type { Transaction } from '../../documents';
+import { billOfTender, isOff, leftText, placeOf, type TakenTender, unplacedText } from '#records/tenders';
+import { deleteField, type Transaction } from '../../documents';
 import type { Resources } from '../../function';
 import { tellStaff } from './checks';
 import { billsOf, isOver, isPaidBy, ordersOf } from './reading';
 
+/** An order is placed as soon as it is paid, unless its till goes down. */
+const PLACED_WITHIN_MS = HOUR_MS;
+/** A till that was switched off with the order in its queue is back by then. */
+const GIVEN_UP_MS = 30 * DAY_MS;
+
 /**
  * Free money counts for its orders while one of them is open. Once other tills were paid for all of them, or have cancelled them, nobody
- * would open them again: then it gets a bill of its own, and staff are told.
+ * would open them again: then it gets a bill of its own, and staff are told. `missing` says what has become of its orders if there are none.
  */
-export async function settleFreeMoney(shopkey: string, id: string, { documents }: Resources) {
+export async function settleFreeMoney(shopkey: string, id: string, { documents, now }: Resources, missing?: 'deleted' | 'never placed') {
   await documents.transaction(async transaction => {
     const path = tenderPath(shopkey, id);
     const tender = await transaction.get(path);
     if (tender?.bill !== null) return;
-    if (isOff(tender)) return close(transaction, shopkey, id, tender);
-    // One that is paid first is placed later.
     const orders = (await ordersOf(transaction, shopkey, tender.orders)).flatMap(order => order ?? []);
+    if (isOff(tender) || (!orders.length && missing === 'deleted')) return close(transaction, shopkey, id, tender);
+    if (!orders.length && missing) return tellUnplaced(transaction, shopkey, { ...tender, id }, now);
     if (!orders.some(isOver)) return;
     // A till may have gone down before it wrote on the payment which bill has it.
     const own = (await billsOf(transaction, shopkey, tender.orders)).find(
@@ -27,9 +47,7 @@ export async function settleFreeMoney(shopkey: string, id: string, { documents }
     if (!orders.every(isOver)) return;
 
     const part = billOfTender({ ...tender, id });
-    // Gift cards are charged with their bill, and get back by themselves what no bill has needed.
-    const taken = part.paid?.filter(({ type }) => type !== 'GiftCard' && type !== 'Voucher');
-    const left = sumOf(taken, keptOf);
+    const left = takenOn(part);
     if (!left) return close(transaction, shopkey, id, tender);
     const ordernoArr = orders.flatMap(({ orderinfo }) => orderinfo.orderno ?? []);
     transaction.set(billPath(`left-${id}`), {
@@ -45,6 +63,26 @@ export async function settleFreeMoney(shopkey: string, id: string, { documents }
     transaction.update(path, { bill: `left-${id}` });
     tellStaff(transaction, shopkey, id, leftText(left, ordernoArr, orders.some(isPaid)));
   });
+}
+
+/** Gift cards are charged with their bill, and get back by themselves what no bill has needed. */
+function takenOn({ paid = [] }: SubBill) {
+  const taken = paid.filter(({ type }) => type !== 'GiftCard' && type !== 'Voucher');
+  return sumOf(taken, keptOf);
+}
+
+/** Once, of an order that was to be placed when it was paid. Its till may still do that, so the money stays free for a month. */
+function tellUnplaced(transaction: Transaction, shopkey: string, tender: TakenTender, now: Date) {
+  const { id, takenAt, unplaced } = tender;
+  if (Number(now) - Number(toDate(unplaced ?? takenAt)) < (unplaced ? GIVEN_UP_MS : PLACED_WITHIN_MS)) return;
+  transaction.update(tenderPath(shopkey, id), unplaced ? { bill: deleteField() } : { unplaced: now });
+  const taken = takenOn(billOfTender(tender));
+  if (taken && !unplaced) tellStaff(transaction, shopkey, `unplaced-${id}`, unplacedText(taken));
+}
+
+/** The order was placed after all, or its till has given the money back. */
+export async function dropUnplaced(shopkey: string, { id, unplaced, bill }: TakenTender, { documents }: Resources) {
+  if (unplaced && bill != null) await documents.delete(docIn(checksPath(shopkey), `unplaced-${id}`));
 }
 
 /** It counts for no bill. The drawer must not count only the way out of its cash. */

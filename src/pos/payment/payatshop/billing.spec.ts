@@ -3,7 +3,7 @@ import { deviceKeys } from '#app';
 import { DeviceStorage, Held, pause, Timestamp } from '#platform';
 import { docketOf as boardDocket, OrderLines, tableBillDocket } from '#pos/orders';
 import { PrinterService } from '#printing';
-import { type Bill, deepCopy, type Order, type OrderLine, OrderState, roundToCent, type Shop, sumOf, toDate } from '#records';
+import { type Bill, deepCopy, HOUR_MS, type Order, type OrderLine, OrderState, roundToCent, type Shop, sumOf, toDate } from '#records';
 import { billsOfOrders, dueOn } from '#records/bills';
 import { adding } from '#records/line-changes';
 import { deviceOn, order, type Prepared, stamp, type TestDevice } from '#testing';
@@ -887,11 +887,14 @@ describe('an order that is paid first', () => {
     });
   });
 
-  it('is offered again when the app ended after the card was charged', async () => {
-    const { payFirst, device, person, open, bills } = await cafe();
+  it('is offered again when the app ended after the card was charged, also after the other tills have been told', async () => {
+    const { payFirst, device, person, open, bills, project, all, arrived } = await cafe();
     const lost = payFirst();
     await payByCard(lost, 20);
     lost.ngOnDestroy();
+    await arrived();
+    await project.cloud.runner.advance(project.id, 2 * HOUR_MS);
+    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('$20.00 was taken for an order that has not been placed')]);
 
     await Promise.all([device.get(UnplacedOrders).offer(new Held(), 'cafe1'), person.tap('Open payment')]);
     const page = open(device, {});
@@ -899,6 +902,8 @@ describe('an order that is paid first', () => {
     await page.finishing.placeorder();
     expect(await bills()).toMatchObject([{ id: lost.sale.billKey, data: { orderkeyArr: [lost.sale.newOrderKey] } }]);
     expect(await device.get(SavedBills).onDevice('cafe1')).toEqual([]);
+    await expect.poll(() => all('list/cafe1/checks')).toEqual([]);
+    expect(await all('list/cafe1/tenders')).toMatchObject([{ data: { bill: lost.sale.billKey } }]);
   });
 });
 
