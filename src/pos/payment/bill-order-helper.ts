@@ -114,9 +114,12 @@ export class BillOrderHelper {
     checkPayable(taken, orders);
     const paidAt = taken.paidAt ?? Timestamp.now();
     const payment = { ...taken, paidAt };
-    const bill = { ...billOf(payment), queued: { clears: !!taken.clears } };
+    const bill = billOf(payment);
     const leftToCloud = () => Promise.resolve();
-    const adding = this.addBill(bill, taken.billKey, leftToCloud);
+    // One that was stored before gets its new prices and payments.
+    const adding = taken.paidAt
+      ? this.db.batch(writes => writes.update(billPath(taken.billKey), bill), leftToCloud)
+      : this.addBill({ ...bill, queued: { clears: !!taken.clears } }, taken.billKey, leftToCloud);
     const marking = this.db.batch(
       writes => updateEachOrderPayInfo(writes, payment, orders, order => marksInTurn(order, paymentFields(payment, order, paidAt))),
       leftToCloud,

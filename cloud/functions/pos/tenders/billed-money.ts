@@ -28,6 +28,8 @@ import {
   refundFigures,
   takenOffText,
   type TakenTender,
+  tendersOn,
+  withoutTenders,
 } from '#records/tenders';
 import { runningDay } from '#records/waitlist';
 import { deleteField, serverTime, type Transaction } from '../../documents';
@@ -132,5 +134,8 @@ function messageOn(billKey: string, ordernoArr: string[], tenders: TakenTender[]
   const keptOn = (bills: SubBill[]) => sumOf(paymentsOf(bills), entry => (unaware.includes(entry.tender ?? '') ? keptOf(entry) : 0));
   const missed = roundToCent(keptOn(before) - keptOn(data));
   if (missed > 0) return takenOffText(missed, ordernoArr);
-  return data.some(overpaidOn) && !before.some(overpaidOn) ? changedElsewhere(ordernoArr) : undefined;
+  // A till that has taken payments off for others has yet to write its prices.
+  const stay = tendersOn(data);
+  const wasPaid = before.every(bill => isSettled(withoutTenders(bill, ({ tender }) => !stay.has(tender!))));
+  return wasPaid && data.some(overpaidOn) && !before.some(overpaidOn) ? changedElsewhere(ordernoArr) : undefined;
 }

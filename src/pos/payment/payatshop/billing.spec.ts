@@ -550,9 +550,10 @@ describe('a stored bill', () => {
       refunded: 50,
     },
   ])('that was refunded in cash and then $then leaves $left cash-out, and its orders show $refunded', async ({ work, left, refunded }) => {
-    const { reopen, all, person, stored } = await paidCafe();
+    const { reopen, all, person, stored, arrived } = await paidCafe();
     const page = await reopen();
     await page.refunding.refundFunc(0, 50);
+    await arrived();
     expect(await all('list/cafe1/cashinout')).toMatchObject([{ data: { cashout: 50 } }]);
     await work(page, person);
     await expect.poll(() => all('list/cafe1/cashinout')).toHaveLength(left);
@@ -590,6 +591,30 @@ describe('a stored bill', () => {
     page.clearing.resetFunc();
     payCash(page);
     await expect.poll(async () => (await bills()).map(sumsOf)).toEqual([[50, 50]]);
+  });
+
+  it.each([
+    { why: 'on the line', told: false },
+    { why: 'offline', isOffline: true, told: false },
+    { why: 'offline, where it was also stored', isOffline: true, wasOffline: true, told: false },
+    { why: 'on the line, and another till does so too', other: true, told: true },
+  ])('has its full price when its discount is reset and it is paid anew $why', async ({ isOffline, wasOffline, other, told }) => {
+    const { checkOut, reopen, open, device, arrived, bills, all, secondTill } = await cafe();
+    const discounted = await checkOut();
+    adjust(discounted, 'discount', '10%');
+    await device.db.setConnected(!wasOffline);
+    await payAndFinish(discounted);
+    if (!wasOffline) await arrived();
+    const billid = discounted.sale.billKey;
+    const page = open(device, { billid, billdata: await device.db.cached<Bill>(`bill/${billid}`) });
+    const second = other && (await reopen(await secondTill()));
+    await device.db.setConnected(!isOffline);
+    const pages = second ? [page, second] : [page];
+    for (const each of pages) each.clearing.resetFunc();
+    for (const each of pages) await payAndFinish(each);
+    await arrived();
+    expect((await bills()).map(sumsOf)).toEqual([[50, told ? 100 : 50]]);
+    expect(await all('list/cafe1/checks')).toHaveLength(Number(told));
   });
 
   it('is voided with its orders, behind the password', async () => {
