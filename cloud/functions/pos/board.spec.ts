@@ -55,6 +55,13 @@ describe('payconfirm', () => {
     expect([paid(), charges()]).toMatchObject([mark, cents.map(cents => ({ purchase: { cents } }))]);
   });
 
+  it('keeps a hundred cards for one address, whoever is signed in there', async () => {
+    const { post } = await requested(null);
+    const present = (who: string, at: number) => post(who, 'pintent', { orderkey: `b${at}`, token: 'src_refused_1', amount: 5 });
+    const answers = await Promise.all(Array.from({ length: 101 }, (_, at) => present(['guest', 'rita', 'cleo', 'sam'][at % 4], at)));
+    expect(answers.filter(({ status }) => status !== 200).map(({ status }) => status)).toEqual([429]);
+  });
+
   it.each([
     ['a refused card', 'refused', {}, 'false', 'pay-failed'],
     ['no card', null, {}, 'false', 'pay-failed'],
