@@ -130,6 +130,16 @@ describe('guests who order together', () => {
     expect(await ordersOf(project)).toMatchObject([{ orderinfo: { comment: '## Seat: 3##\r\nPEANUT ALLERGY\r\nNo rush' } }]);
   });
 
+  it("have their lines back when somebody has emptied the table's cart, and are told of no order", async () => {
+    const project = await sharingCafe();
+    const { cart, person, gv } = await guestWith(project, 'a');
+    await expect.poll(() => cart.sharing.sumorder?.handovers).toHaveLength(1);
+    const [{ id }] = await project.db.list({ collection: SHARED_CART });
+    await project.db.delete(`${SHARED_CART}/${id}`);
+    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('Latte was not ordered and is in your cart again')]);
+    expect([gv.cart[0].item, cart.sharing.share, cart.sending.placement]).toMatchObject([[{ comment: 'a' }], undefined, undefined]);
+  });
+
   it('keep their lines when the hand-over is refused', async () => {
     const project = await sharingCafe();
     project.refuse('write', SHARED_CART);

@@ -65,6 +65,12 @@ export class Sharing {
         },
         takenOut: taken => this.tellTakenOut(share, taken),
         placed: () => this.donebyother(),
+        lost: () => {
+          if (this.sending.placement) return;
+          const { item } = share.entry;
+          this.backToForm(share, item);
+          void this.visit.messages.alert({ message: `${namesOf(item)} was not ordered and is in your cart again.` });
+        },
       }),
     );
   }

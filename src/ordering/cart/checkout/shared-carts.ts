@@ -35,8 +35,10 @@ interface ShareWatcher {
   changed(combined: CombinedOrder): void;
   /** Told once for each. When nothing is left of the share, nothing more is told. */
   takenOut(taken: TakenOut): void;
-  /** The guest's lines have left the cart, which they do together with the writing of their order. */
+  /** The guest's lines have left the cart together with the writing of their order. */
   placed(): void;
+  /** They have left it without one. Anybody can empty a table's cart. */
+  lost(): void;
 }
 
 /** The share that was handed over and not yet seen placed; `since` is in milliseconds. */
@@ -78,7 +80,19 @@ export class SharedCarts {
 
   watch(share: Share, watcher: ShareWatcher): Release {
     const read = new Set<string>();
-    return this.db.watch(
+    let [isGone, isReleased] = [false, false];
+    const leave = async () => {
+      isGone = true;
+      const isLost = await this.orderedFrom([share.id], share).then(
+        lines => !lines.length,
+        () => false,
+      );
+      if (isReleased) return;
+      this.settle(share);
+      if (isLost) watcher.lost();
+      else watcher.placed();
+    };
+    const release = this.db.watch(
       { collection: sharedCartPath(share.entry.shopkey, share.tableno), orderBy: ['createdDate'] },
       {
         metadata: true,
@@ -92,13 +106,15 @@ export class SharedCarts {
           }
           const own = docs.find(({ id }) => id === share.id);
           if (own) return watcher.changed(combine(share.entry, ofSitting(share, own, docs)));
-          if (fromCache) return;
-          this.settle(share);
-          watcher.placed();
+          if (!fromCache && !isGone) void leave();
         },
         error: error => console.warn("The table's cart is not followed any longer.", error),
       },
     );
+    return () => {
+      isReleased = true;
+      release();
+    };
   }
 
   /** Another guest's device may have placed the table's order a moment before these lines reached it. */
