@@ -84,6 +84,15 @@ describe('what people write who do not work for a shop', () => {
     expect([statuses[0], statuses.at(-1)]).toEqual([200, 403]);
   });
 
+  it('cannot swell what the screens of a shop fetch', async () => {
+    const { write } = await town();
+    const cart: Draft = (number, shopkey) => [
+      `list/${shopkey}/tableOrder/7/item/${number}`,
+      { orderitem: [{ menuname: 'x'.repeat(900_000) }], createdDate: serverTime() },
+    ];
+    expect([await write(cart), await write(cart), await write(cart)]).toEqual([200, 200, 403]);
+  });
+
   it('is limited for pictures too', async () => {
     const { upload } = await town();
     const statuses = await Promise.all(Array.from({ length: 301 }, () => upload('ann')));

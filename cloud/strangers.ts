@@ -24,6 +24,8 @@ const USUAL: Allowance = { times: 1000, minutes: 10 };
 const SHOPS_AT_MOST = 5;
 
 const BYTES_A_USE = 20_000;
+/** Of the usual things at a shop, such as a guest's change of an order. They are small, and all the shop's screens fetch them. */
+const BYTES_OF_USUAL_THINGS = 2000;
 
 const NO_SHOP = '-';
 
@@ -53,14 +55,18 @@ export class Strangers {
     const before = visit.stored(path);
     const shopkey = ['list', 'report', 'ananlytics'].includes(root) ? key : textAt(after ?? before);
     const collection = path.split('/').at(-2)!;
-    this.count(visit, before ? `${collection} changed` : collection, shopkey, Math.ceil((after ? sizeOf(after) : 1) / BYTES_A_USE));
+    const what = before ? `${collection} changed` : collection;
+    const size = after ? sizeOf(after) : 1;
+    this.count(visit, what, shopkey, shop =>
+      Math.ceil(size / (shop === NO_SHOP || what in ALLOWANCES ? BYTES_A_USE : BYTES_OF_USUAL_THINGS)),
+    );
   }
 
   countPicture(visit: Visit, shopkey: string | undefined, size: number) {
-    this.count(visit, 'picture', shopkey, Math.ceil(size / 2 ** 20));
+    this.count(visit, 'picture', shopkey, () => Math.ceil(size / 2 ** 20));
   }
 
-  private count(visit: Visit, what: string, named: string | undefined, uses: number) {
+  private count(visit: Visit, what: string, named: string | undefined, usesAt: (shop: string) => number) {
     const { caller, stored, project, address } = visit;
     if (caller.kind === 'owner') return;
     const shopkey = plainShopkey((named ?? (caller.kind === 'user' && textAt(stored(`user/${caller.uid}`)))) || '');
@@ -71,7 +77,7 @@ export class Strangers {
     if (this.guard.mayGet({ ...visit }, shop === NO_SHOP ? 'wishstore/any' : `list/${shop}/private/roles`)) return;
     const { times, minutes } = ALLOWANCES[what] ?? USUAL;
     try {
-      for (let use = 0; use < uses; use++) {
+      for (let left = usesAt(shop); left > 0; left--) {
         this.limits.spend([project, address, shop, what].join(' '), { times, minutes });
         this.limits.spend([project, address, what].join(' '), { times: times * SHOPS_AT_MOST, minutes });
       }
