@@ -18,16 +18,19 @@ export const paidOn = (bill: SubBill) => sumOf(bill.paid, netOf);
 
 export const dueOn = (bill: SubBill) => roundToCent(bill.total - paidOn(bill));
 
+/** Guests who split their bill are each rounded, which adds up where another till has it as one. */
+const roundingCentsOn = ({ paid = [] }: SubBill) => ROUNDING_CENTS * Math.max(1, paid.filter(entry => entry.rounding).length);
+
 /** What has been paid beyond the total, as when it fell after a payment. Refunds make up for it; cash rounding does not count. */
 export function overpaidOn(bill: SubBill) {
   const over = roundToCent(-dueOn(bill) - (bill.refundedFromTotal ?? 0));
-  return inCents(over) > ROUNDING_CENTS ? over : 0;
+  return inCents(over) > roundingCentsOn(bill) ? over : 0;
 }
 
 const tipsOn = (bill: SubBill) => sumOf(bill.paid, entry => (entry.tip && !entry.fullRefunded ? keptOf(entry) : 0));
 
 /** Even a sub-bill of nothing is open until somebody has tendered. */
-export const isSettled = (bill: SubBill) => !!bill.paid && inCents(dueOn(bill)) <= ROUNDING_CENTS;
+export const isSettled = (bill: SubBill) => !!bill.paid && inCents(dueOn(bill)) <= roundingCentsOn(bill);
 
 /** The sub-bill with `paidonbill`, `paydone` and `tiptotal` brought up to date. */
 export function withPaidCheck(bill: SubBill): SubBill {
@@ -37,7 +40,7 @@ export function withPaidCheck(bill: SubBill): SubBill {
   return {
     ...bill,
     // Two tills may both have rounded, a card may have paid the cents after all, or a discount was given back in coins.
-    ...((bill.rounding || isInCoins) && Math.abs(inCents(over)) <= ROUNDING_CENTS && { rounding: over }),
+    ...((bill.rounding || isInCoins) && Math.abs(inCents(over)) <= roundingCentsOn(bill) && { rounding: over }),
     paydone: isSettled(bill),
     ...((bill.paid || bill.paidonbill) && { paidonbill: paidOn(bill) }),
     ...((tiptotal || bill.tiptotal) && { tiptotal }),

@@ -1,13 +1,13 @@
 import fc from 'fast-check';
 import { expect, it } from 'vitest';
 import { inCents, type PaidEntry, randomKey, roundToCent, type SubBill, sumOf } from '#records';
-import { dueOn, keptOf, ROUNDING_CENTS } from '#records/bills';
+import { dueOn, keptOf, overpaidOn, ROUNDING_CENTS } from '#records/bills';
 import { fullRefundOf, newSubBill, type TakenTender, workedOut } from '#records/tenders';
 import { stamp } from '#testing/records';
 import { dish, docketOf } from '../pay.fixture';
 import { adjusted } from './adjust';
 import { withCard } from './card';
-import { withCash } from './cash';
+import { inCoins, withCash } from './cash';
 import { evenSplit, itemforward } from './split';
 
 const none = { nodiscount: [], nosurcharge: [], allExempt: false };
@@ -165,3 +165,20 @@ it('loses no money to refunds, reversals and discounts', () => {
     { numRuns: 500, seed: 8 },
   );
 });
+
+it.each([
+  { price: 7.45, guests: 3, rounding: 0.05 },
+  { price: 7.45, guests: 7, rounding: -0.1 },
+])(
+  'asks nobody for the cents that $guests guests were rounded by when they split $price on another till',
+  ({ price, guests, rounding }) => {
+    const item = [dish('Chips', price)];
+    const tenders = evenSplit(newSubBill(item, 0, none), guests).map((share, at): TakenTender => {
+      const entries = withCash(share, inCoins(share.total)).paid!;
+      return { id: `t${at}`, orders: ['a'], entries, takenAt: stamp(new Date(at)), till: 'sam', bill: null };
+    });
+    const [bill] = workedOut({ lines: item, bills: [newSubBill(item, 0, none)] }, tenders, docketOf(item), none);
+    expect(bill).toMatchObject({ paydone: true, total: price, rounding });
+    expect(overpaidOn(bill)).toBe(0);
+  },
+);
