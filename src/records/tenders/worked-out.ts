@@ -81,6 +81,19 @@ export function placeOf(bills: SubBill[], id: string | undefined) {
   return { at, index: bills[at]?.paid!.findIndex(isIts) ?? -1 };
 }
 
+/** The guests have left change as a tip that the bill shows as given back. The tip is a tender of its own. */
+const withChangeLeft = (bill: SubBill, tenders: TakenTender[]): SubBill => ({
+  ...bill,
+  paid: bill.paid?.map(entry => {
+    const tender = !entry.tip && entry.change && tenders.find(({ id, tips }) => id === entry.tender && tips);
+    if (!tender) return entry;
+    const { change = 0, ...rest } = entry;
+    const left = Math.min(roundToCent(entry.received - entriesOf(tender)[0].received), change);
+    const given = roundToCent(change - left);
+    return left > 0 ? { ...rest, received: roundToCent(entry.received - left), ...(given && { change: given }) } : entry;
+  }),
+});
+
 /** The sub-bills of a stored bill, with what has become of these payments since it was written. */
 export function caughtUp(stored: SubBill[], tenders: TakenTender[]): SubBill[] {
   const refundsOf = (id: string) => paymentsOf(stored).flatMap(({ tender, refundRecord = [] }) => (tender === id ? refundRecord : []));
@@ -88,7 +101,8 @@ export function caughtUp(stored: SubBill[], tenders: TakenTender[]): SubBill[] {
   const isGone = (tender: TakenTender) =>
     isOff(tender) && refundsOf(tender.id).every(({ refundKey }) => !refundKey || tender.off!.knew.includes(refundKey));
   const gone = tenders.filter(isGone).map(({ id }) => id);
-  const bills = stored.map(bill => withoutTenders(bill, ({ tender }) => !!tender && gone.includes(tender)));
+  const rest = stored.map(bill => withoutTenders(bill, ({ tender }) => !!tender && gone.includes(tender)));
+  const bills = rest.map(bill => withChangeLeft(bill, tenders));
   return withNews(
     bills,
     tenders.filter(({ id }) => !gone.includes(id)),

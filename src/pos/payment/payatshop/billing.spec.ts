@@ -3,7 +3,19 @@ import { deviceKeys } from '#app';
 import { DeviceStorage, Held, pause, Timestamp } from '#platform';
 import { docketOf as boardDocket, OrderLines, tableBillDocket } from '#pos/orders';
 import { PrinterService } from '#printing';
-import { type Bill, deepCopy, HOUR_MS, type Order, type OrderLine, OrderState, roundToCent, type Shop, sumOf, toDate } from '#records';
+import {
+  type Bill,
+  deepCopy,
+  HOUR_MS,
+  type Order,
+  type OrderLine,
+  OrderState,
+  roundToCent,
+  type Shop,
+  type SubBill,
+  sumOf,
+  toDate,
+} from '#records';
 import { billsOfOrders, dueOn } from '#records/bills';
 import { adding } from '#records/line-changes';
 import { deviceOn, order, type Prepared, stamp, type TestDevice } from '#testing';
@@ -477,6 +489,24 @@ describe('a stored bill', () => {
     await expect.poll(() => [again.sale.total, again.sale.paid]).toEqual([50, 30]);
     await payAndFinish(again);
     await expect.poll(async () => (await bills()).map(sumsOf)).toEqual([[50, 50]]);
+  });
+
+  it('turns change that the guests leave later into one tip, on every till', async () => {
+    const { checkOut, reopen, secondTill, bills, person } = await cafe();
+    const page = await checkOut();
+    payCash(page, 60);
+    await payAndFinish(page);
+    const paid = await reopen();
+    const asked = paid.cashTaking.changeToTip(paid.sale.bill.paid![0]);
+    await person.tap('Confirm');
+    await asked;
+    const kept = (bill: SubBill) => bill.paid?.map(({ received, change = 0, tip = false }) => ({ received, change, tip }));
+    const tipped = [
+      { received: 50, change: 0, tip: false },
+      { received: 10, change: 0, tip: true },
+    ];
+    await expect.poll(async () => kept((await bills())[0].data.data[0])).toEqual(tipped);
+    for (const till of [paid, await reopen(await secondTill())]) expect(kept(till.sale.bill)).toEqual(tipped);
   });
 
   it('whose payment is reversed and taken anew in parts stays paid, also without "Done"', async () => {

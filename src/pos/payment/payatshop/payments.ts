@@ -180,6 +180,12 @@ export class Payments {
     this.note(tender, { ...(left && { tips: { [key]: left } }), ...(given && { change: { [key]: given } }) });
   }
 
+  /** Before its change becomes a tip. That of a free payment is stored with the page; the bill of another has yet to hear of it. */
+  leaveChange({ tender: id, change }: PaidEntry) {
+    const tender = this.find(id);
+    if (tender?.bill && change) this.note(tender, { tips: { [randomKey()]: change } });
+  }
+
   /** Payments that an earlier version has left on a bill get documents, the same on every till. Answers the sub-bills, which name them. */
   async adopt(billKey: string, older: SubBill[], orders = this.orders): Promise<SubBill[]> {
     const bills = named(billKey, older);
