@@ -12,6 +12,7 @@ export function withoutGaps<T>(record: T): T {
     const list = fields![name];
     if (Array.isArray(list)) fields![name] = list.filter(entry => entry !== null).map(withoutGaps);
   }
+  if (fields?.['addorder_option']) withoutGaps(fields['addorder_option']);
   // The states of an order's lines go by their places, so there it counts as a cancelled line.
   const order = fields?.detail as { item?: unknown } | null | undefined;
   if (Array.isArray(order?.item)) order.item = order.item.map(line => line ?? { canceled: 'missing', cancelreason: 'Missing line' });

@@ -5,6 +5,8 @@ import { shopAddress } from './shop-address';
 
 it('a slug loses every blank and nothing else', () => expect(slugOf(' Fish & Chips  To-Go')).toBe('fish&chipsto-go'));
 
+it('a category whose name was stored as a number has a slug too', () => expect(slugOf(2024 as never)).toBe('2024'));
+
 it.each([
   [randomKey, /^-?[0-9a-z]{1,6}$/],
   [uuid, /^[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/],

@@ -1,5 +1,8 @@
 /** "Hot Drinks" is "hotdrinks": how categories, groups and names are compared. */
-export const slugOf = (name: string | null | undefined) => (name ?? '').replaceAll(' ', '').toLowerCase();
+export const slugOf = (name: string | null | undefined) =>
+  String(name ?? '')
+    .replaceAll(' ', '')
+    .toLowerCase();
 
 /** A signed 32-bit number in base 36: the key of an option set, a plate, a part. */
 export const randomKey = () => crypto.getRandomValues(new Int32Array(1))[0].toString(36);

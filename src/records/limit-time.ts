@@ -32,7 +32,7 @@ export type WindowState = 'open' | 'closed' | 'offDay' | 'unreadable';
 
 /** `day` is the shop's day (0 is Sunday), which is yesterday while its opening hours run past midnight. */
 export function windowState({ day: days, daytxt, text }: LimitTime, now: WallClock, day = now.weekday): WindowState {
-  if (!text?.includes('~')) return 'unreadable';
+  if (typeof text !== 'string' || !text.includes('~')) return 'unreadable';
   if (days?.length) {
     const listed = days.includes(dayNames[day]) || (runsOvernight(text) && days.includes(dayNames[(day + 6) % 7]));
     if (!daytxt || !listed) return 'offDay';

@@ -57,6 +57,7 @@ describe("a category's window", () => {
     ['two days after a listed day', late, wallClock('2026-05-03T01:00'), 'offDay'],
     ['with days in words only', { ...lunch, daytxt: 'Mon~Fri' }, friday('12:00'), 'unreadable'],
     ['without times', { ...late, text: null }, friday('23:00'), 'unreadable'],
+    ['with a number for its times', { ...late, text: 22 as never }, friday('23:00'), 'unreadable'],
   ])('%s', (_, window, now, state) => expect(windowState(window, now)).toBe(state));
 
   it("goes by the shop's day while last night's hours run", () =>

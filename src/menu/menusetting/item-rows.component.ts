@@ -1,9 +1,8 @@
-import { DecimalPipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { settingsOutline } from 'ionicons/icons';
 import { type MenuItem, optionSetTitle } from '#records';
-import { PictureDirective, useIcons } from '#ui';
+import { PictureDirective, PricePipe, useIcons } from '#ui';
 import type { MenusettingPage } from './menusetting.page';
 
 useIcons({ settingsOutline });
@@ -11,7 +10,7 @@ useIcons({ settingsOutline });
 /** One item with its option sets and choices. It is drawn again only when the item changes. */
 @Component({
   selector: 'app-item-rows',
-  imports: [DecimalPipe, IonIcon, PictureDirective],
+  imports: [IonIcon, PictureDirective, PricePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './item-rows.component.html',
   styleUrl: './item-rows.component.scss',

@@ -67,8 +67,13 @@ it('shows staff who look for money that was taken twice where it is', () => {
   expect(grandTotalOf(left)).toBe(0);
 });
 
-it('lists business days, passes over empty ones, and stays live', async () => {
-  const bills = { 'bill/night': bill('1', march(8, 2)), 'bill/noon': bill('2', march(7, 12)), 'bill/old': bill('3', march(3, 12)) };
+it('lists business days, passes over empty ones and what is no bill, and stays live', async () => {
+  const bills = {
+    'bill/night': bill('1', march(8, 2)),
+    'bill/nonsense': bill('9', march(7, 15), { data: [null as never] }),
+    'bill/noon': bill('2', march(7, 12)),
+    'bill/old': bill('3', march(3, 12)),
+  };
   const { page, lists, project, person } = await historyOf({}, bills);
   page.listing.dateSelected('2023-03-07');
   await lists('night', 'noon');

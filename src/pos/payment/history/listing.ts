@@ -8,6 +8,7 @@ import {
   businessDay,
   businessDayOn,
   type Condition,
+  readable,
   type TenderType,
   toDate,
   voidedShopkey,
@@ -20,7 +21,7 @@ const DAYS_TRIED = 5;
 
 /** A bill that has not changed keeps its row, and so is not drawn again. */
 const known = new WeakMap<Doc<Bill>, HistoryRow>();
-const rowsOf = (docs: Doc<Bill>[]) => docs.map(doc => known.get(doc) ?? known.set(doc, historyRow(doc)).get(doc)!);
+const rowsOf = (docs: Doc<Bill>[]) => readable(docs, doc => known.get(doc) ?? known.set(doc, historyRow(doc)).get(doc)!);
 
 /** The bills of the days that were loaded, or those that the search has found. It follows them live, also beneath the pay page. */
 export class Listing {
@@ -147,7 +148,7 @@ export class Listing {
     const next = ({ docs, fromCache }: QueryResult<Bill>) => {
       this.found = rowsOf(docs).sort((a, b) => +paidAt(b) - +paidAt(a));
       // "Load More" goes on from the oldest that was found.
-      if (docs.length) this.start = businessDay(paidAt(this.found.at(-1)!), this.resettime).start;
+      if (this.found.length) this.start = businessDay(paidAt(this.found.at(-1)!), this.resettime).start;
       this.snapwork();
       this.endLoad(fromCache && !docs.length);
     };

@@ -353,6 +353,18 @@ describe('"Done"', () => {
     expect((await stored('b')).orderinfo.refundamount ?? 0).toBe(0);
   });
 
+  it('gives back the cash of an older bill that lists no lines', async () => {
+    const { checkOut, open, device, project, bills } = await cafe();
+    await payAndFinish(await checkOut(['a']));
+    const [{ id, data }] = await bills();
+    const old = { ...data, data: data.data.map(({ item: _item, ...part }) => part as SubBill) };
+    await project.db.set(`bill/${id}`, old);
+    const page = open(device, { billdata: old, billid: id });
+    page.sale.leaveModes();
+    await page.refunding.refundFunc(0);
+    expect((await bills())[0].data.data[0].paid).toMatchObject([{ fullRefunded: true }]);
+  });
+
   it('leaves what was paid online as it is when the same order was also paid in cash, and that is refunded', async () => {
     const { arrived, checkOut, open, device, project, bills, stored } = await cafe();
     const page = await checkOut(['a']);
