@@ -17,8 +17,10 @@ it('drops fields without a value and keeps nulls', async () => {
 it("leaves gaps out of a shop's lists, but not out of those whose places count", async () => {
   const category = { name: 'Mains', groupCate: [null, { slug: 'food' }] };
   const globalOptions = [null, { name: 'Extra sauce' }];
-  const db = await databaseWith({ 'list/cafe1': { newOrderedCate: [null, category], gridSet: [null], globalOptions } });
-  const shop = { newOrderedCate: [{ name: 'Mains', groupCate: [{ slug: 'food' }] }], gridSet: [], globalOptions };
+  const stored = { newOrderedCate: [null, category], gridSet: [null], globalOptions, addorder_option: { commonOptions: [null] } };
+  const db = await databaseWith({ 'list/cafe1': stored });
+  const newOrderedCate = [{ name: 'Mains', groupCate: [{ slug: 'food' }] }];
+  const shop = { newOrderedCate, gridSet: [], globalOptions, addorder_option: { commonOptions: [] } };
   expect(await db.get('list/cafe1')).toEqual(shop);
   const heard: unknown[] = [];
   db.watchDoc('list/cafe1', { next: data => heard.push(data), error: failOnError });
