@@ -53,14 +53,17 @@ describe('by password', () => {
   it('lets many addresses together guess slowly, and never keeps the right person out where they have been', async () => {
     const { cloud, project, newDevice } = await projectWith();
     await newDevice().signUp('ann');
-    const signIn = async (address: string, password: string) => {
-      const sending = { headers: { 'x-forwarded-for': address }, body: { email: 'ann@example.com', password } };
+    const signIn = async (address: string, password: string, email = 'ann@example.com') => {
+      const sending = { headers: { 'x-forwarded-for': address }, body: { email, password } };
       const answer = await send(cloud.port, `/identitytoolkit.googleapis.com/v1/accounts:signInWithPassword?key=${project}`, sending);
       return answer.json<{ error?: { message: string } }>().error?.message ?? 'succeeded';
     };
     const guesses = await Promise.all(Array.from({ length: 60 }, (_, at) => signIn(`203.0.113.${at % 6}`, `guess-${at}`)));
     expect(guesses.filter(answer => answer === 'TOO_MANY_ATTEMPTS_TRY_LATER')).toHaveLength(10);
     expect(await signIn('203.0.113.99', 'secret-1')).toBe('TOO_MANY_ATTEMPTS_TRY_LATER');
+    // Somebody at that place has tried many names.
+    const names = await Promise.all(Array.from({ length: 101 }, (_, at) => signIn('127.0.0.1', 'guess', `bob${at}@example.com`)));
+    expect(names.filter(answer => answer === 'TOO_MANY_ATTEMPTS_TRY_LATER')).toHaveLength(1);
     expect(await failure(signInWithEmailAndPassword(newDevice().auth, 'ann@example.com', 'secret-1'))).toBe('succeeded');
   });
 });

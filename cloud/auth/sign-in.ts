@@ -9,7 +9,7 @@ import { refusal } from './refusal';
 const TRIES: Allowance = { times: 10, minutes: 5 };
 /** The same from all addresses together where the account has never been: many machines guess no faster than a few. */
 const TRIES_OF_STRANGERS: Allowance = { times: 50, minutes: 60 };
-/** Of one address, whatever the account. A café's guests share theirs. */
+/** Of one address, for all accounts that have never been there. A café's guests share theirs, and must not keep its staff out. */
 const TRIES_OF_ADDRESS: Allowance = { times: 100, minutes: 5 };
 const NEW_ACCOUNTS_OF_ADDRESS: Allowance = { times: 100, minutes: 60 };
 const LONGEST_TOKEN = 4096;
@@ -102,8 +102,7 @@ export class SignInCalls {
   private countsOf(what: string, account: Account | undefined): Record<string, Allowance> {
     return {
       [`${what}/${this.address}`]: TRIES,
-      [`tries/${this.address}`]: TRIES_OF_ADDRESS,
-      ...(!account?.addresses?.includes(this.address) && { [what]: TRIES_OF_STRANGERS }),
+      ...(!account?.addresses?.includes(this.address) && { [`tries/${this.address}`]: TRIES_OF_ADDRESS, [what]: TRIES_OF_STRANGERS }),
     };
   }
 
