@@ -503,22 +503,25 @@ describe('a stored bill', () => {
     await expect.poll(async () => (await bills()).map(sumsOf)).toEqual([[50, 50]]);
   });
 
-  it('turns change that the guests leave later into one tip, on every till', async () => {
-    const { checkOut, reopen, secondTill, bills, person } = await cafe();
+  it('turns change that the guests leave later into one tip, though two tills ask for it', async () => {
+    const { checkOut, reopen, secondTill, device, bills } = await cafe();
     const page = await checkOut();
     payCash(page, 60);
     await payAndFinish(page);
-    const paid = await reopen();
-    const asked = paid.cashTaking.changeToTip(paid.sale.bill.paid![0]);
-    await person.tap('Confirm');
-    await asked;
     const kept = (bill: SubBill) => bill.paid?.map(({ received, change = 0, tip = false }) => ({ received, change, tip }));
     const tipped = [
       { received: 50, change: 0, tip: false },
       { received: 10, change: 0, tip: true },
     ];
+    const tills = [device, await secondTill()];
+    const pages = await Promise.all(tills.map(reopen));
+    const asked = pages.map(({ cashTaking, sale }) => cashTaking.changeToTip(sale.bill.paid![0]));
+    for (const [at, till] of tills.entries()) {
+      await till.person.tap('Confirm');
+      await asked[at];
+      for (const { sale } of pages) await expect.poll(() => kept(sale.bill)).toEqual(tipped);
+    }
     await expect.poll(async () => kept((await bills())[0].data.data[0])).toEqual(tipped);
-    for (const till of [paid, await reopen(await secondTill())]) expect(kept(till.sale.bill)).toEqual(tipped);
   });
 
   it('whose payment is reversed and taken anew in parts stays paid, also without "Done"', async () => {
