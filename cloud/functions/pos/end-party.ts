@@ -12,6 +12,7 @@ import {
   randomDigits,
   seatOf,
   shopPath,
+  ShopStatus,
   type StoredTime,
   tableCallsPath,
   tableCodePath,
@@ -71,7 +72,10 @@ export const endParty: Trigger<Order> = {
 };
 
 async function endIfGone({ shopkey, table, at, nextFrom, movedTo, staysOn }: Departure, { documents, now }: Resources) {
-  const shop = withZone((await documents.get(shopPath(shopkey))) ?? {});
+  const stored = await documents.get(shopPath(shopkey));
+  // Anybody can have such a shop, with thousands of orders at one table.
+  if (stored?.status === ShopStatus.pending) return;
+  const shop = withZone(stored ?? {});
   const isLater = (time: StoredTime | null | undefined, than = at) => Number(toDate(time)) > Number(than);
   await documents.transaction(async transaction => {
     const open = await transaction.list(openAtTable(shopkey, table, runningDay(shop, now).start));

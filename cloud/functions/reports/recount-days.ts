@@ -19,8 +19,12 @@ import {
 } from '#records';
 import { figuresOfBill, isSale, saleOf } from '#records/figures';
 import { isId } from '../../input';
+import { awaitsApproval } from '../access';
 import { deleteField } from '../documents';
 import type { Resources, Trigger } from '../function';
+
+/** Older days may have several. */
+const MOST_REPORTS = 50;
 
 const hoursLater = (moment: Date, hours: number) => new Date(moment.getTime() + hours * HOUR_MS);
 
@@ -62,7 +66,7 @@ export const recountBills = recounting<Bill>(billsPath, (id, data) =>
 
 /** Of every report that may hold the sale, and of their months. The cash-ups stay. */
 async function forgetFigures({ documents }: Resources, sale: Counted | undefined) {
-  if (!sale) return;
+  if (!sale || (await awaitsApproval(documents, sale.shopkey))) return;
   const { shopkey, at } = sale;
   const [daily, monthly] = [dailyReportsPath(shopkey), monthlyReportsPath(shopkey)];
   const near = await documents.list({
@@ -71,6 +75,7 @@ async function forgetFigures({ documents }: Resources, sale: Counted | undefined
       ['startdate', '>', hoursLater(at, -48)],
       ['startdate', '<=', hoursLater(at, 24)],
     ],
+    limit: MOST_REPORTS,
   });
   // When the clocks are put back, a day has 25 hours. One that was counted in another time zone may hold its neighbours' sales.
   const isOwnDay = (start: Date) => start > hoursLater(at, -25) && start <= at;

@@ -434,7 +434,10 @@ describe('a stored bill', () => {
 
   it.each([
     { change: 'refunded', work: (page: PayatshopPage) => page.refunding.refundFunc(0, 10) },
-    { change: 'reset and paid again', work: (page: PayatshopPage) => (page.clearing.resetFunc(), payCash(page), page.finishing.done()) },
+    {
+      change: 'reset and paid with a discount',
+      work: (page: PayatshopPage) => (page.clearing.resetFunc(), adjust(page, 'discount', '$5'), payCash(page), page.finishing.done()),
+    },
   ])('is counted anew in the reports when it is $change on a later day', async ({ work }) => {
     const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000);
     const { reopen, bills, project, all } = await paidCafe();
