@@ -3,7 +3,7 @@ import type { Duplex } from 'node:stream';
 import { addressOf } from './address';
 import { invalid } from './errors';
 import { isObject } from './input';
-import { Shares, turnOf } from './shares';
+import { RequestShares, Shares, turnOf } from './shares';
 
 export interface Exchange {
   request: IncomingMessage;
@@ -39,7 +39,7 @@ export function decodePath(path: string): string {
 }
 
 /** Bytes of bodies that have not arrived whole: a dozen large pictures. */
-const unfinished = new Shares(2 ** 27);
+const unfinished = new RequestShares(2 ** 27);
 
 /** `review` sees what has arrived, until it says that it has seen enough. It may throw to refuse the rest. */
 export async function readBody(request: IncomingMessage, maxBytes: number, review?: (begun: Buffer) => boolean): Promise<Buffer> {
@@ -49,7 +49,7 @@ export async function readBody(request: IncomingMessage, maxBytes: number, revie
   try {
     // The stream has to outlive a refusal, or the refusal could not be answered.
     for await (const chunk of request.iterator({ destroyOnReturn: false }) as AsyncIterable<Buffer>) {
-      unfinished.take(address, chunk.length);
+      unfinished.take(address, request, chunk.length);
       size += chunk.length;
       if (size > maxBytes) throw invalid(`The request is larger than ${maxBytes} bytes.`);
       chunks.push(chunk);
@@ -58,7 +58,7 @@ export async function readBody(request: IncomingMessage, maxBytes: number, revie
     await turnOf(address);
     return Buffer.concat(chunks);
   } finally {
-    unfinished.giveBack(address, size);
+    unfinished.giveBack(address, request);
   }
 }
 

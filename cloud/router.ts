@@ -2,7 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { admitHost, admitOrigin, answerPreflight } from './cors';
 import { CloudError, invalid } from './errors';
 import { callerAddress, sendJson, type Service } from './http';
-import { Shares, turnOf } from './shares';
+import { RequestShares, turnOf } from './shares';
 
 export function answerFailure(request: IncomingMessage, response: ServerResponse, error: unknown) {
   if (request.socket.destroyed) return;
@@ -25,11 +25,11 @@ const MOST_REQUESTS = 2000;
 
 /** Hands each request to the first service that takes it, and answers whatever that throws. */
 export function route(services: readonly Service[], origins: readonly string[]) {
-  const underWay = new Shares(MOST_REQUESTS);
+  const underWay = new RequestShares(MOST_REQUESTS);
   async function serve(request: IncomingMessage, response: ServerResponse) {
     const address = callerAddress(request);
-    underWay.take(address);
-    response.on('close', () => underWay.giveBack(address));
+    underWay.take(address, request);
+    response.on('close', () => underWay.giveBack(address, request));
     await turnOf(address);
     const exchange = { request, response, url: urlOf(request) };
     admitHost(request, origins);

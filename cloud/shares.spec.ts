@@ -13,16 +13,24 @@ function begin(port: number, path: string, headers: Record<string, string | numb
   const status = new Promise<number | undefined>(answered =>
     begun.on('response', response => answered(response.statusCode)).on('error', () => {}),
   );
-  return { sent, status };
+  return { begun, sent, status };
 }
 
-it('takes no more of unfinished requests from one address than a dozen large ones, and leaves the others alone', async () => {
+it('takes no more of unfinished requests from one address than a dozen large ones, and still answers the others there', async () => {
   const { cloud, project } = await projectWith();
   const path = `/v1/projects/${project}/databases/(default)/documents:commit`;
   const large = Buffer.alloc(10 * 2 ** 20, ' ');
   const left = Array.from({ length: 14 }, () => begin(cloud.port, path, { ...crowd, 'content-length': large.length + 1 }, large));
-  expect(await Promise.race(left.map(({ status }) => status))).toBe(429);
-  expect((await send(cloud.port, path, { headers: elsewhere, body: {} })).status).toBe(200);
+  await expect.poll(() => left.filter(({ begun }) => begun.destroyed).length, { timeout: 20_000 }).toBe(2);
+  expect((await send(cloud.port, path, { headers: crowd, body: {} })).status).toBe(200);
+});
+
+it('answers a till beside a phone that holds thousands of requests', async () => {
+  const { cloud, project } = await projectWith();
+  const path = `/v1/projects/${project}/databases/(default)/documents:commit`;
+  for (let round = 0; round < 21; round++)
+    await Promise.all(Array.from({ length: 100 }, () => begin(cloud.port, path, { ...crowd, 'content-length': 9 }, '{').sent));
+  expect((await send(cloud.port, path, { headers: crowd, body: {} })).status).toBe(200);
 });
 
 it('reads no more files for an address that takes none of them', async () => {

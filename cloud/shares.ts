@@ -1,4 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import type { IncomingMessage } from 'node:http';
 import { CloudError } from './errors';
 
 /** Counts what each network address has of something, so that one machine cannot use up what is there for all. */
@@ -18,6 +19,30 @@ export class Shares {
     const left = (this.taken.get(address) ?? 0) - amount;
     if (left > 0) this.taken.set(address, left);
     else this.taken.delete(address);
+  }
+}
+
+/** The same for requests that are under way. Those that began first make room, or one phone on a café's network would keep its tills out. */
+export class RequestShares {
+  private readonly underWay = new Map<string, Map<IncomingMessage, number>>();
+
+  constructor(private readonly most: number) {}
+
+  take(address: string, request: IncomingMessage, amount = 1) {
+    const own = this.underWay.get(address) ?? new Map<IncomingMessage, number>();
+    this.underWay.set(address, own.set(request, (own.get(request) ?? 0) + amount));
+    let sum = [...own.values()].reduce((total, each) => total + each, 0);
+    for (const [oldest, held] of own) {
+      if (sum <= this.most) break;
+      sum -= held;
+      own.delete(oldest);
+      oldest.socket.destroy();
+    }
+  }
+
+  giveBack(address: string, request: IncomingMessage) {
+    const own = this.underWay.get(address);
+    if (own?.delete(request) && !own.size) this.underWay.delete(address);
   }
 }
 
