@@ -1,7 +1,7 @@
-/** Lists of a shop and its menu items in which a place means nothing by itself, so a null is no entry. */
+/** Lists of a shop, its menu items and its people in which a place means nothing by itself, so a null is no entry. */
 const LISTS: readonly string[] = [
   ...['newOrderedCate', 'orderedCategories', 'groupCategories', 'groupCate', 'limittime', 'happyhour', 'plateitemList', 'discountList'],
-  ...['gridSet', 'printer_setting', 'kitchenList', 'promotionScreenArr', 'franchiseList'],
+  ...['gridSet', 'printer_setting', 'kitchenList', 'promotionScreenArr', 'franchiseList', 'shoplist'],
   ...['options', 'items', 'commonOptions', 'optionsByPax'],
 ];
 

@@ -65,6 +65,12 @@ describe('signing in', () => {
     expect(gv).toMatchObject({ user: { KDS: true }, shoptemp: { id: 'cafe1' }, stopnotisound_sec: 0, OS_PLATFORM: 'android' });
   });
 
+  it('lets somebody work whose document has gaps', async () => {
+    const entry = { shopkey: 'cafe1', shopname: 'Test Cafe', index: 0 };
+    const { authdata } = await annAtWork({ importantMsg: null as never, shoplist: [null as never, entry] });
+    expect(await authdata.knownUser()).toMatchObject({ uid: 'ann', shoplist: [entry] });
+  });
+
   it('does not take an empty cache for a missing user', async () => {
     const project = await projectWith({ ...shops(), 'user/ann': user({ shopkey: 'cafe1' }) });
     const device = await deviceOn(project, { uid: 'ann' });

@@ -11,8 +11,8 @@ export class ImportantMessages {
   private readonly shell = inject(Shell);
   private shown = false;
 
-  showOncePerRun(notices: ImportantMessage[] = []) {
-    if (this.shown || !notices.length) return;
+  showOncePerRun(notices?: ImportantMessage[] | null) {
+    if (this.shown || !notices?.length) return;
     this.shown = true;
     for (const { type, message, metadata } of notices) {
       if (type === 'msg') void this.messages.alert({ header: 'Important Notice', message, buttons: ['Ok'], backdropDismiss: false });

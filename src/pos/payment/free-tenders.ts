@@ -15,6 +15,10 @@ const withFacts = (tender: TakenTender, { refunds, change, tips, off }: TenderFa
   off: tender.off ?? off,
 });
 
+/** Whoever works at the shop can store anything there, and must not keep all tills from their bills by it. */
+const isTender = ({ data: { orders, entries } }: { data: Partial<Tender> }) =>
+  Array.isArray(orders) && Array.isArray(entries) && entries.every(Boolean);
+
 /** The money that is on no bill yet, whichever till has taken it. Followed all the time, so that a bill opens with it at once, also offline. */
 @Injectable({ providedIn: 'root' })
 export class FreeTenders {
@@ -41,7 +45,7 @@ export class FreeTenders {
     this.heard = [];
     this.first = new Promise(resolve => {
       const next = ({ docs }: { docs: { id: string; data: Tender }[] }) => {
-        this.heard = docs.map(({ id, data }) => ({ ...data, id }));
+        this.heard = docs.filter(isTender).map(({ id, data }) => ({ ...data, id }));
         for (const { id } of docs) this.awaited.delete(id);
         resolve();
         this.changed.next();

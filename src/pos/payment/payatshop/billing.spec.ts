@@ -353,6 +353,13 @@ describe('"Done"', () => {
     expect((await stored('b')).orderinfo.refundamount ?? 0).toBe(0);
   });
 
+  it('is paid whatever else lies among the payments', async () => {
+    const nonsense = { 'list/cafe1/tenders/x': { bill: null }, 'list/cafe1/tenders/y': { bill: null, orders: ['a'], entries: [null] } };
+    const { checkOut, bills } = await cafe({}, nonsense);
+    await payAndFinish(await checkOut(['a']));
+    expect(await bills()).toHaveLength(1);
+  });
+
   it('gives back the cash of an older bill that lists no lines', async () => {
     const { checkOut, open, device, project, bills } = await cafe();
     await payAndFinish(await checkOut(['a']));
