@@ -5,6 +5,7 @@ import { docketOf as boardDocket, OrderLines, tableBillDocket } from '#pos/order
 import { PrinterService } from '#printing';
 import {
   type Bill,
+  type CashInOut,
   deepCopy,
   HOUR_MS,
   type Order,
@@ -360,16 +361,18 @@ describe('"Done"', () => {
     expect(await bills()).toHaveLength(1);
   });
 
-  it('gives back the cash of an older bill that lists no lines', async () => {
-    const { checkOut, open, device, project, bills } = await cafe();
-    await payAndFinish(await checkOut(['a']));
-    const [{ id, data }] = await bills();
-    const old = { ...data, data: data.data.map(({ item: _item, ...part }) => part as SubBill) };
-    await project.db.set(`bill/${id}`, old);
-    const page = open(device, { billdata: old, billid: id });
+  it('gives back the cash of an older bill, which lists no lines, and notes that it has left the drawer', async () => {
+    const { checkOut, open, device, project, bills, all } = await cafe();
+    const { tbldata } = (await checkOut(['a'])).sale;
+    const paid = [{ type: 'cash', received: 28, payResponse: null }];
+    const data = [{ subtotal: 28, total: 28, paydone: true, paid }] as unknown as SubBill[];
+    const old: Bill = { shopkey: 'cafe1', data, tbldata, orderkeyArr: ['a'], ordernoArr: ['301'], stateArr: [0], createdDate: stamp() };
+    await project.db.set('bill/old', old);
+    const page = open(device, { billdata: old, billid: 'old' });
     page.sale.leaveModes();
     await page.refunding.refundFunc(0);
-    expect((await bills())[0].data.data[0].paid).toMatchObject([{ fullRefunded: true }]);
+    expect((await bills())[0].data.data[0].paid).toMatchObject([{ type: 'Cash', fullRefunded: true }]);
+    expect((await all<CashInOut>('list/cafe1/cashinout')).map(entry => entry.data.cashout)).toEqual([28]);
   });
 
   it('leaves what was paid online as it is when the same order was also paid in cash, and that is refunded', async () => {

@@ -172,8 +172,7 @@ export class PayatshopPage implements OnInit, OnDestroy {
     const { orderkeyArr, ordernoArr, stateArr } = bill;
     sale.tbldata = gv.tbldata = deepCopy(bill.tbldata ?? []).map(docket => ({ orderkeyArr, ordernoArr, stateArr, ...docket }));
     sale.billKey = gv.billid ?? sale.billKey;
-    // An older bill may lack its lines.
-    const parts = named(sale.billKey, deepCopy(bill.data ?? [])).map(part => ({ ...part, item: part.item ?? [] }));
+    const parts = named(sale.billKey, deepCopy(bill.data ?? []));
     sale.splitbill = parts.map(part => (part.paydone === undefined ? withPaidCheck(part) : part));
     sale.splitselected = 1;
     sale.paidbefore = true;

@@ -1,5 +1,5 @@
 // How a payment is written down when it is taken.
-import { type PaidEntry, type PayResponse, randomKey, referenceOf, type SubBill, type Tender } from '#records';
+import { type PaidEntry, randomKey, referenceOf, type SubBill, type Tender } from '#records';
 
 /** A payment that a terminal, a gift card or a voucher knows keeps its own id. */
 export const tenderIdOf = (entry: PaidEntry) =>
@@ -17,10 +17,12 @@ export function asTaken(entry: PaidEntry): PaidEntry {
     cashinoutRef: _cashOut,
     refund: _isRefund,
     tender: _tender,
-    payResponse: { refundAmount: _amount, ...payResponse } = {},
+    payResponse: answer,
     ...taken
   } = entry;
-  return entry.payResponse ? { ...taken, payResponse: payResponse as PayResponse } : taken;
+  if (!answer) return taken;
+  const { refundAmount: _amount, ...payResponse } = answer;
+  return { ...taken, payResponse };
 }
 
 /** `entries` are a payment on the sub-bill, and the tip that came with it. */
