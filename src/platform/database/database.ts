@@ -199,6 +199,28 @@ export class Database {
   }
 
   /**
+   * A transaction that knows of all that this device has written before. Nothing when the server is away or silent. What has not run by then
+   * never will, so the caller may queue its change instead.
+   */
+  async transactionNow<T>(work: (transaction: Transaction) => Promise<T>): Promise<T | undefined> {
+    if (this.offline) return undefined;
+    let isAwaited = true;
+    const run = async (transaction: Transaction) => {
+      if (isAwaited) return work(transaction);
+      throw new Error('Nobody waits for this any more.');
+    };
+    try {
+      const isInStep = await unlessSilent(this.delivered().then(() => true));
+      return isInStep ? await unlessSilent(this.transaction(run)) : undefined;
+    } catch (error) {
+      if (isUnreachable(error)) return undefined;
+      throw error;
+    } finally {
+      isAwaited = false;
+    }
+  }
+
+  /**
    * Gets what a transaction or a function has just stored. False when the connection broke before: the screens then go on showing what
    * was there, and a person would do the same again. `isIt` recognises the news of a document that a live query follows.
    */

@@ -4,17 +4,16 @@ import {
   errorCode,
   errorText,
   FailureLog,
-  isUnreachable,
   pause,
   serverTime,
   Timestamp,
-  unlessSilent,
+  type Transaction,
   type WriteOutcome,
   type Writes,
 } from '#platform';
 import { type Bill, billPath, type Changes, isPaid, orderPath, randomKey, type Tender, uuid, voidedShopkey, type Written } from '#records';
-import { type BillContent, BillOutdated, checkPayable, listsOf, type Payment, paymentFields } from '#records/bills';
-import { billOf, marksInTurn, paydateOf, tenderPaths, updateEachOrderPayInfo } from './bill-writes';
+import { type BillContent, BillOutdated, checkPayable, listsOf, type Payment } from '#records/bills';
+import { billOf, tenderPaths, updateEachOrderPayInfo } from './bill-writes';
 import { checkGiftcards, GiftcardReturned } from './charged-giftcards';
 import { removalOf } from './order-voids';
 
@@ -66,42 +65,29 @@ export class BillOrderHelper {
   }
 
   private async send(payment: Payment): Promise<WriteOutcome> {
-    const attempt = new AbortController();
-    if (!this.db.offline) {
-      try {
-        // The server must first have what this device queued earlier, which may be the orders themselves.
-        const isInStep = await unlessSilent(this.db.delivered().then(() => true));
-        if (isInStep && (await unlessSilent(this.store(payment, attempt.signal)))) return 'stored';
-      } catch (error) {
-        if (!isUnreachable(error)) throw error;
-      }
-    }
-    // It would start over when the connection is back, and write over what has become of the bill since.
-    attempt.abort();
-    return this.queue(payment);
+    const isStored = await this.db.transactionNow(transaction => this.store(payment, transaction));
+    // A board that has not heard of it would offer the orders once more, so the payment is queued as if its answer had been lost.
+    return isStored && (await this.isHeard(payment)) ? 'stored' : this.queue(payment);
   }
 
-  /** False when the board has not heard of it. It would offer the orders once more, so the payment is queued as if its answer had been lost. */
-  private async store(payment: Payment, attempt: AbortSignal) {
+  private async store(payment: Payment, transaction: Transaction) {
     const { orderkeyArr } = listsOf(payment.tbldata[0]);
-    await this.db.transaction(async transaction => {
-      attempt.throwIfAborted();
-      const [orders, tenders] = await Promise.all([
-        Promise.all(orderkeyArr.map(orderkey => transaction.get(orderPath(orderkey)))),
-        Promise.all(tenderPaths(payment).map(path => transaction.get(path))),
-      ]);
-      const found = orders.flatMap((data, at) => (data ? [{ id: orderkeyArr[at], data }] : []));
-      checkPayable(payment, orders);
-      await checkGiftcards(payment, transaction);
-      if (!tenders.every(tender => tender && isFreeFor(payment.billKey, tender))) throw new BillOutdated('changed', found);
-      transaction.set(billPath(payment.billKey), billOf(payment));
-      updateEachOrderPayInfo(transaction, payment, orders, order => paymentFields(payment, order, paydateOf(payment)));
-    });
-    const learning = await Promise.all([
-      this.db.learn(billPath(payment.billKey)),
-      ...orderkeyArr.map(orderkey => this.db.learn(orderPath(orderkey), isPaid)),
+    const [orders, tenders] = await Promise.all([
+      Promise.all(orderkeyArr.map(orderkey => transaction.get(orderPath(orderkey)))),
+      Promise.all(tenderPaths(payment).map(path => transaction.get(path))),
     ]);
-    return learning.every(Boolean);
+    const found = orders.flatMap((data, at) => (data ? [{ id: orderkeyArr[at], data }] : []));
+    checkPayable(payment, orders);
+    await checkGiftcards(payment, transaction);
+    if (!tenders.every(tender => tender && isFreeFor(payment.billKey, tender))) throw new BillOutdated('changed', found);
+    transaction.set(billPath(payment.billKey), billOf(payment));
+    updateEachOrderPayInfo(transaction, payment, orders);
+    return true;
+  }
+
+  private async isHeard({ billKey, tbldata: [docket] }: Payment) {
+    const learning = listsOf(docket).orderkeyArr.map(orderkey => this.db.learn(orderPath(orderkey), isPaid));
+    return (await Promise.all([this.db.learn(billPath(billKey)), ...learning])).every(Boolean);
   }
 
   /**
@@ -112,19 +98,14 @@ export class BillOrderHelper {
     const { orderkeyArr } = listsOf(taken.tbldata[0]);
     const orders = await Promise.all(orderkeyArr.map(orderkey => this.db.cached(orderPath(orderkey))));
     checkPayable(taken, orders);
-    const paidAt = taken.paidAt ?? Timestamp.now();
-    const payment = { ...taken, paidAt };
+    const payment = { ...taken, paidAt: taken.paidAt ?? Timestamp.now() };
     const bill = billOf(payment);
     const leftToCloud = () => Promise.resolve();
     // One that was stored before gets its new prices and payments.
     const adding = taken.paidAt
       ? this.db.batch(writes => writes.update(billPath(taken.billKey), bill), leftToCloud)
       : this.addBill({ ...bill, queued: { clears: !!taken.clears } }, taken.billKey, leftToCloud);
-    const marking = this.db.batch(
-      writes => updateEachOrderPayInfo(writes, payment, orders, order => marksInTurn(order, paymentFields(payment, order, paidAt))),
-      leftToCloud,
-      subjectOf(taken),
-    );
+    const marking = this.db.batch(writes => updateEachOrderPayInfo(writes, payment, orders, true), leftToCloud, subjectOf(taken));
     await adding;
     return marking;
   }

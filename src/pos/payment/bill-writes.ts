@@ -1,21 +1,19 @@
 // What a payment writes to its bill, and how a change is told apart from those of other tills.
 import { serverTime, type Writes } from '#platform';
 import { type Bill, type Changes, type Order, orderPath, OrderState, randomKey, tenderPath, type Written } from '#records';
-import { listsOf, type Payment } from '#records/bills';
+import { listsOf, type Payment, paymentFields } from '#records/bills';
 
-export const paydateOf = ({ paidAt }: Payment) => paidAt ?? serverTime();
+const paydateOf = ({ paidAt }: Payment) => paidAt ?? serverTime();
 
 export const tenderPaths = ({ tenders = [], tbldata: [{ detail }] }: Payment) => tenders.map(id => tenderPath(detail.shopkey, id));
 
 /** Marks the orders as paid, and puts the tenders on their bill, as money must not be found twice. */
-export function updateEachOrderPayInfo(
-  writes: Writes,
-  payment: Payment,
-  orders: (Order | undefined)[],
-  marksOf: (order: Order) => Changes<Order>,
-) {
-  const { tbldata } = payment;
-  for (const [at, order] of orders.entries()) if (order) writes.update(orderPath(listsOf(tbldata[0]).orderkeyArr[at]), marksOf(order));
+export function updateEachOrderPayInfo(writes: Writes, payment: Payment, orders: (Order | undefined)[], isQueued = false) {
+  for (const [at, order] of orders.entries()) {
+    if (!order) continue;
+    const marks = paymentFields(payment, order, paydateOf(payment));
+    writes.update(orderPath(listsOf(payment.tbldata[0]).orderkeyArr[at]), isQueued ? marksInTurn(order, marks) : marks);
+  }
   for (const path of tenderPaths(payment)) writes.update(path, { bill: payment.billKey });
 }
 
@@ -35,7 +33,7 @@ export function inTurn({ lineChanges, orderinfo, detail }: Order): Changes<Order
 }
 
 /** What ends an order must know that it is not being cooked. */
-export const marksInTurn = (order: Order, marks: Changes<Order>): Changes<Order> => ({
+const marksInTurn = (order: Order, marks: Changes<Order>): Changes<Order> => ({
   ...marks,
   ...inTurn(order),
   ...('detail.processdone' in marks && { queuedMove: { from: order.detail.state, time: serverTime() } }),

@@ -29,12 +29,6 @@ export const listsOf = ({ orderkeyArr, ordernoArr, stateArr, orderinfo: { ordern
 
 export type BillContent = Pick<Bill, 'data' | 'tbldata'>;
 
-/** A bill as a till knows it to be stored. */
-export interface StoredBill extends BillContent {
-  /** Its orders have been marked as paid. */
-  isCompleted: boolean;
-}
-
 /** A bill on its way to the database. */
 export interface Payment extends BillContent {
   billKey: string;

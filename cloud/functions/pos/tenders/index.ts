@@ -6,9 +6,10 @@ import type { Job, Resources, Trigger } from '../../function';
 import { followPayments } from './billed-money';
 import { checkRefunds } from './checks';
 import { showFreeMoney } from './half-paid-bills';
-import { dropUnplaced, settleFreeMoney } from './left-money';
+import { settleFreeMoney } from './left-money';
 import { settleQueuedBill } from './queued-bills';
 import { isOver, isTooLarge, tendersOf } from './reading';
+import { dropUnplaced } from './unplaced-money';
 
 /** A payment was taken, put on a bill, given back or taken off. */
 export const followTender: Trigger<Tender> = {

@@ -1,30 +1,10 @@
-import {
-  type BillDocket,
-  billPath,
-  cashinoutPath,
-  checksPath,
-  DAY_MS,
-  docIn,
-  HOUR_MS,
-  isPaid,
-  type Order,
-  type SubBill,
-  sumOf,
-  type Tender,
-  tenderPath,
-  toDate,
-} from '#records';
-import { keptOf } from '#records/bills';
-import { billOfTender, isOff, leftText, placeOf, type TakenTender, unplacedText } from '#records/tenders';
-import { deleteField, type Transaction } from '../../documents';
+import { type BillDocket, billPath, cashinoutPath, docIn, isPaid, type Order, type Tender, tenderPath } from '#records';
+import { billOfTender, isOff, leftText, placeOf } from '#records/tenders';
+import type { Transaction } from '../../documents';
 import type { Resources } from '../../function';
 import { tellStaff } from './checks';
-import { billsOf, isOver, isPaidBy, ordersOf } from './reading';
-
-/** An order is placed as soon as it is paid, unless its till goes down. */
-const PLACED_WITHIN_MS = HOUR_MS;
-/** A till that was switched off with the order in its queue is back by then. */
-const GIVEN_UP_MS = 30 * DAY_MS;
+import { billsOf, isOver, isPaidBy, ordersOf, takenOn } from './reading';
+import { tellUnplaced } from './unplaced-money';
 
 /**
  * Free money counts for its orders while one of them is open. Once other tills were paid for all of them, or have cancelled them, nobody
@@ -63,26 +43,6 @@ export async function settleFreeMoney(shopkey: string, id: string, { documents, 
     transaction.update(path, { bill: `left-${id}` });
     tellStaff(transaction, shopkey, id, leftText(left, ordernoArr, orders.some(isPaid)));
   });
-}
-
-/** Gift cards are charged with their bill, and get back by themselves what no bill has needed. */
-function takenOn({ paid = [] }: SubBill) {
-  const taken = paid.filter(({ type }) => type !== 'GiftCard' && type !== 'Voucher');
-  return sumOf(taken, keptOf);
-}
-
-/** Once, of an order that was to be placed when it was paid. Its till may still do that, so the money stays free for a month. */
-function tellUnplaced(transaction: Transaction, shopkey: string, tender: TakenTender, now: Date) {
-  const { id, takenAt, unplaced } = tender;
-  if (Number(now) - Number(toDate(unplaced ?? takenAt)) < (unplaced ? GIVEN_UP_MS : PLACED_WITHIN_MS)) return;
-  transaction.update(tenderPath(shopkey, id), unplaced ? { bill: deleteField() } : { unplaced: now });
-  const taken = takenOn(billOfTender(tender));
-  if (taken && !unplaced) tellStaff(transaction, shopkey, `unplaced-${id}`, unplacedText(taken));
-}
-
-/** The order was placed after all, or its till has given the money back. */
-export async function dropUnplaced(shopkey: string, { id, unplaced, bill }: TakenTender, { documents }: Resources) {
-  if (unplaced && bill != null) await documents.delete(docIn(checksPath(shopkey), `unplaced-${id}`));
 }
 
 /** It counts for no bill. The drawer must not count only the way out of its cash. */

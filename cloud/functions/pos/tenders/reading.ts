@@ -12,7 +12,7 @@ import {
   type Tender,
   tendersPath,
 } from '#records';
-import { billsOfOrders } from '#records/bills';
+import { billsOfOrders, keptOf } from '#records/bills';
 import { paymentsOf, type TakenTender } from '#records/tenders';
 import type { Reader } from '../../documents';
 
@@ -24,6 +24,10 @@ export function isTooLarge(data: SubBill[] | undefined, tenders: TakenTender[] =
   const bills = data ?? [];
   return bills.length + paymentsOf(bills).length + sumOf(tenders, ({ refunds = {} }) => Object.keys(refunds).length) > MOST;
 }
+
+/** Gift cards are charged with their bill, and get back by themselves what no bill has needed. */
+export const takenOn = (part: SubBill) =>
+  sumOf(part.paid, entry => (entry.type === 'GiftCard' || entry.type === 'Voucher' ? 0 : keptOf(entry)));
 
 export async function tendersOf(reader: Reader, shopkey: string, ...where: Condition<Tender>[]): Promise<TakenTender[]> {
   const found = await reader.list({ collection: tendersPath(shopkey), where, limit: MOST });

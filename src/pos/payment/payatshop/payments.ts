@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
-import { Database, isUnreachable, serverTime, Timestamp, unlessSilent } from '#platform';
+import { Database, serverTime, Timestamp, type Transaction } from '#platform';
 import { inCents, type Merged, orderPath, type PaidEntry, randomKey, roundToCent, type SubBill, type Tender, tenderPath } from '#records';
 import { listsOf } from '#records/bills';
 import {
@@ -33,11 +33,6 @@ const changeOf = ({ id: _id, ...tender }: TakenTender, { refunds, off, ...facts 
   ...(off && { off: { ...off, at: serverTime() } }),
   ...(tender.bill && { news: true }),
 });
-
-const unlessUnreachable = (error: unknown) => {
-  if (!isUnreachable(error)) throw error;
-  return undefined;
-};
 
 /**
  * The money on the bill in work. Each payment is a document of its own, a `Tender`, which `store` writes when it is taken, so that it counts on
@@ -225,22 +220,16 @@ export class Payments {
       at: Timestamp.now(),
     };
     const facts = { refunds: { [record.refundKey ?? randomKey()]: refund } };
-    const attempt = new AbortController();
-    const asking = async () => {
-      await db.delivered();
-      return db.transaction(async transaction => {
-        attempt.signal.throwIfAborted();
-        const path = tenderPath(this.shopkey, tender.id);
-        const stored = await transaction.get(path);
-        const bills = stored ? caughtUp(sale.splitbill, [{ ...stored, id: tender.id }]) : sale.splitbill;
-        const { at, index } = placeOf(bills, id);
-        const isThere = at >= 0 && inCents(fullRefundOf(bills[at].paid!, index)) >= inCents(amount);
-        if (isThere) transaction.merge(path, changeOf(tender, facts, !stored));
-        return isThere;
-      });
+    const noteIfThere = async (transaction: Transaction) => {
+      const path = tenderPath(this.shopkey, tender.id);
+      const stored = await transaction.get(path);
+      const bills = stored ? caughtUp(sale.splitbill, [{ ...stored, id: tender.id }]) : sale.splitbill;
+      const { at, index } = placeOf(bills, id);
+      const isThere = at >= 0 && inCents(fullRefundOf(bills[at].paid!, index)) >= inCents(amount);
+      if (isThere) transaction.merge(path, changeOf(tender, facts, !stored));
+      return isThere;
     };
-    const isNoted = db.offline || hasMoved ? undefined : await unlessSilent(asking()).catch(unlessUnreachable);
-    attempt.abort();
+    const isNoted = hasMoved ? undefined : await db.transactionNow(noteIfThere);
     if (isNoted === undefined) this.note(tender, facts);
     else if (isNoted) this.free.know(tender, facts);
     return isNoted ?? true;

@@ -1,4 +1,4 @@
-import { type Database, isUnreachable, serverTime, Turns, unlessSilent, type Writes } from '#platform';
+import { type Database, serverTime, Turns, type Writes } from '#platform';
 import { type Decided, deciding, type Docket, docketOf } from '#pos/orders';
 import { orderPath } from '#records';
 import type { OrderFields } from '#records/confirm';
@@ -14,7 +14,7 @@ export const storeMove = async (db: Database, docket: Docket, move: Move): Promi
 
 /** The same for several orders, in one commit. */
 export async function storeMoves(db: Database, dockets: Docket[], move: Move): Promise<Moved[]> {
-  const onServer = db.offline || dockets.some(docket => docket.pending) ? undefined : await moveOnServer(db, dockets, move);
+  const onServer = dockets.some(docket => docket.pending) ? undefined : await db.transactionNow(decide(dockets, move));
   if (onServer) return onServer;
   const moved = dockets.map(order => ({ order, fields: move(order) }));
   const queue = (writes: Writes) => {
@@ -48,18 +48,3 @@ const decide = (dockets: Docket[], move: Move) =>
     (order, orderkey) => docketOf(orderkey, order),
     move,
   );
-
-/** Nothing when the server is away or silent. */
-async function moveOnServer(db: Database, dockets: Docket[], move: Move): Promise<Moved[] | undefined> {
-  let isAwaited = true;
-  const inTransaction = () => db.transaction(decide(dockets, order => (isAwaited ? move(order) : undefined)));
-  try {
-    // A transaction does not see this device's queued writes.
-    return await unlessSilent(db.delivered().then(inTransaction));
-  } catch (error) {
-    if (isUnreachable(error)) return undefined;
-    throw error;
-  } finally {
-    isAwaited = false;
-  }
-}
