@@ -1,16 +1,5 @@
-import { Injectable } from '@angular/core';
-import {
-  Database,
-  errorCode,
-  errorText,
-  FailureLog,
-  pause,
-  serverTime,
-  Timestamp,
-  type Transaction,
-  type WriteOutcome,
-  type Writes,
-} from '#platform';
+import { inject, Injectable } from '@angular/core';
+import { Database, errorCode, errorText, FailureLog, pause, serverTime, Timestamp, type WriteOutcome, type Writes } from '#platform';
 import { type Bill, billPath, type Changes, isPaid, orderPath, randomKey, type Tender, uuid, voidedShopkey, type Written } from '#records';
 import { type BillContent, BillOutdated, checkPayable, listsOf, type Payment } from '#records/bills';
 import { billOf, tenderPaths, updateEachOrderPayInfo } from './bill-writes';
@@ -25,10 +14,8 @@ type Alongside = (writes: Writes) => void;
 /** Every write of a bill. Each is stored or queued, or it fails and leaves one entry in `billerror`. */
 @Injectable({ providedIn: 'root' })
 export class BillOrderHelper {
-  constructor(
-    private readonly db: Database,
-    private readonly failures: FailureLog,
-  ) {}
+  private readonly db = inject(Database);
+  private readonly failures = inject(FailureLog);
 
   addBill(data: Written<Bill>, billId?: string | null, recover?: () => Promise<unknown>): Promise<WriteOutcome> {
     const adding = this.db.batch(writes => writes.set(billPath(billId || uuid()), data), recover);
@@ -65,29 +52,25 @@ export class BillOrderHelper {
   }
 
   private async send(payment: Payment): Promise<WriteOutcome> {
-    const isStored = await this.db.transactionNow(transaction => this.store(payment, transaction));
-    // A board that has not heard of it would offer the orders once more, so the payment is queued as if its answer had been lost.
-    return isStored && (await this.isHeard(payment)) ? 'stored' : this.queue(payment);
-  }
-
-  private async store(payment: Payment, transaction: Transaction) {
     const { orderkeyArr } = listsOf(payment.tbldata[0]);
-    const [orders, tenders] = await Promise.all([
-      Promise.all(orderkeyArr.map(orderkey => transaction.get(orderPath(orderkey)))),
-      Promise.all(tenderPaths(payment).map(path => transaction.get(path))),
-    ]);
-    const found = orders.flatMap((data, at) => (data ? [{ id: orderkeyArr[at], data }] : []));
-    checkPayable(payment, orders);
-    await checkGiftcards(payment, transaction);
-    if (!tenders.every(tender => tender && isFreeFor(payment.billKey, tender))) throw new BillOutdated('changed', found);
-    transaction.set(billPath(payment.billKey), billOf(payment));
-    updateEachOrderPayInfo(transaction, payment, orders);
-    return true;
-  }
-
-  private async isHeard({ billKey, tbldata: [docket] }: Payment) {
-    const learning = listsOf(docket).orderkeyArr.map(orderkey => this.db.learn(orderPath(orderkey), isPaid));
-    return (await Promise.all([this.db.learn(billPath(billKey)), ...learning])).every(Boolean);
+    const isStored = await this.db.transactionNow(async transaction => {
+      const [orders, tenders] = await Promise.all([
+        Promise.all(orderkeyArr.map(orderkey => transaction.get(orderPath(orderkey)))),
+        Promise.all(tenderPaths(payment).map(path => transaction.get(path))),
+      ]);
+      const found = orders.flatMap((data, at) => (data ? [{ id: orderkeyArr[at], data }] : []));
+      checkPayable(payment, orders);
+      await checkGiftcards(payment, transaction);
+      if (!tenders.every(tender => tender && isFreeFor(payment.billKey, tender))) throw new BillOutdated('changed', found);
+      transaction.set(billPath(payment.billKey), billOf(payment));
+      updateEachOrderPayInfo(transaction, payment, orders);
+      return true;
+    });
+    if (!isStored) return this.queue(payment);
+    const learning = orderkeyArr.map(orderkey => this.db.learn(orderPath(orderkey), isPaid));
+    const isHeard = (await Promise.all([this.db.learn(billPath(payment.billKey)), ...learning])).every(Boolean);
+    // The board would offer the orders once more, so the payment is queued as if its answer had been lost.
+    return isHeard ? 'stored' : this.queue(payment);
   }
 
   /**

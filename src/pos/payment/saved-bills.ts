@@ -1,20 +1,8 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { deviceKeys, GlobalVarService } from '#app';
 import { arrayUnion, Database, DeviceStorage, Turns, unlessSilent } from '#platform';
-import {
-  type BillDocket,
-  isCurrentBill,
-  isPaid,
-  isSameTable,
-  isVoided,
-  type Order,
-  orderPath,
-  OrderState,
-  type TempBill,
-  tempBillPath,
-  tenderPath,
-} from '#records';
-import { listsOf } from '#records/bills';
+import { type BillDocket, isCurrentBill, isSameTable, orderPath, type TempBill, tempBillPath, tenderPath } from '#records';
+import { isUnpaid, listsOf } from '#records/bills';
 import { FreeTenders } from './free-tenders';
 
 type Table = number | string;
@@ -44,9 +32,6 @@ export function goesWithDocket(saved: TempBill, docket: BillDocket): boolean {
   return !!own?.length && own.every(orderkey => docket.orderkeyArr?.includes(orderkey));
 }
 
-export const isUnpaid = (order: Order | undefined): order is Order =>
-  !!order && !isPaid(order) && order.detail.state !== OrderState.cancelled && !isVoided(order.detail.shopkey);
-
 const atTable = (saved: TempBill, tableno: Table): TempBill => ({
   ...saved,
   tableno,
@@ -61,14 +46,11 @@ const warn = (error: unknown) => console.warn('A saved bill was left as it is.',
  */
 @Injectable({ providedIn: 'root' })
 export class SavedBills {
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly storage = inject(DeviceStorage);
+  private readonly free = inject(FreeTenders);
   private readonly turns = new Turns();
-
-  constructor(
-    private readonly gv: GlobalVarService,
-    private readonly db: Database,
-    private readonly storage: DeviceStorage,
-    private readonly free: FreeTenders,
-  ) {}
 
   get areOnServer() {
     return this.gv.shoptemp?.data.POS_options?.tempbilllocation === 'server';

@@ -27,6 +27,13 @@ export const listsOf = ({ orderkeyArr, ordernoArr, stateArr, orderinfo: { ordern
   stateArr: stateArr ?? [],
 });
 
+/** It was cancelled or voided, so nobody will pay for it any more. */
+export const isGone = ({ detail }: Order) => detail?.state === OrderState.cancelled || isVoided(detail?.shopkey);
+
+export const isOver = (order: Order) => isGone(order) || (!!order.orderinfo && isPaid(order));
+
+export const isUnpaid = (order: Order | undefined): order is Order => !!order && !isOver(order);
+
 export type BillContent = Pick<Bill, 'data' | 'tbldata'>;
 
 /** A bill on its way to the database. */

@@ -75,3 +75,24 @@ export function newSubBill(lines: OrderLine[], surcharge: number | null | undefi
   const adjusttotal = [...(own ? [surchargeAt(own)] : []), ...[...others].map(rate => ({ ...surchargeAt(rate), ownLines: true }))];
   return repriced({ item: lines, subtotal: 0, total: 0, ...(adjusttotal.length && { adjusttotal }) }, exemptions);
 }
+
+/** A surcharge that came with the order has no key. */
+const isSameTerm = (one: BillAdjust, other: BillAdjust) =>
+  one.key === other.key && one.name === other.name && (!one.auto || Number(one.rate) === Number(other.rate));
+
+/** What is left of the whole once the shares have borne their part of its lines and of its adjustments. */
+export function lessShares(whole: SubBill, shares: SubBill[]): SubBill {
+  const added = (amountOf: (share: SubBill) => number) => shares.reduce((sum, share) => sum + amountOf(share), 0);
+  const borne = (adjust: BillAdjust) =>
+    added(share => {
+      const same = share.adjusttotal?.find(own => own.inherit === 'yes' && isSameTerm(own, adjust));
+      return same ? adjustShare(same, share) : 0;
+    });
+  return withTotals({
+    ...whole,
+    carryout: roundToCent(added(share => (subtotalOf(share.item) - (share.carryout ?? 0)) / (share.splitby || 1))),
+    ...(whole.adjusttotal && {
+      adjusttotal: whole.adjusttotal.map(adjust => ({ ...adjust, inherit: 'yes', amount: roundToCent(adjust.amount - borne(adjust)) })),
+    }),
+  });
+}

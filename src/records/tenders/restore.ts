@@ -1,22 +1,12 @@
 // A saved bill, brought up to date with what the table has ordered since.
 import type { BillAdjust, BillDocket, PaidEntry, SubBill } from '../bill';
-import {
-  adjustShare,
-  isCounterLine,
-  isSameOrder,
-  overpaidOn,
-  subtotalOf,
-  unitKey,
-  withCounterPrices,
-  withPaidCheck,
-  withTotals,
-} from '../bills';
+import { isCounterLine, isSameOrder, overpaidOn, unitKey, withCounterPrices, withPaidCheck, withTotals } from '../bills';
 import type { OrderLine } from '../cart';
 import { deepCopy, isEqual } from '../copy';
 import { activeLines } from '../lines';
 import { roundToCent, sumOf } from '../money';
 import { asOrdered, isShare, paymentsOf, sharesItsLines, withoutMarks } from './parts';
-import { type Exemptions, isChargedFee, newSubBill, repriced } from './percentages';
+import { type Exemptions, isChargedFee, lessShares, newSubBill, repriced } from './percentages';
 
 /** The sub-bills as they were saved, and the lines of the docket that they were made of. */
 export interface EarlierBill {
@@ -29,8 +19,11 @@ const hasPayments = (bill: SubBill) => !!bill.paid?.length;
 /** Storing drops the fields without a value. */
 const asStored = (entry: PaidEntry): PaidEntry => JSON.parse(JSON.stringify(entry));
 
-export const haveSamePayments = (one: SubBill[], other: SubBill[]) =>
-  paymentsOf(one).length === paymentsOf(other).length && !paymentsBeyond(one, other).length;
+export function haveSamePayments(one: SubBill[], other: SubBill[]) {
+  const [own, others] = [one, other].map(bills => paymentsOf(bills).map(asStored));
+  const areAllOn = (entries: PaidEntry[], list: PaidEntry[]) => entries.every(entry => list.some(same => isEqual(same, entry)));
+  return own.length === others.length && areAllOn(own, others) && areAllOn(others, own);
+}
 
 /** Without what came and went with the payments. */
 const totalsAsAdjusted = (bills: SubBill[]) =>
@@ -108,17 +101,6 @@ export function withPaymentsOf(others: SubBill[], bill: SubBill): SubBill {
   });
 }
 
-/** The payments on these sub-bills that are not on `others` too. */
-export function paymentsBeyond(others: SubBill[], bills: SubBill[]): PaidEntry[] {
-  const known = paymentsOf(others).map(asStored);
-  return paymentsOf(bills).filter(entry => {
-    const own = asStored(entry);
-    const at = known.findIndex(other => isEqual(other, own));
-    if (at >= 0) known.splice(at, 1);
-    return at < 0;
-  });
-}
-
 /** The lines less the units of `taken`; nothing unless all of them are there. */
 function withoutUnits(lines: OrderLine[], taken: OrderLine[]): OrderLine[] | undefined {
   let left = lines;
@@ -159,25 +141,4 @@ function withTermsOf(first: SubBill | undefined, bill: SubBill): SubBill {
   const holds = (adjust: BillAdjust) => !adjust.auto && !isChargedFee(first!, adjust) && (!isShare(first!) || adjust.inherit === 'yes');
   const terms = first?.adjusttotal?.filter(holds).map((adjust): BillAdjust => ({ ...adjust, inherit: '' })) ?? [];
   return terms.length ? { ...bill, adjusttotal: [...(bill.adjusttotal ?? []), ...terms] } : bill;
-}
-
-/** A surcharge that came with the order has no key. */
-const isSameTerm = (one: BillAdjust, other: BillAdjust) =>
-  one.key === other.key && one.name === other.name && (!one.auto || Number(one.rate) === Number(other.rate));
-
-/** What is left of the whole once the shares have borne their part of its lines and of its adjustments. */
-function lessShares(whole: SubBill, shares: SubBill[]): SubBill {
-  const added = (amountOf: (share: SubBill) => number) => shares.reduce((sum, share) => sum + amountOf(share), 0);
-  const borne = (adjust: BillAdjust) =>
-    added(share => {
-      const same = share.adjusttotal?.find(own => own.inherit === 'yes' && isSameTerm(own, adjust));
-      return same ? adjustShare(same, share) : 0;
-    });
-  return withTotals({
-    ...whole,
-    carryout: roundToCent(added(share => (subtotalOf(share.item) - (share.carryout ?? 0)) / (share.splitby || 1))),
-    ...(whole.adjusttotal && {
-      adjusttotal: whole.adjusttotal.map(adjust => ({ ...adjust, inherit: 'yes', amount: roundToCent(adjust.amount - borne(adjust)) })),
-    }),
-  });
 }

@@ -103,10 +103,8 @@ export function caughtUp(stored: SubBill[], tenders: TakenTender[]): SubBill[] {
   const gone = tenders.filter(isGone).map(({ id }) => id);
   const rest = stored.map(bill => withoutTenders(bill, ({ tender }) => !!tender && gone.includes(tender)));
   const bills = rest.map(bill => withChangeLeft(bill, tenders));
-  return withNews(
-    bills,
-    tenders.filter(({ id }) => !gone.includes(id)),
-  );
+  const others = tenders.filter(({ id }) => !gone.includes(id));
+  return withNews(bills, others);
 }
 
 /** A gift card that is yet to be charged is charged under the id of its tender, so that no till does it twice. */

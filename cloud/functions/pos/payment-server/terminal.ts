@@ -102,10 +102,8 @@ function reversal(account: Account, name: string, body: Input, pass: Pass, resou
   const payment = pspReferenceOf(body.object('OriginalPOITransaction').object('POITransactionID').id('TransactionID')) ?? 'none';
   const cents = body.has('ReversedAmount') ? inCents(body.number('ReversedAmount', 0.01, MOST_DOLLARS)) : undefined;
   const splits = new URLSearchParams(body.has('SaleData') ? body.object('SaleData').text('SaleToAcquirerData', 2000) : '');
-  requireOwnBalance(
-    account,
-    [...splits].flatMap(([key, value]) => (key.endsWith('.account') ? value : [])),
-  );
+  const accounts = [...splits].flatMap(([key, value]) => (key.endsWith('.account') ? value : []));
+  requireOwnBalance(account, accounts);
 
   return async () => {
     let answer: TerminalAnswer = {};

@@ -1,5 +1,15 @@
-import { checksPath, docIn, sumOf, type Tender } from '#records';
-import { givenBackTwiceText, isOff, type TakenTender } from '#records/tenders';
+import { checksPath, docIn, roundToCent, type SubBill, sumOf, type Tender } from '#records';
+import { isSettled, keptOf, overpaidOn } from '#records/bills';
+import {
+  changedElsewhere,
+  givenBackTwiceText,
+  isOff,
+  paymentsOf,
+  takenOffText,
+  type TakenTender,
+  tendersOn,
+  withoutTenders,
+} from '#records/tenders';
 import { serverTime, type Writer } from '../../documents';
 import type { Resources } from '../../function';
 import { ordersOf } from './reading';
@@ -12,16 +22,8 @@ export const tellStaff = <Done>(writer: Writer<Done>, shopkey: string, id: strin
 export async function checkRefunds(shopkey: string, before: Tender, after: TakenTender, { documents }: Resources) {
   const twice = givenBeyond(after);
   if (twice <= givenBeyond(before)) return;
-  const orders = await ordersOf(documents, shopkey, after.orders);
-  await tellStaff(
-    documents,
-    shopkey,
-    after.id,
-    givenBackTwiceText(
-      twice,
-      orders.flatMap(order => order?.orderinfo.orderno ?? []),
-    ),
-  );
+  const ordernoArr = (await ordersOf(documents, shopkey, after.orders)).flatMap(order => order?.orderinfo.orderno ?? []);
+  await tellStaff(documents, shopkey, after.id, givenBackTwiceText(twice, ordernoArr));
 }
 
 /** Known refunds go with a payment that is taken off. */
@@ -29,4 +31,19 @@ function givenBeyond(tender: Tender) {
   const { entries, refunds = {}, off } = tender;
   const given = Object.entries(refunds).filter(([key]) => !isOff(tender) || !off!.knew.includes(key));
   return Math.max(sumOf(given, ([, { amount }]) => amount) - (isOff(tender) ? 0 : sumOf(entries, ({ received }) => received)), 0);
+}
+
+/** What staff are told when a stored bill has followed its payments. */
+export function messageOn(billKey: string, ordernoArr: string[], tenders: TakenTender[], before: SubBill[], data: SubBill[]) {
+  // A till that did not know of the bill has given money back, and the guests were counted as having paid.
+  const isUnaware = ({ off, refunds = {} }: Tender) =>
+    (off && !off.knew.includes(billKey)) || Object.values(refunds).some(({ bill }) => bill !== billKey);
+  const unaware = tenders.filter(isUnaware).map(({ id }) => id);
+  const keptOn = (bills: SubBill[]) => sumOf(paymentsOf(bills), entry => (unaware.includes(entry.tender ?? '') ? keptOf(entry) : 0));
+  const missed = roundToCent(keptOn(before) - keptOn(data));
+  if (missed > 0) return takenOffText(missed, ordernoArr);
+  // A till that has taken payments off for others has yet to write its prices.
+  const stay = tendersOn(data);
+  const wasPaid = before.every(bill => isSettled(withoutTenders(bill, ({ tender }) => !stay.has(tender!))));
+  return wasPaid && data.some(overpaidOn) && !before.some(overpaidOn) ? changedElsewhere(ordernoArr) : undefined;
 }

@@ -1,7 +1,8 @@
 import { billPath, isPaid } from '#records';
+import { isOver } from '#records/bills';
 import { caughtUp, haveSamePayments, named, paymentsOf } from '#records/tenders';
 import type { Resources } from '../../function';
-import { billsOf, isOver, isPaidBy, isTooLarge, ordersOf, tendersOf } from './reading';
+import { billsOf, isPaidBy, isTooLarge, ordersOf, tendersOf } from './reading';
 
 /** The bill of an order that was placed half paid pays nothing. It shows its orders' free money, and goes when another has paid them. */
 export async function showFreeMoney(shopkey: string, orderkeys: string[], { documents }: Resources) {

@@ -1,5 +1,6 @@
 // What becomes of money that was taken at the counter. Each question has a file of its own, and reads anew what it works on.
 import { type Bill, billsPath, collectionPath, type Order, ordersPath, plainShopkey, type Tender, tendersPath } from '#records';
+import { isOver } from '#records/bills';
 import { haveSamePayments } from '#records/tenders';
 import { awaitsApproval } from '../../access';
 import type { Job, Resources, Trigger } from '../../function';
@@ -8,7 +9,7 @@ import { checkRefunds } from './checks';
 import { showFreeMoney } from './half-paid-bills';
 import { settleFreeMoney } from './left-money';
 import { settleQueuedBill } from './queued-bills';
-import { isOver, isTooLarge, tendersOf } from './reading';
+import { isTooLarge, tendersOf } from './reading';
 import { dropUnplaced } from './unplaced-money';
 
 /** A payment was taken, put on a bill, given back or taken off. */

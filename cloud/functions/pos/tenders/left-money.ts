@@ -1,9 +1,10 @@
 import { type BillDocket, billPath, cashinoutPath, docIn, isPaid, type Order, type Tender, tenderPath } from '#records';
+import { isOver } from '#records/bills';
 import { billOfTender, isOff, leftText, placeOf } from '#records/tenders';
 import type { Transaction } from '../../documents';
 import type { Resources } from '../../function';
 import { tellStaff } from './checks';
-import { billsOf, isOver, isPaidBy, ordersOf, takenOn } from './reading';
+import { billsOf, isPaidBy, ordersOf, takenOn } from './reading';
 import { tellUnplaced } from './unplaced-money';
 
 /**

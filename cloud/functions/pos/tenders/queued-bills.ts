@@ -1,10 +1,10 @@
 import { billPath, inCents, isPaid, isVoided, type Order, orderPath, sumOf, tenderPath } from '#records';
-import { BillOutdated, checkPayable, keptOf, listsOf, type Payment, paymentFields } from '#records/bills';
+import { BillOutdated, checkPayable, isOver, keptOf, listsOf, type Payment, paymentFields } from '#records/bills';
 import { billOfTender, latePaymentText, paymentsOf, tendersOn } from '#records/tenders';
 import { deleteField } from '../../documents';
 import type { Resources } from '../../function';
 import { tellStaff } from './checks';
-import { isOver, isTooLarge, ordersOf } from './reading';
+import { isTooLarge, ordersOf } from './reading';
 
 /**
  * A bill that was completed without a connection. It pays its orders if the till's own marks have arrived, or still can. Else another

@@ -2,10 +2,8 @@ import {
   type Bill,
   type Condition,
   isPaid,
-  isVoided,
   type Order,
   orderPath,
-  OrderState,
   plainShopkey,
   type SubBill,
   sumOf,
@@ -42,11 +40,6 @@ export async function ordersOf(reader: Reader, shopkey: string, orderkeys: strin
   const orders = await Promise.all(orderkeys.slice(0, MOST).map(key => reader.get(orderPath(key))));
   return orders.map(order => (order && plainShopkey(order.detail.shopkey) === shopkey ? order : undefined));
 }
-
-/** It was cancelled or voided, so nobody will pay for it any more. */
-export const isGone = ({ detail }: Order) => detail?.state === OrderState.cancelled || isVoided(detail?.shopkey);
-
-export const isOver = (order: Order) => isGone(order) || (!!order.orderinfo && isPaid(order));
 
 /** An older order does not name its bill, nor does one that was paid before it was placed, or online. */
 export const isPaidBy = (order: Order, billKey: string, { onlinepay }: Bill) =>

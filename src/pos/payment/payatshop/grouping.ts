@@ -1,8 +1,7 @@
 import { keepWatchingDoc } from '#platform';
 import { isPaid, type Order, orderPath } from '#records';
-import { holdsPayments, isSameOrder, listsOf, overpaidOn } from '#records/bills';
+import { holdsPayments, isSameOrder, isUnpaid, listsOf, overpaidOn } from '#records/bills';
 import { askOnce } from '#ui';
-import { isUnpaid } from '../saved-bills';
 import { PayPart } from './pay-part';
 import type { Rebuilding } from './rebuilding';
 

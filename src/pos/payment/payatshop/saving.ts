@@ -1,9 +1,9 @@
 import { inject } from '@angular/core';
 import { deepCopy, isSameTable, type Order, orderPath, randomKey, type TempBill } from '#records';
-import { holdsPayments, listsOf } from '#records/bills';
+import { holdsPayments, isUnpaid, listsOf } from '#records/bills';
 import { haveSamePrices } from '#records/tenders';
 import { askOnce, tellFailure, whileShown } from '#ui';
-import { isOfDocket, isUnpaid, SavedBills } from '../saved-bills';
+import { isOfDocket, SavedBills } from '../saved-bills';
 import { PayPart } from './pay-part';
 import type { Rebuilding } from './rebuilding';
 import type { Resuming } from './resuming';

@@ -1,7 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { deviceKeys } from '#app';
 import { DeviceStorage, Turns } from '#platform';
-import { type BillDocket, HOUR_MS } from '#records';
+import { HOUR_MS } from '#records';
+import type { Sale } from '../payatshop/sale';
 import type { TakenCharge, Charge } from './charge';
 
 /** A terminal purchase that no stored or saved bill is known to hold yet. */
@@ -28,12 +29,7 @@ const KEY = deviceKeys.openPurchases.name;
 const KEPT_MS = 12 * HOUR_MS;
 
 /** What the device notes before a terminal gets to work for the bill in hand. */
-export function purchaseFor(
-  page: { docket: BillDocket; billKey: string; splitselected: number },
-  id: string,
-  charge: Charge,
-): OpenPurchase {
-  const { docket, billKey, splitselected } = page;
+export function purchaseFor({ docket, billKey, splitselected }: Sale, id: string, charge: Charge): OpenPurchase {
   const orderkeys = docket.orderkeyArr ?? [];
   return { id, shopkey: docket.detail.shopkey, orderkeys, billKey, at: splitselected - 1, time: Date.now(), charge };
 }

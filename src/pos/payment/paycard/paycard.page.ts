@@ -185,12 +185,9 @@ export class PaycardPage implements OnInit, OnDestroy {
     const { gv, server, messages } = this;
     const { orderkey, detail } = this.p.sale.docket;
     const { shopkey } = detail;
-    const sale = { amount: charge.amount, shopkey, orderkey, billkey: this.p.sale.billKey, device: gv };
-    const request = purchaseRequest(
-      server.terminal,
-      { ...sale, printsReceipt: gv.EFTPOSDATA.detail?.printCustomerReceiptOnPOS },
-      new Date(),
-    );
+    const printsReceipt = gv.EFTPOSDATA.detail?.printCustomerReceiptOnPOS;
+    const sale = { amount: charge.amount, shopkey, orderkey, billkey: this.p.sale.billKey, printsReceipt, device: gv };
+    const request = purchaseRequest(server.terminal, sale, new Date());
     const purchase = purchaseFor(this.p.sale, request.SaleToPOIRequest.MessageHeader.ServiceID, charge);
 
     const running = this.begin(() => {
