@@ -4,13 +4,21 @@ import { launchOptions } from './world';
 
 declare module 'vitest' {
   interface ProvidedContext {
-    chromium: string;
+    /** An address for each worker. */
+    chromium: string[];
   }
 }
 
-/** One Chromium serves all journeys; each person in them gets a browser profile of their own. */
+/**
+ * A Chromium for each worker: one draws all its pages in turn, so the journeys would wait for each other. Each person in them gets a browser
+ * profile of their own.
+ */
 export default async function (project: TestProject) {
-  const server = await chromium.launchServer(launchOptions());
-  project.provide('chromium', server.wsEndpoint());
-  return () => server.close();
+  const workers = Array.from({ length: project.vitest.config.maxWorkers });
+  const servers = await Promise.all(workers.map(() => chromium.launchServer(launchOptions())));
+  project.provide(
+    'chromium',
+    servers.map(server => server.wsEndpoint()),
+  );
+  return () => Promise.all(servers.map(server => server.close()));
 }

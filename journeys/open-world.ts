@@ -20,7 +20,8 @@ export async function openWorld({ expectedErrors, time, ...cloud }: WorldOptions
     vi.useFakeTimers({ toFake: ['Date'], now: time, shouldAdvanceTime: true });
     onTestFinished(() => void vi.useRealTimers());
   }
-  const browser = await chromium.connect(inject('chromium'));
+  const addresses = inject('chromium');
+  const browser = await chromium.connect(addresses[Number(process.env['VITEST_POOL_ID']) % addresses.length]);
   const world = await World.start(browser, cloud);
   world.setsClocks = !!time;
   // Without a graphics card, every blinking mark and moving ground takes time from what is tested.
