@@ -101,8 +101,12 @@ export async function phoneTakingAway(world: World, name: string, browser: Brows
       for (;;) {
         await placed.or(notice).first().waitFor(PATIENCE);
         const text = (await notice.count()) ? await notice.innerText() : 'Order placed';
-        if (await notice.count()) await tap(notice, 'Ok');
-        await notice.waitFor({ state: 'detached' });
+        if (await notice.count()) {
+          // The next one may come before this has gone.
+          const id = await notice.getAttribute('id');
+          await tap(notice, 'Ok');
+          await page.locator(`#${id}`).waitFor({ state: 'detached' });
+        }
         // After a lost answer, the phone finds out by itself whether the card was charged.
         if (text.includes('Payment not confirmed yet')) continue;
         const isPlaced = text.includes('Order placed');
