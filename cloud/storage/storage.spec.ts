@@ -36,6 +36,7 @@ it('puts a large file together from its pieces', async () => {
 
 it.each([
   { why: 'that is no picture', change: { contentType: 'text/html' } },
+  { why: 'of a drawing', change: { contentType: 'image/svg+xml' } },
   { why: "in another's name", change: { customMetadata: { uid: 'bob' } } },
   { why: "in nobody's name", change: { customMetadata: {} } },
   { why: 'of more than 10 MB', size: 10 * 2 ** 20 + 1 },
