@@ -100,6 +100,7 @@ const stored = {
 whoMay('changing orders', stored, [
   ['mark one paid', update('order/a', { 'orderinfo.paid': 'paid' }), team],
   ['hide one from the home page', update('order/a', { hidemain: true }), ['customer', ...team]],
+  ['swell one that every till fetches', update('order/a', { hidemain: 'x'.repeat(9000) }), team],
   ['remove one from the board', update('order/a', { 'detail.shopkey': 'cc_cafe' }), team],
   ['move one to another shop', update('order/a', { 'detail.shopkey': 'bar' }), platform],
   ['delete one', remove('order/a'), platform],
