@@ -1,6 +1,6 @@
-import { arrayRemove, arrayUnion, doc, runTransaction, serverTimestamp } from 'firebase/firestore';
+import { arrayRemove, arrayUnion, doc, limit, runTransaction, serverTimestamp } from 'firebase/firestore';
 import { add, get, leaders, list, mergeTogether, platform, set, signedIn, team, update, whoMay } from './table.fixture';
-import { everybody, members } from './town.fixture';
+import { everybody, hoursAgo, members } from './town.fixture';
 
 const newShop = (key: string, fields: object = {}) =>
   mergeTogether(me => ({
@@ -52,10 +52,15 @@ whoMay('members', {}, [
   ['hand the shop over', update('list/cafe', { uid: 'manager' }), platform],
 ]);
 
-whoMay("a guest's screens", {}, [
+const renewedDate = hoursAgo(1);
+
+whoMay("a guest's screens", { 'list/cafe/tableOrder/8': { pwd: '0412', renewedDate } }, [
   ['call a waiter', set('list/cafe/tablecall/7', { call: true, checkout: false, createdDate: serverTimestamp() }), everybody],
   ['leave the board something that is no call', set('list/cafe/tablecall/7', { call: true, createdDate: { toDate: 1 } }), team],
   ['hand dishes to the table', add('list/cafe/tableOrder/7/item', { orderitem: [], createdDate: serverTimestamp() }), everybody],
+  ["see a table's cart that needs no code", list('list/cafe/tableOrder/7/item'), everybody],
+  ["see a table's cart without the code", list('list/cafe/tableOrder/8/item'), team],
+  ['see it with the code', list('list/cafe/tableOrder/8/item', limit(1000 + (renewedDate.getTime() % 1e9))), everybody],
   ["read the table's code", get('list/cafe/tableOrder/7'), team],
   ['take dishes out again', update('list/cafe/tableOrder/7/item/a', { orderitem: [] }), everybody],
   ["change another guest's note", update('list/cafe/tableOrder/7/item/a', { note: 'Extra peanuts' }), team],

@@ -94,6 +94,9 @@ export interface TakenOut {
 
 export const sharedCartPath = (shopkey: string, tableno: number) => collectionPath<Handover>(tableCodePath(shopkey, tableno), 'item');
 
+/** The limit that the access rules ask of a query of a table's cart, by the moment at which the table's code was renewed. */
+export const sharedCartLimit = (codeSince?: number) => (codeSince === undefined ? undefined : 1000 + (codeSince % 1e9));
+
 /** Where tables have codes, one without a code takes no orders: else any number would do. */
 export const opensTable = (stored: { pwd?: string | number | null } | undefined, typed: string | undefined) =>
   !!stored?.pwd && String(stored.pwd) === typed?.trim();

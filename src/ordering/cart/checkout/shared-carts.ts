@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Database, DeviceStorage, type Doc, type Release, serverTime, type StorageKey } from '#platform';
 import { type CartEntry, docIn, type OrderLine, toDate } from '#records';
 import { splitLinesOf } from '#records/lines';
-import { type Handover, numbered, sharedCartPath, type TakenOut } from '#records/sale';
+import { type Handover, numbered, sharedCartLimit, sharedCartPath, type TakenOut } from '#records/sale';
 import { ordersOfSitting } from './order-checks';
 import { SITTING_MS } from './ordering-rules';
 import { unordered } from './unordered';
@@ -93,7 +93,11 @@ export class SharedCarts {
       else watcher.placed();
     };
     const release = this.db.watch(
-      { collection: sharedCartPath(share.entry.shopkey, share.tableno), orderBy: ['createdDate'] },
+      {
+        collection: sharedCartPath(share.entry.shopkey, share.tableno),
+        orderBy: ['createdDate'],
+        limit: sharedCartLimit(share.codeSince),
+      },
       {
         metadata: true,
         next: ({ docs, fromCache }) => {
