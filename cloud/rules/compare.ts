@@ -35,7 +35,19 @@ export function sameEntry(left: RuleMap, right: RuleMap, key: string) {
 }
 
 export const includes = (items: RuleValue[], wanted: RuleValue) => items.some(item => equal(item, wanted));
-export const hasAll = (items: RuleValue[], wanted: RuleValue[]) => wanted.every(item => includes(items, item));
+
+/** Of values that are no strings. */
+const MOST_COMPARISONS = 10_000;
+
+/** Tells which of the `asked` values a list holds. Comparing each with each would keep the process busy for minutes, given two long lists. */
+export function finderIn(items: RuleValue[], asked: RuleValue[]): (value: RuleValue) => boolean {
+  const strings = new Set(items.filter(item => typeof item === 'string'));
+  const others = items.filter(item => typeof item !== 'string');
+  if (others.length * asked.length > MOST_COMPARISONS) fail();
+  return value => (typeof value === 'string' && strings.has(value)) || includes(value instanceof Unknown ? items : others, value);
+}
+
+export const hasAll = (items: RuleValue[], wanted: RuleValue[]) => wanted.every(finderIn(items, wanted));
 
 export function ordered(left: RuleValue, operator: Inequality, right: RuleValue): boolean {
   if (left instanceof Unknown) {

@@ -2,6 +2,18 @@ import { describe, expect, it } from 'vitest';
 import { DocumentGuard } from './document-guard';
 import { attemptBy, guardWith, lookupOf, now } from './rules.fixture';
 
+it.each([
+  { list: (at: number): unknown => `order${at}`, allowed: true },
+  { list: (at: number): unknown => at, allowed: false },
+])('is quick with two lists of thousands, or refuses (allowed: $allowed)', ({ list, allowed }) => {
+  const data = { orders: Array.from({ length: 40_000 }, (_, at) => list(at)) };
+  const guard = guardWith(`match /tenders/{id} { allow update: if request.resource.data.orders.hasAll(resource.data.orders)
+    && !resource.data.orders.removeAll(request.resource.data.orders).hasAny(resource.data.orders); }`);
+  const start = performance.now();
+  expect(guard.mayWrite(attemptBy('ann', { 'tenders/a': data }), 'tenders/a', lookupOf({ 'tenders/a': data }))).toBe(allowed);
+  expect(performance.now() - start).toBeLessThan(1000);
+});
+
 describe('an expression', () => {
   const before = { name: 'Flat white', price: 4, gone: 1, tags: ['hot'], size: { small: 4 }, odd: NaN, at: now };
   const after = { name: 'Flat white', price: 4.5, added: 1, tags: ['hot'], size: { small: 4 }, odd: NaN, at: now };

@@ -1,7 +1,7 @@
 // The methods and functions that rules may call. A file that names any other is refused when it is loaded.
 
 import { distanceKm } from '#records/geo';
-import { hasAll, includes, provenToContain, sameEntry } from './compare';
+import { finderIn, hasAll, includes, provenToContain, sameEntry } from './compare';
 import {
   Opaque,
   asInteger,
@@ -54,8 +54,8 @@ export const methods = new Map(
     unchangedKeys: diff => keysThatAre(diff, ['unchanged']),
     affectedKeys: diff => keysThatAre(diff, ['added', 'removed', 'changed']),
 
-    hasAll: (items, wanted) => itemsOf(wanted).every(item => holds(items, item) ?? fail()),
-    hasAny: (items, wanted) => itemsOf(wanted).some(item => holds(items, item)) || (items instanceof Unknown && fail()),
+    hasAll: (items, wanted) => itemsOf(wanted).every(holderOf(items, wanted)) || (items instanceof Unknown && fail()),
+    hasAny: (items, wanted) => itemsOf(wanted).some(holderOf(items, wanted)) || (items instanceof Unknown && fail()),
     hasOnly: (items, allowed) => hasAll(itemsOf(allowed), itemsOf(items)),
     concat: (list, more) => [...asList(list), ...asList(more)],
     removeAll: (list, unwanted) => without(asList(list), asList(unwanted)),
@@ -108,12 +108,14 @@ function entryAt(map: RuleValue, [key, ...deeper]: RuleValue[], fallback: RuleVa
   return deeper.length ? entryAt(found, deeper, fallback) : found;
 }
 
-/** Undefined where a query leaves it open. */
-function holds(items: RuleValue, item: RuleValue) {
-  return items instanceof Unknown ? provenToContain(items, item) || undefined : includes(itemsOf(items), item);
-}
+/** False also where a query leaves it open. */
+const holderOf = (items: RuleValue, asked: RuleValue) =>
+  items instanceof Unknown ? (item: RuleValue) => provenToContain(items, item) : finderIn(itemsOf(items), itemsOf(asked));
 
-const without = (items: RuleValue[], unwanted: RuleValue[]) => items.filter(item => !includes(unwanted, item));
+function without(items: RuleValue[], unwanted: RuleValue[]) {
+  const isUnwanted = finderIn(unwanted, items);
+  return items.filter(item => !isUnwanted(item));
+}
 
 function toSet(items: RuleValue[]) {
   // Strings, the usual case, are told apart at once, so that a long list cannot keep the process busy.
