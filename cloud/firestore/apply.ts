@@ -1,5 +1,5 @@
 // What one write makes of a document's fields.
-import { putValue, valueAt } from './field-path';
+import { Draft, valueAt } from './field-path';
 import { toTimestamp, type Micros } from './time';
 import { compareValues, doubleValue, elementsOf, fitsInteger, identityOf, isNotANumber, numberOf } from './values';
 import type { Fields, Value } from './wire';
@@ -28,19 +28,18 @@ function transformed(old: Value | undefined, transform: Transform, time: Micros)
   return { arrayValue: { values: [...elementsOf(old), ...missing] } };
 }
 
-/** About how many characters of JSON an update has to go through. */
-export const effortOf = (old: Fields | undefined, update: Update) =>
-  JSON.stringify([old, update]).length * (1 + update.transforms.filter(transform => 'elements' in transform).length);
+/** About how many characters of JSON an update has to go through, given those of the old document. */
+export const effortOf = (old: number, update: Update) =>
+  (old + JSON.stringify(update).length) * (1 + update.transforms.filter(transform => 'elements' in transform).length);
 
 /** Leaves its arguments as they are. */
 export function applyUpdate(old: Fields | undefined, { fields: given, mask, transforms }: Update, time: Micros) {
-  const source = mask || transforms.length ? structuredClone(given) : given;
-  const fields = mask ? structuredClone(old ?? {}) : source;
-  for (const field of mask ?? []) putValue(fields, field, valueAt(source, field));
+  const draft = new Draft(mask ? old : given);
+  for (const field of mask ?? []) draft.put(field, valueAt(given, field));
   const transformResults = transforms.map((transform): Value => {
-    const value = transformed(valueAt(fields, transform.field), transform, time);
-    putValue(fields, transform.field, value);
+    const value = transformed(valueAt(draft.fields, transform.field), transform, time);
+    draft.put(transform.field, value);
     return 'arrayValue' in value ? { nullValue: 'NULL_VALUE' } : value;
   });
-  return { fields, transformResults };
+  return { fields: draft.fields, transformResults };
 }

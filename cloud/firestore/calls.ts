@@ -32,15 +32,17 @@ export const calls = {
     const { store } = client;
     const paths = [...new Set(asList(body['documents'], 'The documents of a read', 1000).map(name => parseDocumentName(store.root, name)))];
     await client.passReadSwitches(...paths);
-    if (!client.mayGet(paths)) throw denied();
-    const readTime = readTimeOf(client);
     let size = 0;
-    return paths.map(path => {
+    const documents = paths.map(path => {
       const document = store.get(path);
       if ((size += document?.size ?? 0) > deviceBounds.sizeAtOnce) throw invalid('These documents are too large to be read at once.');
-      const found = document?.toWire(store.root);
-      return found ? { found, readTime } : { missing: `${store.root}/${path}`, readTime };
+      return document;
     });
+    if (!client.mayGet(paths)) throw denied();
+    const readTime = readTimeOf(client);
+    return documents.map((document, at) =>
+      document ? { found: document.toWire(store.root), readTime } : { missing: `${store.root}/${paths[at]}`, readTime },
+    );
   },
 
   async runQuery(call: Call) {

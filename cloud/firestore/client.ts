@@ -7,6 +7,7 @@ import type { Query } from './query';
 import { deviceBounds, noBounds } from './search';
 import type { CommitResult, Store } from './store';
 import type { Strangers } from '../strangers';
+import type { Fields } from './wire';
 import type { Write } from './write-parser';
 
 interface Oversight {
@@ -66,8 +67,9 @@ export class Client {
     let refused = true;
     try {
       if (outcome === 'refuse') throw denied();
-      if (writes.some(({ kind, path }) => kind === 'verify' && !this.mayGet([path]))) throw denied();
+      const verified = new Set(writes.flatMap(({ kind, path }) => (kind === 'verify' ? path : [])));
       const result = this.store.commit(writes, (after, time) => {
+        for (const path of verified) if (!this.mayGet([path])) throw denied();
         const attempt = this.attempt(new Date(time / 1000));
         if (this.caller.kind === 'owner') return;
         // One by one, so that a commit of hundreds costs no more than those that a stranger may write.
@@ -84,10 +86,13 @@ export class Client {
     }
   }
 
+  /** For this turn of the event loop: it reads each document only once. */
   private attempt(now: Date, consulted?: Set<string>): Attempt {
+    const read = new Map<string, Fields | undefined>();
     const stored = (path: string) => {
       consulted?.add(path);
-      return this.store.get(path)?.fields;
+      if (!read.has(path)) read.set(path, this.store.get(path)?.fields);
+      return read.get(path);
     };
     return { caller: this.caller, now, stored };
   }

@@ -37,16 +37,33 @@ export function valueAt(fields: Fields, { segments }: FieldPath): Value | undefi
 const define = (fields: Fields, name: string, value: Value) =>
   Object.defineProperty(fields, name, { value, enumerable: true, writable: true, configurable: true });
 
-/** Changes `fields` in place; without a value the field is removed. What is no map on the way to a value becomes one. */
-export function putValue(fields: Fields, { segments }: FieldPath, value: Value | undefined) {
-  let map = fields;
-  for (const name of segments.slice(0, -1)) {
-    const inner = own(map, name);
-    if (!value && !(inner && 'mapValue' in inner)) return;
-    const next = fieldsOf(inner);
-    define(map, name, { mapValue: { fields: next } });
-    map = next;
+/** Fields to write on. What is not written on stays the original's: a copy of a large document would take longer than all else. */
+export class Draft {
+  readonly fields: Fields;
+  private readonly copies = new Set<Fields>();
+
+  constructor(original: Fields = {}) {
+    this.fields = this.copyOf(original);
   }
-  if (value) define(map, segments.at(-1)!, value);
-  else delete map[segments.at(-1)!];
+
+  /** Without a value the field is removed. What is no map on the way to a value becomes one. */
+  put({ segments }: FieldPath, value: Value | undefined) {
+    let map = this.fields;
+    for (const name of segments.slice(0, -1)) {
+      const inner = own(map, name);
+      if (!value && !(inner && 'mapValue' in inner)) return;
+      const next = this.copyOf(fieldsOf(inner));
+      define(map, name, { mapValue: { fields: next } });
+      map = next;
+    }
+    if (value) define(map, segments.at(-1)!, value);
+    else delete map[segments.at(-1)!];
+  }
+
+  private copyOf(map: Fields): Fields {
+    if (this.copies.has(map)) return map;
+    const copy = { ...map };
+    this.copies.add(copy);
+    return copy;
+  }
 }

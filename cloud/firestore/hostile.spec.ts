@@ -56,6 +56,11 @@ describe('a call is refused as invalid', () => {
         ],
       },
     ],
+    [
+      'more field names than a document may have',
+      'commit',
+      holding({ mapValue: { fields: Object.fromEntries(Array.from({ length: 10_000 }, (_, at) => [`f${at}`, { nullValue: null }])) } }),
+    ],
     ['31 alternatives', 'runQuery', asking({ where: among(31) })],
     ['6 times 6 alternatives', 'runQuery', asking({ where: { compositeFilter: { op: 'AND', filters: [among(6), among(6)] } } })],
     [
@@ -86,6 +91,16 @@ it('refuses to go through many large documents in one call', async () => {
   const read = await post(`/v1/${root}:batchGet`, { documents: names });
   const verified = await post(`/v1/${root}:commit`, { writes: names.map(verify => ({ verify })) });
   expect([read.status, verified.status]).toEqual([400, 400]);
+});
+
+it('goes on quickly after small changes of a large document, also where they are refused', async () => {
+  const documents = (await plainCloud()).firestore.project(project);
+  documents.set('error/large', { log: Array(200_000).fill(null) });
+  const change = named(`${root}/error/large`, { updateMask: {}, updateTransforms: [{ fieldPath: 'n', increment: { integerValue: '1' } }] });
+  const start = performance.now();
+  const { status } = await post(`/v1/${root}:commit`, { writes: Array(6).fill(change.writes[0]) });
+  expect([status, documents.get('error/large')?.['n']]).toEqual([200, 6]);
+  expect(performance.now() - start).toBeLessThan(2000);
 });
 
 it('keeps a field named __proto__ a field', async () => {

@@ -7,7 +7,7 @@ import { elementEntries } from './local-index';
 import type { Query } from './query';
 import { noBounds, Search } from './search';
 import { toTimestamp, type Micros } from './time';
-import { sizeOf } from './value-parser';
+import { checkNames, sizeOf } from './value-parser';
 import type { Fields, Value } from './wire';
 import type { Write } from './write-parser';
 
@@ -80,15 +80,17 @@ export class Store {
       draft.set(write.path, change);
       failure ??= unmetPrecondition(write, change.after);
       if (write.kind === 'delete') change.after = undefined;
-      const effortOfWrite = write.kind === 'update' ? effortOf(change.after?.fields, write) : (change.before?.size ?? 0);
+      const effortOfWrite = write.kind === 'update' ? effortOf(change.after?.size ?? 0, write) : (change.before?.size ?? 0);
       spend(effortOfWrite, write.path, change.before?.fields);
       if (write.kind !== 'update') return {};
       const { fields, transformResults } = applyUpdate(change.after?.fields, write, time);
       spend(0, write.path, fields);
-      if (sizeOf(fields) > maxDocumentBytes) throw invalid(`The document would be larger than ${maxDocumentBytes} bytes: ${write.path}`);
+      const size = sizeOf(fields);
+      if (size > maxDocumentBytes) throw invalid(`The document would be larger than ${maxDocumentBytes} bytes: ${write.path}`);
+      checkNames(fields);
       // A write that changes nothing keeps the old time, or transactions beside it would fail for no reason.
       if (!change.after || !isDeepStrictEqual(fields, change.after.fields)) {
-        change.after = new StoredDocument(write.path, fields, change.after?.created ?? time, time);
+        change.after = new StoredDocument(write.path, fields, change.after?.created ?? time, time, size);
       }
       return { updateTime: toTimestamp(change.after.updated), transformResults };
     });

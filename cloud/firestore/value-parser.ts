@@ -96,3 +96,18 @@ function sizeOfValue(value: Value): number {
 /** In bytes, counted as the hosted service counts them against its limit. */
 export const sizeOf = (fields: Fields): number =>
   Object.entries(fields).reduce((sum, [name, value]) => sum + Buffer.byteLength(name) + 1 + sizeOfValue(value), 1);
+
+/** Each takes a microsecond whenever the document is read. The hosted service has a bound of its own, on index entries. */
+const mostNames = 10_000;
+
+export function checkNames(fields: Fields, names = new Set<string>()) {
+  for (const [name, value] of Object.entries(fields)) {
+    if (names.add(name).size > mostNames) throw invalid(`A document may have ${mostNames} different field names at most.`);
+    checkNamesIn(value, names);
+  }
+}
+
+function checkNamesIn(value: Value, names: Set<string>) {
+  if ('mapValue' in value) checkNames(fieldsOf(value), names);
+  else if ('arrayValue' in value) for (const element of elementsOf(value)) checkNamesIn(element, names);
+}
