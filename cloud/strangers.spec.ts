@@ -93,6 +93,14 @@ describe('what people write who do not work for a shop', () => {
     expect([await write(cart), await write(cart), await write(cart)]).toEqual([200, 200, 403]);
   });
 
+  it('counts together what they name themselves in a shop of their own', async () => {
+    const { write } = await town();
+    const junk: Draft = number => [`list/mine/junk${number}/a`, { n: 1 }];
+    expect([await write(junk, { times: 1000 }), await write(junk), await write(junk, { address: '203.0.113.10' })]).toEqual([
+      200, 403, 200,
+    ]);
+  });
+
   it('is limited for pictures too', async () => {
     const { upload } = await town();
     const statuses = await Promise.all(Array.from({ length: 301 }, () => upload('ann')));

@@ -17,6 +17,9 @@ const ALLOWANCES: Partial<Record<string, Allowance>> = {
   list: { times: 10, minutes: 60 },
   /** By the megabyte. */
   picture: { times: 300, minutes: 60 },
+  // Jobs go through all of these that are open.
+  tenders: { times: 100, minutes: 60 },
+  bill: { times: 100, minutes: 60 },
 };
 /** For any other kind of document, and for changes. A hundred phones that look at the menu count a hundred scans. */
 const USUAL: Allowance = { times: 1000, minutes: 10 };
@@ -26,6 +29,10 @@ const SHOPS_AT_MOST = 5;
 const BYTES_A_USE = 20_000;
 /** Of the usual things at a shop, such as a guest's change of an order. They are small, and all the shop's screens fetch them. */
 const BYTES_OF_USUAL_THINGS = 2000;
+/** The megabytes of all that one address writes, or the disk would be full in a day. */
+const MEGABYTES: Allowance = { times: 300, minutes: 60 };
+/** What the disk needs for the smallest document. */
+const LEAST_BYTES = 1000;
 
 const NO_SHOP = '-';
 
@@ -36,6 +43,15 @@ export interface Visit extends Attempt {
   project: string;
   /** The caller's. */
   address: string;
+}
+
+interface Written {
+  collection: string;
+  isChange?: boolean;
+  isBelowShop?: boolean;
+  shopkey: string | undefined;
+  /** In bytes. */
+  size: number;
 }
 
 const textAt = (fields: Fields | undefined, at = SHOPKEYS) => {
@@ -55,18 +71,15 @@ export class Strangers {
     const before = visit.stored(path);
     const shopkey = ['list', 'report', 'ananlytics'].includes(root) ? key : textAt(after ?? before);
     const collection = path.split('/').at(-2)!;
-    const what = before ? `${collection} changed` : collection;
-    const size = after ? sizeOf(after) : 1;
-    this.count(visit, what, shopkey, shop =>
-      Math.ceil(size / (shop === NO_SHOP || what in ALLOWANCES ? BYTES_A_USE : BYTES_OF_USUAL_THINGS)),
-    );
+    const isBelowShop = path.split('/').length > 2;
+    this.count(visit, { collection, isChange: !!before, isBelowShop, shopkey, size: after ? sizeOf(after) : 1 });
   }
 
   countPicture(visit: Visit, shopkey: string | undefined, size: number) {
-    this.count(visit, 'picture', shopkey, () => Math.ceil(size / 2 ** 20));
+    this.count(visit, { collection: 'picture', shopkey, size });
   }
 
-  private count(visit: Visit, what: string, named: string | undefined, usesAt: (shop: string) => number) {
+  private count(visit: Visit, { collection, isChange, isBelowShop, shopkey: named, size }: Written) {
     const { caller, stored, project, address } = visit;
     if (caller.kind === 'owner') return;
     const shopkey = plainShopkey((named ?? (caller.kind === 'user' && textAt(stored(`user/${caller.uid}`)))) || '');
@@ -75,15 +88,28 @@ export class Strangers {
     const shop = status && numberOf(status) ? shopkey : NO_SHOP;
     // Just those who work for the shop may read this, or for the platform. Anybody can name a shop of theirs like none.
     if (this.guard.mayGet({ ...visit }, shop === NO_SHOP ? 'wishstore/any' : `list/${shop}/private/roles`)) return;
+    // In a shop of their own people make up the collections' names.
+    const kind = shop === NO_SHOP && isBelowShop && !(collection in ALLOWANCES) ? 'anything' : collection;
+    const what = isChange ? `${kind} changed` : kind;
     const { times, minutes } = ALLOWANCES[what] ?? USUAL;
+    const bytesOfThing = shop === NO_SHOP || what in ALLOWANCES ? BYTES_A_USE : BYTES_OF_USUAL_THINGS;
     try {
-      for (let left = usesAt(shop); left > 0; left--) {
+      this.countBytes(`${project} ${address} bytes`, Math.max(size, LEAST_BYTES));
+      for (let left = Math.ceil(size / (collection === 'picture' ? 2 ** 20 : bytesOfThing)); left > 0; left--) {
         this.limits.spend([project, address, shop, what].join(' '), { times, minutes });
         this.limits.spend([project, address, what].join(' '), { times: times * SHOPS_AT_MOST, minutes });
       }
     } catch (error) {
       // With any other status a device sends its write again and again, and all its later ones wait behind that.
       throw error instanceof CloudError ? denied(`Too much was written from your network. ${error.message}`) : error;
+    }
+  }
+
+  /** What is smaller than a megabyte counts as one, but only once in so many times. */
+  private countBytes(key: string, bytes: number) {
+    for (let left = bytes / 2 ** 20; left > 0; left--) {
+      this.limits.spend(key, MEGABYTES);
+      if (left < Math.random()) this.limits.giveBack(key);
     }
   }
 }
