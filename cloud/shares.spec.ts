@@ -85,3 +85,26 @@ it('keeps the channel on which somebody listens when hundreds more are opened an
   const status = async (channel: string) => (await send(cloud.port, channel, { headers: crowd, body: 'count=0' })).status;
   expect([await status(used), await status(unused), await status(others)]).toEqual([200, 400, 200]);
 });
+
+it('follows no more live queries for one address than a full café has, and leaves the others alone', async () => {
+  const { cloud, project } = await projectWith();
+  const database = `projects/${project}/databases/(default)`;
+  const address = `/google.firestore.v1.Firestore/Listen/channel?VER=8&database=${database}`;
+  const value = { stringValue: 'x'.repeat(14_000_000) };
+  const where = { fieldFilter: { field: { fieldPath: 'name' }, op: 'EQUAL', value } };
+  const query = { parent: `${database}/documents/list/cafe`, structuredQuery: { from: [{ collectionId: 'menu' }], where } };
+  const channel = async (headers: object) => {
+    const opened = await send(cloud.port, address, { headers: { ...headers }, body: 'count=0' });
+    const session = `${address}&SID=${String(opened.headers['x-http-session-id'])}`;
+    return async (at: number) => {
+      const message = JSON.stringify({ addTarget: { targetId: at + 2, query } });
+      await send(cloud.port, session, { headers: { ...headers }, body: `count=1&ofs=${at}&req0___data__=${message}` });
+      return (await send(cloud.port, `${session}&CI=1&AID=${at * 2}`, { headers: { ...headers } })).text;
+    };
+  };
+  const [follow, followElsewhere] = [await channel(crowd), await channel(elsewhere)];
+  const answers = [];
+  for (const at of [0, 1, 2, 3, 4]) answers.push(await follow(at));
+  expect(answers.map(text => text.includes('"code":8'))).toEqual([false, false, false, false, true]);
+  expect(await followElsewhere(0)).toContain('CURRENT');
+});

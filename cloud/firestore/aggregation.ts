@@ -1,5 +1,5 @@
-import { setImmediate as nextTurn } from 'node:timers/promises';
 import { invalid } from '../errors';
+import { turnOf } from '../shares';
 import type { Client } from './client';
 import { parseFieldPath, type FieldPath } from './field-path';
 import type { Query } from './query';
@@ -40,7 +40,7 @@ export async function aggregate(client: Client, query: Query, aggregations: Aggr
         document.path,
         aggregations.map(({ field }) => field && document.valueAt(field)),
       );
-    await nextTurn();
+    await turnOf(client.origin.address);
   }
   const rows = [...found.values()].filter(values => aggregations.every(({ field }, at) => !field || values[at]));
   const results = aggregations.map(({ alias, kind }, at): [string, Value] => {

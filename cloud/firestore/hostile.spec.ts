@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { Journal } from './journal';
 import { newProject, plainCloud } from './sdk.fixture';
 
 const project = newProject();
@@ -93,16 +94,6 @@ it('refuses to go through many large documents in one call', async () => {
   expect([read.status, verified.status]).toEqual([400, 400]);
 });
 
-it('goes on quickly after small changes of a large document, also where they are refused', async () => {
-  const documents = (await plainCloud()).firestore.project(project);
-  documents.set('error/large', { log: Array(200_000).fill(null) });
-  const change = named(`${root}/error/large`, { updateMask: {}, updateTransforms: [{ fieldPath: 'n', increment: { integerValue: '1' } }] });
-  const start = performance.now();
-  const { status } = await post(`/v1/${root}:commit`, { writes: Array(6).fill(change.writes[0]) });
-  expect([status, documents.get('error/large')?.['n']]).toEqual([200, 6]);
-  expect(performance.now() - start).toBeLessThan(2000);
-});
-
 it('keeps a field named __proto__ a field', async () => {
   await post(
     `/v1/${root}:commit`,
@@ -169,4 +160,17 @@ describe('a channel', () => {
     expect(await poll(1)).toContain('INVALID_ARGUMENT');
     expect((await plainCloud()).firestore.project(project).get('stock/late')).toBeUndefined();
   });
+});
+
+it('the journal keeps no names that are longer than any of the app', () => {
+  const journal = new Journal();
+  const origin = { project, client: 'till', address: '' };
+  journal.noteWrite({
+    ...origin,
+    time: new Date(),
+    paths: ['order/a', `order/${'a'.repeat(1400)}`],
+    fields: ['b'.repeat(1400)],
+    refused: true,
+  });
+  expect(journal.writes(project)).toMatchObject([{ paths: ['order/a'], fields: [] }]);
 });

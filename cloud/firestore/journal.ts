@@ -26,6 +26,9 @@ interface LiveQuery extends Origin {
 
 const keptWrites = 2000;
 const keptNames = 200;
+/** Longer ones are none of the app's, and thousands of them would fill the memory. */
+const longestName = 150;
+const kept = (names: string[]) => names.filter(({ length }) => length <= longestName).slice(0, keptNames);
 
 /** What clients did lately and what they follow now, for the control page and for tests. */
 export class Journal {
@@ -42,7 +45,7 @@ export class Journal {
   }
 
   noteWrite(entry: JournalWrite) {
-    this.written.push({ ...entry, paths: entry.paths.slice(0, keptNames), fields: entry.fields.slice(0, keptNames) });
+    this.written.push({ ...entry, paths: kept(entry.paths), fields: kept(entry.fields) });
     if (this.written.length > keptWrites) this.written.shift();
   }
 

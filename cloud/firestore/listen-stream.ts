@@ -1,13 +1,16 @@
 import { covers, type Switch } from '../control/switches';
 import { denied, invalid } from '../errors';
+import { Shares } from '../shares';
 import { asRefusal, type Outlet, type Stream } from './channel-session';
 import type { Client } from './client';
 import type { Change, StoredDocument } from './store';
-import { parseTarget, type Target } from './targets';
+import { type Difference, parseTarget, type Target } from './targets';
 import { toTimestamp, type Micros } from './time';
 import { asObject } from './value-parser';
 
-const maxTargets = 5000;
+/** Characters of the live queries of one address. Each counts for thousands more, since it looks at every commit: these are 8,000 at most. */
+const followed = new Shares(2 ** 26);
+const CHARACTERS_OF_EACH = 2 ** 13;
 
 function parseTargetId(input: unknown): number {
   if (typeof input !== 'number' || !Number.isInteger(input)) throw invalid("A target's id must be a whole number.");
@@ -18,7 +21,8 @@ interface Running {
   target: Target;
   consulted: Set<string>;
   strikeOut: () => void;
-  /** While its first result is still going out: the paths of the documents that are in it so far. */
+  weight: number;
+  /** While its first result is still going out, or what fills it up: the paths of the documents that are in it so far. */
   loaded?: Set<string>;
 }
 
@@ -64,31 +68,32 @@ export class ListenStream implements Stream {
   }
 
   private add(id: number, request: Record<string, unknown>) {
-    if (this.running.size + this.delayed.size >= maxTargets) throw invalid(`A client may have ${maxTargets} live queries at most.`);
     const target = parseTarget(this.client, request);
     const { delayMs, outcome } = this.client.takeReadSwitch(target.path) ?? {};
     const start = () => {
       this.delayed.delete(id);
       const consulted = new Set<string>();
       if (outcome === 'refuse' || !target.isAllowed(consulted)) throw denied();
-      this.start(id, target, consulted, request['resumeToken'] ?? request['readTime']);
+      const weight = CHARACTERS_OF_EACH + JSON.stringify(request).length;
+      followed.take(this.client.origin.address, weight);
+      this.start(id, { target, consulted, weight, strikeOut: this.client.noteLiveQuery(target.description) }, request);
     };
     if (delayMs) this.delayed.set(id, setTimeout(() => this.refusing(id, start), delayMs).unref());
     else start();
   }
 
-  private start(id: number, target: Target, consulted: Set<string>, resumeToken: unknown) {
-    const since = target.isResumable ? this.timeOf(resumeToken) : undefined;
-    const running = { target, consulted, strikeOut: this.client.noteLiveQuery(target.description), loaded: new Set<string>() };
+  private start(id: number, running: Running, { resumeToken, readTime }: Record<string, unknown>) {
+    const token = resumeToken ?? readTime;
+    const since = running.target.isResumable ? this.timeOf(token) : undefined;
     this.running.set(id, running);
     this.tell('ADD', [id]);
-    if (resumeToken && !since) this.tell('RESET', [id]);
+    if (token && !since) this.tell('RESET', [id]);
     void this.load(id, running, since);
   }
 
   /** Sends a target's first result. A small one goes at once; a large one lets other clients have their turn, and waits for a slow reader. */
   private async load(id: number, running: Running, since?: Micros) {
-    const loaded = running.loaded!;
+    const loaded = (running.loaded = new Set<string>());
     const { clock } = this.client.store.archive;
     try {
       for (const { documents, isLast } of running.target.start()) {
@@ -111,6 +116,20 @@ export class ListenStream implements Stream {
     }
   }
 
+  /** Many limited queries may have lost a row by one commit. Each searches in a turn of its own. */
+  private async refill(id: number, running: Running) {
+    running.loaded = new Set();
+    await this.outlet.roomForMore();
+    const { clock } = this.client.store.archive;
+    this.refusing(id, () => {
+      if (this.running.get(id) !== running) return;
+      if (!running.target.isAllowed(running.consulted)) throw denied();
+      this.sendDifference(id, running.target.refill!(), clock.now());
+    });
+    running.loaded = undefined;
+    if (this.outlet.isOpen) this.letShow(clock.now());
+  }
+
   /** The client shows nothing before this message, so it sees a commit whole, and never half a result. */
   private letShow(time: Micros) {
     if (![...this.running.values()].some(({ loaded }) => loaded)) this.tell('NO_CHANGE', [], this.asOf(time));
@@ -124,19 +143,26 @@ export class ListenStream implements Stream {
 
   private follow(changes: Change[], time: Micros) {
     let isAffected = false;
-    for (const [id, { target, consulted, loaded }] of this.running)
+    for (const [id, running] of this.running)
       this.refusing(id, () => {
-        const { present, gone } = target.follow(changes);
+        const { target, consulted, loaded } = running;
+        const difference = target.follow(changes);
+        const { present, gone } = difference;
         const hasNews = present.length > 0 || gone.length > 0;
         // A right may have been taken away, by this very commit or by the passing of time.
         if ((hasNews || changes.some(({ path }) => consulted.has(path))) && !target.isAllowed(consulted)) throw denied();
         isAffected ||= hasNews;
-        for (const document of present) this.sendDocument(document, { targetIds: [id] });
-        for (const change of gone) this.sendRemoval(change, id, time);
+        this.sendDifference(id, difference, time);
         for (const { path } of present) loaded?.add(path);
         for (const { path } of gone) loaded?.delete(path);
+        if (target.isShort && !loaded) void this.refill(id, running);
       });
     if (isAffected) this.letShow(time);
+  }
+
+  private sendDifference(id: number, { present, gone }: Difference, time: Micros) {
+    for (const document of present) this.sendDocument(document, { targetIds: [id] });
+    for (const change of gone) this.sendRemoval(change, id, time);
   }
 
   private sendDocument(document: StoredDocument, targets: { targetIds: number[] } | { removedTargetIds: number[] }) {
@@ -166,7 +192,9 @@ export class ListenStream implements Stream {
 
   private forget(id: number): boolean {
     clearTimeout(this.delayed.get(id));
-    this.running.get(id)?.strikeOut();
+    const running = this.running.get(id);
+    running?.strikeOut();
+    if (running) followed.giveBack(this.client.origin.address, running.weight);
     return this.running.delete(id) || this.delayed.delete(id);
   }
 

@@ -1,6 +1,7 @@
 import * as sdk from 'firebase/firestore';
-import { describe, expect, it } from 'vitest';
-import { dice, emptyProject, follow } from './sdk.fixture';
+import { describe, expect, it, vi } from 'vitest';
+import { connect, dice, emptyProject, follow, newProject, plainCloud } from './sdk.fixture';
+import { Search } from './search';
 
 const { collection, doc, query, where, orderBy, limit } = sdk;
 
@@ -109,6 +110,19 @@ describe('live queries', () => {
         .poll(() => [all, first].map(({ results }) => Object.entries(results.at(-1) ?? { waiting: true })))
         .toEqual([expected, expected.slice(0, 3)]);
     }
+  });
+
+  it('search anew for the row that moves up only after the commit that has made room for it', async () => {
+    const [cloud, project] = [await plainCloud(), newProject()];
+    const documents = cloud.firestore.project(project);
+    for (const id of ['a', 'b', 'c']) documents.set(`order/${id}`, { open: true, rank: id });
+    const first = follow(query(open(connect(cloud.origin, project)), limit(2)));
+    await expect.poll(() => first.ids).toEqual(['a', 'b']);
+    const search = vi.spyOn(Search.prototype, 'all');
+    documents.delete('order/a');
+    expect(search).not.toHaveBeenCalled();
+    await expect.poll(() => first.ids).toEqual(['b', 'c']);
+    search.mockRestore();
   });
 
   it('follow one document from before it exists until after it is gone', async () => {

@@ -141,7 +141,11 @@ export class Query {
 
   private compile(filter: Filter): (row: Row) => boolean {
     if ('compositeFilter' in filter) {
-      const parts = filter.compositeFilter.filters.map(part => this.compile(part));
+      // The shortest first: a live query meets every change of its collection, and a comparison with long lists takes a while.
+      const parts = filter.compositeFilter.filters
+        .map(part => ({ passes: this.compile(part), length: JSON.stringify(part).length }))
+        .sort((a, b) => a.length - b.length)
+        .map(({ passes }) => passes);
       return filter.compositeFilter.op === 'AND' ? row => parts.every(part => part(row)) : row => parts.some(part => part(row));
     }
     const [condition] = conditionsOf(filter);

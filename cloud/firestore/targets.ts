@@ -25,6 +25,10 @@ export interface Target {
   /** The documents that it has now. A large result comes in slices, between which commits may come and are followed. */
   start(): Iterable<Slice>;
   follow(changes: Change[]): Difference;
+  /** A row has left a full result, and its place is still empty. */
+  readonly isShort?: boolean;
+  /** Fills the result up, which takes a search. */
+  refill?(): Difference;
 }
 
 class DocumentTarget implements Target {
@@ -83,33 +87,43 @@ class QueryTarget implements Target {
   }
 }
 
-/** Keeps its result, and searches the collection again only when a full result has to be filled up. */
+/** Keeps its result. */
 class LimitedTarget extends QueryTarget {
+  isShort = false;
   private rows: Row[] = [];
 
   override start() {
     const documents = this.client.search(this.query).all();
     this.rows = documents;
+    this.isShort = false;
     return [{ documents, isLast: true }];
   }
 
   override follow(changes: Change[]): Difference {
-    const { query, client } = this;
+    const { query } = this;
     const { present: matching, gone: unmatched } = super.follow(changes);
     if (!matching.length && !unmatched.length) return { present: [], gone: [] };
 
     const changed = new Map(changes.map(({ path, after }) => [path, after]));
-    const current = (path: string) => (changed.has(path) ? changed.get(path) : client.store.get(path));
-    const previous = new Set(this.rows.map(({ path }) => path));
     // Beyond the last row of a full result lie documents that are not known here.
     const edge = this.rows.length === query.limit ? this.rows.at(-1) : undefined;
     const known = [
       ...this.rows.filter(({ path }) => !changed.has(path)),
       ...matching.filter(row => !edge || query.compare(row, edge) <= 0),
     ];
-    this.rows = edge && known.length < this.rows.length ? client.search(query).all() : query.window(known);
+    this.isShort ||= !!edge && known.length < this.rows.length;
+    return this.become(query.window(known), changed);
+  }
 
-    const paths = new Set(this.rows.map(({ path }) => path));
+  refill(): Difference {
+    this.isShort = false;
+    return this.become(this.client.search(this.query).all());
+  }
+
+  private become(rows: Row[], changed = new Map<string, StoredDocument | undefined>()): Difference {
+    const current = (path: string) => (changed.has(path) ? changed.get(path) : this.client.store.get(path));
+    const [previous, paths] = [this.rows, rows].map(list => new Set(list.map(({ path }) => path)));
+    this.rows = rows;
     return {
       present: [...paths].filter(path => changed.has(path) || !previous.has(path)).map(path => current(path)!),
       gone: [...previous].filter(path => !paths.has(path)).map(path => ({ path, after: current(path) })),

@@ -2,7 +2,10 @@ import { Bytes, GeoPoint, Timestamp, arrayRemove, arrayUnion, deleteField, incre
 import { collection, deleteDoc, doc, getDoc, runTransaction, setDoc, updateDoc, writeBatch } from 'firebase/firestore';
 import type { DocumentReference, Firestore } from 'firebase/firestore';
 import { describe, expect, it } from 'vitest';
+import { applyUpdate } from './apply';
+import { toValue, toWrite } from './plain';
 import { emptyProject, follow } from './sdk.fixture';
+import { parseWrites } from './write-parser';
 
 const read = async (db: Firestore, path: string) => (await getDoc(doc(db, path))).data();
 
@@ -111,4 +114,16 @@ describe('writes through the SDK', () => {
     });
     expect([run, await read(db, 'bill/a')]).toEqual([runs, { total: price }]);
   });
+});
+
+it('a change copies nothing that it does not touch, and leaves the stored document as it was', () => {
+  const stored = { log: toValue(['long']), detail: toValue({ state: 1, lines: ['many'] }) };
+  const before = structuredClone(stored);
+  const [write] = parseWrites('projects/p/databases/(default)/documents', [
+    toWrite('update', 'projects/p/databases/(default)/documents/order/a', { 'detail.state': 2, 'detail.table': 7 }),
+  ]);
+  if (write.kind !== 'update') throw new Error('It is an update.');
+  const { fields } = applyUpdate(stored, write, 0);
+  expect([fields, stored]).toEqual([{ ...before, detail: toValue({ state: 2, lines: ['many'], table: 7 }) }, before]);
+  expect(fields['log']).toBe(stored.log);
 });
