@@ -108,3 +108,23 @@ it('follows no more live queries for one address than a full café has, and leav
   expect(answers.map(text => text.includes('"code":8'))).toEqual([false, false, false, false, true]);
   expect(await followElsewhere(0)).toContain('CURRENT');
 });
+
+it('holds no more for the channels of one address that take nothing, and leaves the others alone', async () => {
+  const { cloud, project } = await projectWith(
+    Object.fromEntries(Array.from({ length: 10 }, (_, at) => [`list/cafe/menu/${at}`, { text: 'x'.repeat(1_000_000) }])),
+  );
+  const database = `projects/${project}/databases/(default)`;
+  const address = `/google.firestore.v1.Firestore/Listen/channel?VER=8&database=${database}`;
+  const query = { parent: `${database}/documents/list/cafe`, structuredQuery: { from: [{ collectionId: 'menu' }], limit: 10 } };
+  const open = async (headers: object) => {
+    const message = JSON.stringify({ addTarget: { targetId: 2, query } });
+    const answer = await send(cloud.port, address, { headers: { ...headers }, body: `count=1&req0___data__=${message}` });
+    return `${address}&SID=${String(answer.headers['x-http-session-id'])}`;
+  };
+  const other = await open(elsewhere);
+  const left: string[] = [];
+  for (let channel = 0; channel < 40; channel++) left.push(await open(crowd));
+  const status = async (channel: string) => (await send(cloud.port, channel, { body: 'count=0' })).status;
+  await expect.poll(async () => (await Promise.all(left.map(status))).filter(found => found === 400).length).toBeGreaterThan(5);
+  expect(await status(other)).toBe(200);
+});

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
 import { CloudError, invalid } from '../errors';
-import { turnOf } from '../shares';
+import { Shares, turnOf } from '../shares';
 import { type FrameWriter, openFrames } from './frame-writer';
 
 /** The server's end of a stream of messages. */
@@ -27,7 +27,8 @@ const charactersPerRequest = 2 ** 20;
 /** Packing more at once would hold up the other clients. */
 const charactersPerFrame = 2 ** 19;
 const comfortablyUnacknowledged = 2 ** 22;
-const maxUnacknowledged = 2 ** 28;
+/** Characters that wait in all channels of one address. */
+const waiting = new Shares(2 ** 27);
 const maxMessagesAhead = 1000;
 
 export const channelHeaders = {
@@ -54,6 +55,7 @@ export function asRefusal(error: unknown): CloudError {
 export class ChannelSession implements Outlet {
   readonly id = randomBytes(16).toString('hex');
   isOpen = true;
+  private hasEnded = false;
   private stream?: Stream;
 
   private nextIncoming = 0;
@@ -110,8 +112,10 @@ export class ChannelSession implements Outlet {
   }
 
   acknowledge(last: number) {
+    const before = this.unacknowledgedSize;
     this.unacknowledged = this.unacknowledged.filter(({ number }) => number > last);
     this.unacknowledgedSize = this.unacknowledged.reduce((size, { json }) => size + json.length, 0);
+    waiting.giveBack(this.address, before - this.unacknowledgedSize);
     this.wake?.();
   }
 
@@ -145,9 +149,11 @@ export class ChannelSession implements Outlet {
   }
 
   end() {
+    this.hasEnded = true;
     this.closeStream();
     this.detach();
     clearTimeout(this.timer);
+    this.acknowledge(this.lastOutgoing);
     this.onEnd(this);
   }
 
@@ -169,11 +175,17 @@ export class ChannelSession implements Outlet {
   }
 
   private enqueue(payload: unknown[]) {
-    const number = ++this.lastOutgoing;
+    if (this.hasEnded) return;
+    const number = this.lastOutgoing + 1;
     const json = toAscii([number, payload]);
+    try {
+      waiting.take(this.address, json.length);
+    } catch {
+      return void setImmediate(() => this.end());
+    }
+    this.lastOutgoing = number;
     this.unacknowledged.push({ number, json });
     this.unacknowledgedSize += json.length;
-    if (this.unacknowledgedSize > maxUnacknowledged) return this.end();
     if (this.flushIsDue) return;
     this.flushIsDue = true;
     queueMicrotask(() => this.flush());

@@ -112,7 +112,8 @@ export class ListenStream implements Stream {
       this.refuse(id, error);
     } finally {
       running.loaded = undefined;
-      if (this.outlet.isOpen) this.letShow(clock.now());
+      if (running.target.isShort && this.running.get(id) === running) void this.refill(id, running);
+      else if (this.outlet.isOpen) this.letShow(clock.now());
     }
   }
 

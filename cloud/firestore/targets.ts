@@ -1,4 +1,5 @@
 // What a client follows on a Listen stream, and how a commit changes it.
+import { pageCharacters } from './archive';
 import type { Client } from './client';
 import { describeQuery } from './journal';
 import { parseDocumentName } from './names';
@@ -92,11 +93,25 @@ class LimitedTarget extends QueryTarget {
   isShort = false;
   private rows: Row[] = [];
 
-  override start() {
-    const documents = this.client.search(this.query).all();
-    this.rows = documents;
+  override *start(): Generator<Slice> {
+    const { store } = this.client;
+    const found = this.client.search(this.query).all();
+    this.rows = found;
     this.isShort = false;
-    return [{ documents, isLast: true }];
+    let slice: StoredDocument[] = [];
+    let size = 0;
+    // Known once a slice is out: commits may have come since.
+    let present: Set<string> | undefined;
+    for (const document of found) {
+      if (size >= pageCharacters) {
+        yield { documents: slice, isLast: false };
+        [slice, size, present] = [[], 0, new Set(this.rows.map(({ path }) => path))];
+      }
+      if (present && !present.has(document.path)) continue;
+      slice.push(present ? store.get(document.path)! : document);
+      size += document.size;
+    }
+    yield { documents: slice, isLast: true };
   }
 
   override follow(changes: Change[]): Difference {
