@@ -86,45 +86,35 @@ it('keeps the channel on which somebody listens when hundreds more are opened an
   expect([await status(used), await status(unused), await status(others)]).toEqual([200, 400, 200]);
 });
 
+/** Gives the channel's address once it has taken the messages. */
+async function listen(port: number, project: string, headers: object, ...targets: object[]) {
+  const database = `projects/${project}/databases/(default)`;
+  const address = `/google.firestore.v1.Firestore/Listen/channel?VER=8&database=${database}`;
+  const opened = await send(port, address, { headers: { ...headers }, body: 'count=0' });
+  const channel = `${address}&SID=${String(opened.headers['x-http-session-id'])}`;
+  const documents = { documents: [`${database}/documents/list/cafe`] };
+  for (const [at, target] of targets.entries()) {
+    const message = JSON.stringify({ addTarget: { targetId: at + 2, documents, ...target } });
+    await send(port, channel, { headers: { ...headers }, body: `count=1&ofs=${at}&req0___data__=${message}` });
+  }
+  return channel;
+}
+
 it('follows no more live queries for one address than a full café has, and leaves the others alone', async () => {
   const { cloud, project } = await projectWith();
-  const database = `projects/${project}/databases/(default)`;
-  const address = `/google.firestore.v1.Firestore/Listen/channel?VER=8&database=${database}`;
-  const value = { stringValue: 'x'.repeat(14_000_000) };
-  const where = { fieldFilter: { field: { fieldPath: 'name' }, op: 'EQUAL', value } };
-  const query = { parent: `${database}/documents/list/cafe`, structuredQuery: { from: [{ collectionId: 'menu' }], where } };
-  const channel = async (headers: object) => {
-    const opened = await send(cloud.port, address, { headers: { ...headers }, body: 'count=0' });
-    const session = `${address}&SID=${String(opened.headers['x-http-session-id'])}`;
-    return async (at: number) => {
-      const message = JSON.stringify({ addTarget: { targetId: at + 2, query } });
-      await send(cloud.port, session, { headers: { ...headers }, body: `count=1&ofs=${at}&req0___data__=${message}` });
-      return (await send(cloud.port, `${session}&CI=1&AID=${at * 2}`, { headers: { ...headers } })).text;
-    };
-  };
-  const [follow, followElsewhere] = [await channel(crowd), await channel(elsewhere)];
-  const answers = [];
-  for (const at of [0, 1, 2, 3, 4]) answers.push(await follow(at));
-  expect(answers.map(text => text.includes('"code":8'))).toEqual([false, false, false, false, true]);
-  expect(await followElsewhere(0)).toContain('CURRENT');
+  const large = { text: 'x'.repeat(14_000_000) };
+  const answer = async (channel: string) => (await send(cloud.port, `${channel}&CI=1`)).text;
+  const refused = await answer(await listen(cloud.port, project, crowd, large, large, large, large, large));
+  expect(refused.match(/"REMOVE","targetIds":\[\d\],"cause":{"code":8/g)).toEqual(['"REMOVE","targetIds":[6],"cause":{"code":8']);
+  expect(await answer(await listen(cloud.port, project, elsewhere, large))).not.toContain('REMOVE');
 });
 
-it('holds no more for the channels of one address that take nothing, and leaves the others alone', async () => {
-  const { cloud, project } = await projectWith(
-    Object.fromEntries(Array.from({ length: 10 }, (_, at) => [`list/cafe/menu/${at}`, { text: 'x'.repeat(1_000_000) }])),
-  );
-  const database = `projects/${project}/databases/(default)`;
-  const address = `/google.firestore.v1.Firestore/Listen/channel?VER=8&database=${database}`;
-  const query = { parent: `${database}/documents/list/cafe`, structuredQuery: { from: [{ collectionId: 'menu' }], limit: 10 } };
-  const open = async (headers: object) => {
-    const message = JSON.stringify({ addTarget: { targetId: 2, query } });
-    const answer = await send(cloud.port, address, { headers: { ...headers }, body: `count=1&req0___data__=${message}` });
-    return `${address}&SID=${String(answer.headers['x-http-session-id'])}`;
-  };
-  const other = await open(elsewhere);
-  const left: string[] = [];
-  for (let channel = 0; channel < 40; channel++) left.push(await open(crowd));
+it('ends the channel of an address that takes nothing, and leaves the others alone', async () => {
+  // Each character is sent as six.
+  const { cloud, project } = await projectWith({ 'list/cafe': { text: '\x7f'.repeat(1_000_000) } });
   const status = async (channel: string) => (await send(cloud.port, channel, { body: 'count=0' })).status;
-  await expect.poll(async () => (await Promise.all(left.map(status))).filter(found => found === 400).length).toBeGreaterThan(5);
+  const other = await listen(cloud.port, project, elsewhere, {});
+  const left = await listen(cloud.port, project, crowd, ...Array.from({ length: 23 }, () => ({})));
+  await expect.poll(() => status(left)).toBe(400);
   expect(await status(other)).toBe(200);
 });

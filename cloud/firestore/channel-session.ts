@@ -40,8 +40,21 @@ export const channelHeaders = {
 };
 
 /** A frame's length counts characters; in ASCII none can be torn between two chunks. */
-const toAscii = (value: unknown) =>
-  JSON.stringify(value).replace(/[\u007f-\uffff]/g, unit => `\\u${unit.charCodeAt(0).toString(16).padStart(4, '0')}`);
+function toAscii(value: unknown): string {
+  const json = JSON.stringify(value);
+  if (!/[\x7f-\uffff]/.test(json)) return json;
+  // By hand, since a replacement takes half a second for a long text.
+  const bytes = Buffer.allocUnsafe(json.length * 6);
+  let size = 0;
+  for (let at = 0; at < json.length; at++) {
+    const unit = json.charCodeAt(at);
+    if (unit < 0x7f) bytes[size++] = unit;
+    else for (const byte of [92, 117, HEX[unit >> 12], HEX[(unit >> 8) & 15], HEX[(unit >> 4) & 15], HEX[unit & 15]]) bytes[size++] = byte;
+  }
+  return bytes.toString('latin1', 0, size);
+}
+const HEX = Buffer.from('0123456789abcdef');
+
 export const frame = (json: string) => `${json.length}\n${json}`;
 
 /** Anything unforeseen is the request's fault: told as INTERNAL, a write would be sent again for ever and block all behind it. */

@@ -94,24 +94,22 @@ class LimitedTarget extends QueryTarget {
   private rows: Row[] = [];
 
   override *start(): Generator<Slice> {
-    const { store } = this.client;
-    const found = this.client.search(this.query).all();
-    this.rows = found;
-    this.isShort = false;
-    let slice: StoredDocument[] = [];
+    let found = this.search();
     let size = 0;
-    // Known once a slice is out: commits may have come since.
-    let present: Set<string> | undefined;
-    for (const document of found) {
-      if (size >= pageCharacters) {
-        yield { documents: slice, isLast: false };
-        [slice, size, present] = [[], 0, new Set(this.rows.map(({ path }) => path))];
+    const first = found.filter(document => (size += document.size) - document.size < pageCharacters);
+    const rest = found.slice(first.length).map(({ path }) => path);
+    found = [];
+    yield { documents: first, isLast: !rest.length };
+    while (rest.length) {
+      // Commits may have come since.
+      const present = new Set(this.rows.map(({ path }) => path));
+      const documents: StoredDocument[] = [];
+      for (size = 0; rest.length && size < pageCharacters; size += documents.at(-1)?.size ?? 0) {
+        const path = rest.shift()!;
+        if (present.has(path)) documents.push(this.client.store.get(path)!);
       }
-      if (present && !present.has(document.path)) continue;
-      slice.push(present ? store.get(document.path)! : document);
-      size += document.size;
+      yield { documents, isLast: !rest.length };
     }
-    yield { documents: slice, isLast: true };
   }
 
   override follow(changes: Change[]): Difference {
@@ -124,21 +122,36 @@ class LimitedTarget extends QueryTarget {
     const edge = this.rows.length === query.limit ? this.rows.at(-1) : undefined;
     const known = [
       ...this.rows.filter(({ path }) => !changed.has(path)),
-      ...matching.filter(row => !edge || query.compare(row, edge) <= 0),
+      ...matching.filter(row => !edge || query.compare(row, edge) <= 0).map(row => this.rowOf(row)),
     ];
     this.isShort ||= !!edge && known.length < this.rows.length;
-    return this.become(query.window(known), changed);
+    const before = this.rows;
+    this.rows = query.window(known);
+    return this.differenceFrom(before, changed);
   }
 
   refill(): Difference {
-    this.isShort = false;
-    return this.become(this.client.search(this.query).all());
+    const before = this.rows;
+    this.search();
+    return this.differenceFrom(before);
   }
 
-  private become(rows: Row[], changed = new Map<string, StoredDocument | undefined>()): Difference {
+  private search(): StoredDocument[] {
+    const found = this.client.search(this.query).all();
+    this.rows = found.map(document => this.rowOf(document));
+    this.isShort = false;
+    return found;
+  }
+
+  /** Only what the order needs: results may be large, and they stay in memory. */
+  private rowOf(document: Row): Row {
+    const values = new Map(this.query.order.map(({ field }) => [field.text, document.valueAt(field)]));
+    return { path: document.path, valueAt: ({ text }) => values.get(text) };
+  }
+
+  private differenceFrom(before: Row[], changed = new Map<string, StoredDocument | undefined>()): Difference {
     const current = (path: string) => (changed.has(path) ? changed.get(path) : this.client.store.get(path));
-    const [previous, paths] = [this.rows, rows].map(list => new Set(list.map(({ path }) => path)));
-    this.rows = rows;
+    const [previous, paths] = [before, this.rows].map(list => new Set(list.map(({ path }) => path)));
     return {
       present: [...paths].filter(path => changed.has(path) || !previous.has(path)).map(path => current(path)!),
       gone: [...previous].filter(path => !paths.has(path)).map(path => ({ path, after: current(path) })),
