@@ -1,8 +1,11 @@
 import { describe, expect, it } from 'vitest';
 import { line, menuItem, order, shop } from '#testing/records';
+import { openDisk } from './disk';
 import { toWrite } from './firestore/plain';
 import { serverTime } from './functions/documents';
+import { Limits } from './limits';
 import { projectWith, send } from './services.fixture';
+import { Strangers } from './strangers';
 
 const bookby = { uid: null, name: null, shopmember: false };
 const bookingdate = { text: 'Sat 11 Jul, 6:00 pm', value: 1783756800000, endvalue: 1783760400000 };
@@ -99,6 +102,16 @@ describe('what people write who do not work for a shop', () => {
     expect([await write(junk, { times: 1000 }), await write(junk), await write(junk, { address: '203.0.113.10' })]).toEqual([
       200, 403, 200,
     ]);
+  });
+
+  it('is limited by its megabytes, whatever it is and wherever it goes', () => {
+    const nobodysShop = { mayGet: () => false, mayList: () => false, mayWrite: () => false };
+    const strangers = new Strangers(nobodysShop, new Limits(openDisk(undefined, 'limits')));
+    const visit = { project: 'p', caller: { kind: 'guest' }, now: new Date(), stored: () => ({ status: { integerValue: '6' } }) } as const;
+    const upload = (address: string, shopkey: string) => () => strangers.countPicture({ ...visit, address }, shopkey, 10 * 2 ** 20);
+    for (let picture = 0; picture < 30; picture++) upload('here', picture % 2 ? 'cafe' : 'bar')();
+    expect(upload('here', 'other')).toThrow('Too much was written');
+    expect(upload('elsewhere', 'other')).not.toThrow();
   });
 
   it('is limited for pictures too', async () => {

@@ -47,7 +47,7 @@ export const calls = {
 
   async runQuery(call: Call) {
     const { store } = call.client;
-    const documents = call.client.search(await allowedQuery(call, call.body['structuredQuery'])).all();
+    const documents = call.client.find(await allowedQuery(call, call.body['structuredQuery']));
     const readTime = readTimeOf(call.client);
     return documents.length ? documents.map(document => ({ document: document.toWire(store.root), readTime })) : [{ readTime }];
   },

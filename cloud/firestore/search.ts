@@ -33,7 +33,8 @@ const charactersOf = (documents: StoredDocument[]) => documents.reduce((sum, { s
 /** One run of a query over the indexes. */
 export class Search {
   private readonly plans: Plan[];
-  private readonly read = { documents: 0, size: 0 };
+  /** So far, in one go. */
+  readonly read = { documents: 0, size: 0 };
 
   constructor(
     private readonly archive: Archive,
