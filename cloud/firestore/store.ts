@@ -90,7 +90,7 @@ export class Store {
       checkNames(fields);
       // A write that changes nothing keeps the old time, or transactions beside it would fail for no reason.
       if (!change.after || !isDeepStrictEqual(fields, change.after.fields)) {
-        change.after = new StoredDocument(write.path, fields, change.after?.created ?? time, time, size);
+        change.after = new StoredDocument(write.path, fields, change.after?.created ?? time, time, Math.max(size, change.after?.size ?? 0));
       }
       return { updateTime: toTimestamp(change.after.updated), transformResults };
     });
