@@ -73,6 +73,12 @@ describe('payconfirm', () => {
     expect([(await ask()).text, paid()]).toEqual([expect.stringContaining(answer), mark]);
   });
 
+  it('charges a guest who has called the attempt off beforehand', async () => {
+    const { ask, post, paid } = await requested('authorised');
+    await post('guest', 'adyCheckout', { id: 'a', attempt: 'a-confirmed', settle: true });
+    expect([(await ask()).json(), paid()]).toEqual([true, 'app-paid']);
+  });
+
   it('leaves the shop no claim to more than was charged', async () => {
     const { ask, documents } = await requested('authorised');
     documents.update('order/a', { 'orderinfo.ordertotal': 4500, 'orderinfo.platetotal': 100 });

@@ -65,7 +65,8 @@ async function charge(orderkey: string, { card, cents, amounts }: Due, context: 
 
   const { paid, isKept } = await context.documents.transaction(async transaction => {
     const [order, booked] = await Promise.all([transaction.get(orderPath(orderkey)), chargeOf(transaction, attempt)]);
-    if (booked || !order) return { paid: !!order && isPaid(order), isKept: booked?.status === 'authorised' };
+    // Whoever knows the order can call off attempts that have not arrived, and this one is the shop's.
+    if (booked?.purchase || !order) return { paid: !!order && isPaid(order), isKept: booked?.status === 'authorised' };
 
     // Meanwhile it may have been paid at the counter, or cancelled.
     const isOwed = order.orderinfo.paid === 'payrequested' && order.detail.state !== OrderState.cancelled;
