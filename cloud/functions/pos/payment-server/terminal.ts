@@ -1,4 +1,4 @@
-import { docPath, inCents, type PayoutEvent } from '#records';
+import { docPath, inCents, type PayoutEvent, shopsPath } from '#records';
 import { CURRENCY } from '#records/payment';
 import { declined, isApproved, outcomeOf, type TerminalAnswer, type TerminalOutcome, type TerminalRequest } from '#records/terminal';
 import { CloudError, denied } from '../../../errors';
@@ -31,7 +31,9 @@ export async function passToTerminal(account: Account, input: Input, resources: 
   const body = message.object(`${category}Request`);
   const store = account.terminals?.mode === 'servora' && account.terminals.detail?.storeName;
   const isOwn = (named: Input) => named.values['SaleID'] === store;
-  if (!store || !isOwn(header) || Object.keys(message.values).length !== 2) throw denied("This is not for the shop's terminals.");
+  const isPlain = Object.keys(message.values).length === 2;
+  if (!store || !isOwn(header) || !isPlain || (await isOthers(header.optionalText('POIID'), account.shopkey, resources)))
+    throw denied("This is not for the shop's terminals.");
 
   const request = input.values as unknown as TerminalRequest;
   const pass = () => resources.paymentServer.terminal(request);
@@ -54,6 +56,13 @@ export async function passToTerminal(account: Account, input: Input, resources: 
   const answer = await run();
   await resources.documents.set(path, { createdDate: resources.now, answer });
   return answer;
+}
+
+/** A shop may have more terminals than the one that its account names. */
+async function isOthers(terminal: string | undefined, shopkey: string, { documents }: Resources) {
+  if (!terminal) return false;
+  const owners = await documents.list({ collection: shopsPath, where: [['EFTPOS.detail.defaultDeviceID', '==', terminal]] });
+  return owners.length > 0 && owners.every(({ id }) => id !== shopkey);
 }
 
 const hasOnly = ({ values }: Input, ...names: string[]) => Object.keys(values).every(name => names.includes(name));

@@ -224,7 +224,8 @@ describe("on the platform's terminal", () => {
     expect(await send(guest, 'cafe1', purchase('cafe1'))).toBe(401);
     expect(await send(stranger, 'cafe1', reversal(5))).toBe(403);
     expect(await send(stranger, 'bar', reversal(5, 'C'))).toBe(403);
-    expect(await send(stranger, 'bar', reversal(5, 'C', { ...own, SaleID: 'bar' }))).toContain('Payment%20not%20found');
+    expect(await send(stranger, 'bar', reversal(5, 'C', { ...own, SaleID: 'bar' }))).toBe(403);
+    expect(await send(stranger, 'bar', reversal(5, 'C', { SaleID: 'bar', POIID: 'T2' }))).toContain('Payment%20not%20found');
     expect(await send(till.device, 'cafe1', purchase('bar'))).toBe(403);
     const payingOut = purchase('cafe1');
     Object.assign(payingOut.SaleToPOIRequest.PaymentRequest!, { PaymentData: { PaymentType: 'Refund' } });
