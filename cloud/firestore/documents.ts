@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto';
+import { collectionOf } from './names';
 import { fromFields, toValue, toWrite, type WriteKind } from './plain';
 import { parseQuery } from './query-parser';
 import type { Store, StoredDocument } from './store';
@@ -126,6 +127,12 @@ export class Documents extends Writer {
 
   newId() {
     return Array.from({ length: 20 }, () => idLetters[randomInt(idLetters.length)]).join('');
+  }
+
+  /** Collects the paths of all documents that are written until `end`, and of their collections. */
+  followWrites(): { paths: ReadonlySet<string>; end: () => void } {
+    const paths = new Set<string>();
+    return { paths, end: this.store.onCommit(changes => changes.forEach(({ path }) => paths.add(path).add(collectionOf(path)))) };
   }
 
   /** Calls the listener just after each commit, whoever made it; it may write in its turn. Returns what ends this. */

@@ -8,33 +8,42 @@ const MOST_ATTEMPTS = 10;
 
 /** One run of a transaction's work: what it has seen, and what it wants written. */
 class Attempt implements Transaction {
-  private readonly seen: { read: () => unknown; text: string | undefined }[] = [];
+  /** Each with the path of what was read, a document or a collection. */
+  private readonly seen: { path: string; read: () => unknown; text: string | undefined }[] = [];
   private readonly writes: ((batch: Batch) => void)[] = [];
+  private readonly writtenByOthers: ReturnType<Engine['followWrites']>;
 
-  constructor(private readonly engine: Engine) {}
+  constructor(private readonly engine: Engine) {
+    this.writtenByOthers = engine.followWrites();
+  }
 
-  get = <T>(path: DocPath<T>) => this.read(() => this.engine.get<T>(path));
-  list = <T>(query: Search<T>) => this.read(() => this.engine.list<T>(query as ListQuery));
+  get = <T>(path: DocPath<T>) => this.read(path, () => this.engine.get<T>(path));
+  list = <T>(query: Search<T>) => this.read(query.collection, () => this.engine.list<T>(query as ListQuery));
   set = (path: string, data: unknown) => void this.writes.push(batch => batch.set(path, data as object));
   create = (path: string, data: unknown) => void this.writes.push(batch => batch.create(path, data as object));
   merge = (path: string, data: unknown) => void this.writes.push(batch => batch.merge(path, data as object));
   update = (path: string, data: unknown) => void this.writes.push(batch => batch.update(path, data as object));
   delete = (path: string) => void this.writes.push(batch => batch.delete(path));
 
-  /** Queries are run again too, so a document that has newly come to match one is noticed. */
-  get isOutdated() {
-    return this.seen.some(({ read, text }) => JSON.stringify(read()) !== text);
+  /**
+   * Queries are run again too, so a document that has newly come to match one is noticed. But only what was written to: all is read
+   * in one go, and hundreds of large documents would keep everybody else waiting.
+   */
+  isOutdated() {
+    const { paths, end } = this.writtenByOthers;
+    end();
+    return this.seen.some(({ path, read, text }) => paths.has(path) && JSON.stringify(read()) !== text);
   }
 
   commit() {
     if (this.writes.length) this.engine.batch(batch => this.writes.forEach(write => write(batch)));
   }
 
-  private async read<T>(read: () => T): Promise<T> {
+  private async read<T>(path: string, read: () => T): Promise<T> {
     if (this.writes.length) throw new Error('A transaction must do all its reads before its first write.');
     await nextTurn();
     const found = read();
-    this.seen.push({ read, text: JSON.stringify(found) });
+    this.seen.push({ path, read, text: JSON.stringify(found) });
     return found;
   }
 }
@@ -87,7 +96,7 @@ export class LocalDocuments implements Documents {
     const attempt = new Attempt(this.engine);
     const [outcome] = await Promise.allSettled([work(attempt)]);
     await nextTurn();
-    if (attempt.isOutdated) return undefined;
+    if (attempt.isOutdated()) return undefined;
     if (outcome.status === 'rejected') throw outcome.reason;
     attempt.commit();
     return { result: outcome.value };

@@ -93,6 +93,21 @@ it('tells a trigger of what is created, changed and deleted in its collection be
   ]);
 });
 
+it('begins a run that is heavy only when the last such run is over', async () => {
+  const steps: string[] = [];
+  const created = async ({ id }: { id: string }) => {
+    steps.push(`${id} begins`);
+    await setImmediate();
+    steps.push(`${id} ends`);
+    if (id === 'a') throw new Error('This run fails.');
+  };
+  vi.spyOn(console, 'error').mockReturnValue();
+  const cloud = await cloudWith({ triggers: { heavy: { collection: collectionPath<object>('order'), inTurn: true, created } } });
+  cloud.firestore.project('p').batch(batch => ['a', 'b'].forEach(id => batch.set(`order/${id}`, {})));
+  await cloud.runner.idle();
+  expect(steps).toEqual(['a begins', 'a ends', 'b begins', 'b ends']);
+});
+
 it('runs a trigger again that a restart has cut off, but not one that failed, nor twice one that a start did not get over', async () => {
   const runs: string[] = [];
   let release = () => {};

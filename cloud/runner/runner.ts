@@ -47,6 +47,8 @@ export class Runner {
   private readonly lasting = new Map<string, Resources>();
   private readonly leads = new Map<string, number>();
   private readonly running = new Set<Promise<unknown>>();
+  /** Of the triggers that run one after the other. */
+  private lastRun: Promise<unknown> = Promise.resolve();
   private readonly timetable: Timetable;
   private timer?: NodeJS.Timeout;
 
@@ -94,7 +96,9 @@ export class Runner {
       changes.flatMap(change => {
         const react = reactionOf(trigger, change);
         if (!react) return [];
-        const run = this.start(`The trigger ${name} of ${change.path}`, project, react, turn);
+        const begin = trigger.inTurn ? Promise.all([turn, this.lastRun]) : turn;
+        const run = this.start(`The trigger ${name} of ${change.path}`, project, react, begin);
+        if (trigger.inTurn) this.lastRun = run;
         if (++begun % TRIGGERS_AT_ONCE === 0) turn = turn.then(() => nextTurn());
         return [run];
       }),
@@ -150,7 +154,7 @@ export class Runner {
     }
   }
 
-  private start(what: string, project: string, work: (resources: Resources) => unknown, turn = Promise.resolve()) {
+  private start(what: string, project: string, work: (resources: Resources) => unknown, turn: Promise<unknown> = Promise.resolve()) {
     return this.track(
       what,
       turn.then(() => work(this.resources(project))),

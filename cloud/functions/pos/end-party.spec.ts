@@ -46,7 +46,6 @@ it.each<{ why: string; changes: object; others?: Record<string, object>; setting
   { why: 'it had paid before its last dish was served', before: paid, changes: served, left: nothing },
   { why: 'it is served what it has paid in advance', changes: served, left: { ...everything, code: false } },
   { why: 'it is cleared', changes: { 'detail.tableno': null, 'detail.tablenowas': 5 }, left: nothing },
-  { why: 'nobody has approved the shop', changes: { 'detail.tableno': null }, settings: { status: 0 }, left: everything },
   { why: 'its first order was a mistake', changes: { 'detail.state': -1 }, left: everything },
   { why: 'its last order is cancelled after it was paid', before: paid, changes: { 'detail.state': -1 }, left: nothing },
   { why: 'its last order is voided', changes: { 'detail.shopkey': 'cc_cafe1', 'detail.state': -1 }, left: nothing },

@@ -12,7 +12,6 @@ import {
   randomDigits,
   seatOf,
   shopPath,
-  ShopStatus,
   type StoredTime,
   tableCallsPath,
   tableCodePath,
@@ -24,6 +23,9 @@ import { runningDay } from '#records/waitlist';
 import { deleteField, type Search, serverTime, type Transaction } from '../documents';
 import type { Resources, Trigger } from '../function';
 
+/** A party has far fewer. The earliest come first, so they tell whether it is still there. */
+const MOST_ORDERS = 20;
+
 export const openAtTable = (shopkey: string, table: number, since: Date): Search<Order> => ({
   collection: ordersPath,
   where: [
@@ -33,6 +35,7 @@ export const openAtTable = (shopkey: string, table: number, since: Date): Search
     ['orderinfo.orderdate', '>', since],
   ],
   orderBy: ['orderinfo.orderdate'],
+  limit: MOST_ORDERS,
 });
 
 interface Departure {
@@ -53,6 +56,7 @@ interface Departure {
  */
 export const endParty: Trigger<Order> = {
   collection: ordersPath,
+  inTurn: true,
   async changed({ before, after }, resources) {
     const [table, movedTo] = [seatOf(before), seatOf(after)];
     // What a guest's device has written by itself seats nobody until it is checked.
@@ -72,10 +76,7 @@ export const endParty: Trigger<Order> = {
 };
 
 async function endIfGone({ shopkey, table, at, nextFrom, movedTo, staysOn }: Departure, { documents, now }: Resources) {
-  const stored = await documents.get(shopPath(shopkey));
-  // Anybody can have such a shop, with thousands of orders at one table.
-  if (stored?.status === ShopStatus.pending) return;
-  const shop = withZone(stored ?? {});
+  const shop = withZone((await documents.get(shopPath(shopkey))) ?? {});
   const isLater = (time: StoredTime | null | undefined, than = at) => Number(toDate(time)) > Number(than);
   await documents.transaction(async transaction => {
     const open = await transaction.list(openAtTable(shopkey, table, runningDay(shop, now).start));

@@ -2,7 +2,6 @@
 import { type Bill, billsPath, collectionPath, type Order, ordersPath, plainShopkey, type Tender, tendersPath } from '#records';
 import { isOver } from '#records/bills';
 import { haveSamePayments } from '#records/tenders';
-import { awaitsApproval } from '../../access';
 import type { Job, Resources, Trigger } from '../../function';
 import { followPayments } from './billed-money';
 import { checkRefunds } from './checks';
@@ -15,9 +14,9 @@ import { dropUnplaced } from './unplaced-money';
 /** A payment was taken, put on a bill, given back or taken off. */
 export const followTender: Trigger<Tender> = {
   collection: tendersPath('{shopkey}'),
+  inTurn: true,
   created: ({ id, params, after }, resources) => follow(params.shopkey, id, after, resources),
   async changed({ id, params, before, after }, resources) {
-    if (await awaitsApproval(resources.documents, params.shopkey)) return;
     await dropUnplaced(params.shopkey, { ...after, id }, resources);
     await checkRefunds(params.shopkey, before, { ...after, id }, resources);
     await follow(params.shopkey, id, after, resources);
@@ -25,7 +24,6 @@ export const followTender: Trigger<Tender> = {
 };
 
 async function follow(shopkey: string, id: string, { bill, orders }: Tender, resources: Resources, missing?: 'never placed') {
-  if (await awaitsApproval(resources.documents, shopkey)) return;
   if (bill) return followPayments(shopkey, bill, resources);
   if (bill !== null) return;
   await settleFreeMoney(shopkey, id, resources, missing);
@@ -34,23 +32,21 @@ async function follow(shopkey: string, id: string, { bill, orders }: Tender, res
 
 export const followBill: Trigger<Bill> = {
   collection: billsPath,
-  created: async ({ id, after }, resources) => after.queued && followQueued(id, after, resources),
+  inTurn: true,
+  created: async ({ id, after }, resources) => after.queued && settleQueuedBill(id, resources),
   /** A till may have written it without knowing what another was paid or has given back. */
   async changed({ id, before, after }, resources) {
     if (isTooLarge(after.data) || isTooLarge(before.data) || haveSamePayments(before.data ?? [], after.data ?? [])) return;
-    if (await awaitsApproval(resources.documents, after.shopkey)) return;
     await followPayments(plainShopkey(after.shopkey), id, resources, true);
   },
 };
 
-const followQueued = async (id: string, { shopkey }: Bill, resources: Resources) =>
-  !(await awaitsApproval(resources.documents, shopkey)) && settleQueuedBill(id, resources);
-
 /** An order that was paid, cancelled or voided may leave money behind. */
 export const followOrder: Trigger<Order> = {
   collection: ordersPath,
+  inTurn: true,
   async changed({ id, before, after }, resources) {
-    if (isOver(before) || !isOver(after) || (await awaitsApproval(resources.documents, before.detail.shopkey))) return;
+    if (isOver(before) || !isOver(after)) return;
     await settleMoneyOf(id, before, resources);
     await showFreeMoney(before.detail.shopkey, [id], resources);
   },
@@ -74,7 +70,7 @@ export const followMissed: Job = {
     const free = await documents.listGroup({ collection, where: [['bill', '==', null]] });
 
     const tell = (what: string) => (error: unknown) => console.error(`${what} was not looked at.`, error);
-    for (const { id, data } of queued) await followQueued(id, data, resources).catch(tell(`The bill ${id}`));
+    for (const { id } of queued) await settleQueuedBill(id, resources).catch(tell(`The bill ${id}`));
     for (const { path, data } of [...changed, ...free]) {
       const [, shopkey, , id] = path.split('/');
       await follow(shopkey, id, data, resources, 'never placed').catch(tell(`The payment ${path}`));

@@ -25,7 +25,7 @@ const paid = { 'orderinfo.paid': 'paid' };
 const cancelled = { 'detail.state': -1 };
 const voided = { ...cancelled, 'detail.shopkey': 'cc_cafe1' };
 
-it.each<{ why: string; tender: object; changes: Record<string, object>; half?: boolean; status?: number; left?: number; told?: string }>([
+it.each<{ why: string; tender: object; changes: Record<string, object>; half?: boolean; left?: number; told?: string }>([
   { why: 'its orders were paid on another till', tender: cash(), changes: { a: paid, b: paid }, left: 18, told: 'paid twice' },
   { why: 'one of its orders is still open', tender: cash(), changes: { a: paid } },
   {
@@ -36,18 +36,16 @@ it.each<{ why: string; tender: object; changes: Record<string, object>; half?: b
   { why: 'all its orders were cancelled', tender: cash(), changes: { a: cancelled, b: cancelled }, left: 18, told: 'cancelled' },
   { why: 'all its orders were voided', tender: cash(), changes: { a: voided, b: voided }, left: 18, told: 'cancelled' },
   { why: 'a part has been given back', tender: cash({ refunds } as never), changes: { a: paid, b: paid }, left: 13, told: '$13.00' },
-  { why: 'nobody has approved their shop', tender: cash(), status: 0, changes: { a: paid, b: paid } },
   { why: 'it is on the bill', tender: billed, changes: { a: paid, b: paid } },
   { why: 'a half-paid bill holds it', tender: cash(), half: true, changes: { a: paid, b: paid } },
   { why: 'it was taken off', tender: cash({ off: { why: 'reversed', knew: [], at: null } }), changes: { a: paid, b: paid } },
   { why: 'a gift card was never charged', tender: cash({ entries: [{ type: 'GiftCard', received: 5 }] }), changes: { a: paid, b: paid } },
-])('leaves money to staff only when nobody would find it: $why', async ({ tender, changes, half, status = 6, left, told }) => {
+])('leaves money to staff only when nobody would find it: $why', async ({ tender, changes, half, left, told }) => {
   const orders = { 'order/a': order({ state: 2, orderno: '301' }), 'order/b': order({ state: 2, orderno: '302' }) };
   const { cloud, documents } = await projectWith({
     ...orders,
     ...(tender === billed && { 'bill/b1': completed }),
     ...(half && { 'bill/half': halfPaid }),
-    'list/cafe1': { status },
     'list/cafe1/tenders/t': tender,
   });
   for (const [id, fields] of Object.entries(changes)) documents.update(`order/${id}`, fields);

@@ -37,8 +37,13 @@ export const billsOf = (reader: Reader, shopkey: string, orderkeys: string[]) =>
 
 /** One for each key. Whoever works for a shop can write any order's id on its payments and bills: another shop's count as deleted. */
 export async function ordersOf(reader: Reader, shopkey: string, orderkeys: string[]): Promise<(Order | undefined)[]> {
-  const orders = await Promise.all(orderkeys.slice(0, MOST).map(key => reader.get(orderPath(key))));
-  return orders.map(order => (order && plainShopkey(order.detail.shopkey) === shopkey ? order : undefined));
+  const orders: (Order | undefined)[] = [];
+  // One by one, so that other requests go in between however large they are.
+  for (const key of orderkeys.slice(0, MOST)) {
+    const order = await reader.get(orderPath(key));
+    orders.push(order && plainShopkey(order.detail.shopkey) === shopkey ? order : undefined);
+  }
+  return orders;
 }
 
 /** An older order does not name its bill, nor does one that was paid before it was placed, or online. */
