@@ -10,14 +10,10 @@ export class GiftcardReturned extends Error {
   }
 }
 
-const chargesOn = ({ data }: Payment) =>
-  paymentsOf(data).flatMap(({ type, id, paidLogId, refunded }) =>
-    type === 'GiftCard' && id && paidLogId && !refunded ? { id, paidLogId } : [],
-  );
-
 /** Fails with `GiftcardReturned`. In the transaction that stores the bill, so that no till can take a card off unnoticed. */
 export async function checkGiftcards(payment: Payment, transaction: Transaction) {
-  for (const { id, paidLogId } of chargesOn(payment)) {
+  for (const { type, id, paidLogId, refunded } of paymentsOf(payment.data)) {
+    if (type !== 'GiftCard' || !id || !paidLogId || refunded) continue;
     const logged = await transaction.get(docIn(giftcardLogPath(id), paidLogId)).catch(error => {
       // A card that has been deleted has paid all the same.
       if (errorCode(error) !== 'permission-denied') throw error;

@@ -1,4 +1,3 @@
-export { dropCashOuts } from './cash-outs';
 export { FreeTenders } from './free-tenders';
 export { PaymentChecks } from './payment-checks';
 export { SavedBills } from './saved-bills';

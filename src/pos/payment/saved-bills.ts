@@ -52,15 +52,12 @@ export class SavedBills {
   private readonly free = inject(FreeTenders);
   private readonly turns = new Turns();
 
-  get areOnServer() {
-    return this.gv.shoptemp?.data.POS_options?.tempbilllocation === 'server';
-  }
-
   /** The table's saved bill, also when the shop kept them elsewhere at that time. Never fails. */
   async find(shopkey: string, table: Table): Promise<TempBill | undefined> {
     const onServer = () => this.onServer(shopkey, table);
     const onDevice = async () => (await this.onDevice(shopkey)).find(saved => isSameTable(saved.tableno, table));
-    const [first, second] = this.areOnServer ? [onServer, onDevice] : [onDevice, onServer];
+    const areOnServer = this.gv.shoptemp?.data.POS_options?.tempbilllocation === 'server';
+    const [first, second] = areOnServer ? [onServer, onDevice] : [onDevice, onServer];
     return (await first()) ?? second();
   }
 

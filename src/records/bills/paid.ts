@@ -1,5 +1,7 @@
 import type { PaidEntry, SubBill } from '../bill';
+import { cashinoutPath } from '../cash-drawer';
 import { inCents, roundToCent, sumOf } from '../money';
+import { docIn } from '../paths';
 
 /** Cash is rounded to five cents, so this many may be missing from a bill that is paid. */
 export const ROUNDING_CENTS = 2;
@@ -56,10 +58,13 @@ const cashOutsOn = (bills: SubBill[]) =>
     .flatMap(entry => [entry, ...(entry.refundRecord ?? [])])
     .flatMap(({ cashinoutRef }) => cashinoutRef ?? []);
 
-/** The ids of the cash-out records that refunds have left, as far as these are no longer on the bill. */
-export function cashOutsGone(before: SubBill[], after: SubBill[]) {
+/**
+ * A cash refund leaves a record in the cash list, so that the drawer adds up. It goes with the payment that was refunded: when that is taken
+ * off, or when the bill is voided or deleted, or ends with its order.
+ */
+export function cashOutsGone(shopkey: string, before: SubBill[] = [], after: SubBill[] = []) {
   const kept = cashOutsOn(after);
-  return [...new Set(cashOutsOn(before))].filter(id => !kept.includes(id));
+  return [...new Set(cashOutsOn(before))].filter(id => !kept.includes(id)).map(id => docIn(cashinoutPath(shopkey), id));
 }
 
 /** Money has been taken that was not given back. */

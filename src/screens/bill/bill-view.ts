@@ -1,17 +1,6 @@
 // How a bill is worded for the customer who pays it.
-import {
-  type BillAdjust,
-  type BillDocket,
-  cancelText,
-  extraPrice,
-  joinWords,
-  type OrderLine,
-  shownOptions,
-  slugOf,
-  type SubBill,
-  twoDigits,
-} from '#records';
-import { price, rateText, signed } from '#ui/amounts';
+import { type BillAdjust, type BillDocket, cancelText, joinWords, type OrderLine, slugOf, type SubBill, twoDigits } from '#records';
+import { optionRows, price, rateText, signed } from '#ui/amounts';
 
 export interface BillRow {
   label: string;
@@ -36,10 +25,6 @@ export function numbersOf({ orderinfo: { orderno }, ordernoArr = [] }: BillDocke
 }
 
 export function lineView(line: OrderLine) {
-  const options = (line.canceled ? [] : shownOptions(line)).map(option => ({
-    label: joinWords(option.title && `${option.title}:`, option.nameArr?.length ? option.nameArr.join(', ') : option.name),
-    amount: extraPrice(option) ? signed(extraPrice(option) * line.quantity) : '',
-  }));
   const adjustments = (line.adjust ?? []).map(adjust => ({
     label: joinWords(adjust.name, rateText(adjust)),
     amount: price(adjust.amount),
@@ -49,7 +34,7 @@ export function lineView(line: OrderLine) {
     amount: price(line.menuprice * line.quantity),
     canceled: !!line.canceled,
     reason: cancelText(line),
-    details: [...options, ...adjustments],
+    details: [...optionRows(line), ...adjustments],
   };
 }
 

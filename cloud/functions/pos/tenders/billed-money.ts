@@ -1,4 +1,4 @@
-import { billPath, cashinoutPath, docIn, plainShopkey, tenderPath } from '#records';
+import { billPath, plainShopkey, tenderPath } from '#records';
 import { cashOutsGone, isSettled } from '#records/bills';
 import { caughtUp, haveSamePayments, named, refundFigures } from '#records/tenders';
 import { deleteField, serverTime } from '../../documents';
@@ -44,7 +44,7 @@ export async function followPayments(shopkey: string, billKey: string, { documen
       revision: { id: documents.newId() },
     });
     // The drawer must not count only the way out of cash that is on no bill.
-    for (const cashOut of cashOutsGone(before, data)) transaction.delete(docIn(cashinoutPath(shopkey), cashOut));
+    for (const cashOut of cashOutsGone(shopkey, before, data)) transaction.delete(cashOut);
     const message = messageOn(billKey, bill.ordernoArr, tenders, before, data);
     if (message) tellStaff(transaction, shopkey, billKey, message);
   });

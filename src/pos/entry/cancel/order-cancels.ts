@@ -2,10 +2,10 @@ import { inject, Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database, isUnreachable, serverTime, type Writes } from '#platform';
 import { type Docket, OrderLines } from '#pos/orders';
-import { dropCashOuts, FreeTenders } from '#pos/payment';
+import { FreeTenders } from '#pos/payment';
 import { type CancelledLines, KitchenPaper } from '#printing';
 import { billPath, type Changes, isPaid, type Order, type OrderLine, orderPath, OrderState, type SubBill } from '#records';
-import { billsOfOrders, holdsPayments, isCounterLine, overpaidOn, unitKey } from '#records/bills';
+import { billsOfOrders, cashOutsGone, holdsPayments, isCounterLine, overpaidOn, unitKey } from '#records/bills';
 import { cancelledFields } from '#records/confirm';
 import { LineChangeRefused, type LineEdit } from '#records/line-changes';
 import { activeLines } from '#records/lines';
@@ -47,7 +47,7 @@ export class OrderCancels {
       const kept = bills.flatMap(bill => (ownBills.includes(bill) ? [] : bill.parts));
       const endAlong = (writes: Writes) => {
         for (const { id } of ownBills) writes.delete(billPath(id));
-        dropCashOuts(writes, docket.detail.shopkey, ended, kept);
+        for (const cashOut of cashOutsGone(docket.detail.shopkey, ended, kept)) writes.delete(cashOut);
       };
       const { before, after, outcome } = await this.orderLines.change(docket.orderkey, {
         lines: edit,

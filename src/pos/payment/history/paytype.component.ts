@@ -10,16 +10,12 @@ import { payTypes } from './pay-types';
   imports: [UiModule],
   template: `
     <ion-list lines="none">
-      @for (choice of payTypes; track choice.type) {
-        <ion-item button [detail]="false" [lines]="$last ? 'full' : 'none'" (click)="choose(choice.type)">
+      @for (choice of choices; track choice.type) {
+        <ion-item button [detail]="false" [lines]="$index === $count - 2 ? 'full' : 'none'" (click)="choose(choice.type)">
           <ion-icon slot="start" aria-hidden="true" [name]="choice.icon" />
-          <ion-label [color]="paytypefilter === choice.type ? 'danger' : 'dark'">{{ choice.label }}</ion-label>
+          <ion-label [color]="(paytypefilter ?? '') === choice.type ? 'danger' : 'dark'">{{ choice.label }}</ion-label>
         </ion-item>
       }
-      <ion-item button [detail]="false" (click)="choose('')">
-        <ion-icon slot="start" aria-hidden="true" name="close" />
-        <ion-label [color]="paytypefilter ? 'dark' : 'danger'">No Filter</ion-label>
-      </ion-item>
     </ion-list>
   `,
 })
@@ -30,7 +26,7 @@ export class PaytypeComponent {
   private readonly dialogs = inject(Dialogs);
 
   paytypefilter?: TenderType;
-  protected readonly payTypes = payTypes;
+  protected readonly choices = [...payTypes, { type: '' as const, label: 'No Filter', icon: 'close' }];
 
   choose(type: TenderType | '') {
     return this.dialogs.close(this, type, 'confirm');

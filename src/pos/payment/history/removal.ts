@@ -2,10 +2,9 @@ import { inject } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database, type Held } from '#platform';
 import { billPath, orderPath, plainShopkey } from '#records';
-import { holdsPayments, ordersOn, releaseFields } from '#records/bills';
+import { cashOutsGone, holdsPayments, ordersOn, releaseFields } from '#records/bills';
 import { askOnce, Messages, tellFailure } from '#ui';
 import { BillOrderHelper } from '../bill-order-helper';
-import { dropCashOuts } from '../cash-outs';
 import { isOpen, OrderVoids } from '../order-voids';
 import type { Listing } from './listing';
 import type { HistoryRow } from './rows';
@@ -60,7 +59,7 @@ export class Removal {
     const changes = releaseFields(tbldata?.[0]?.detail ?? {});
     await this.orderHelper.voidBill(id, billdata, shopkey, writes => {
       this.voids.write(writes, orders, shopkey, changes);
-      dropCashOuts(writes, shopkey, billdata.data);
+      for (const cashOut of cashOutsGone(shopkey, billdata.data)) writes.delete(cashOut);
     });
     this.voids.tellKitchen(orders);
     this.listing.presentToast(orders.length ? 'Removed bill and order(s)' : 'Removed bill. Could not find related orders');
@@ -106,8 +105,8 @@ export class Removal {
   private async deleteBill({ id, billdata }: HistoryRow, ...orders: ReturnType<typeof orderPath>[]) {
     try {
       await this.db.batch(writes => {
-        for (const path of [billPath(id), ...orders]) writes.delete(path);
-        dropCashOuts(writes, plainShopkey(billdata.shopkey), billdata.data);
+        const cashOuts = cashOutsGone(plainShopkey(billdata.shopkey), billdata.data);
+        for (const path of [billPath(id), ...orders, ...cashOuts]) writes.delete(path);
       });
     } catch (error) {
       return tellFailure(this.messages, 'The bill was not deleted.', error);

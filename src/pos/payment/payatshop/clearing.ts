@@ -1,12 +1,11 @@
 import { inject } from '@angular/core';
 import { type Writes } from '#platform';
 import { billPath, isPaid, orderPath } from '#records';
-import { holdsPayments, releaseFields } from '#records/bills';
+import { cashOutsGone, holdsPayments, releaseFields } from '#records/bills';
 import { askOnce, rich, tellFailure } from '#ui';
 import { dateText } from '#ui/date-text';
 import { askPasscode } from '#ui/passcode';
 import { BillOrderHelper } from '../bill-order-helper';
-import { dropCashOuts } from '../cash-outs';
 import { OrderVoids, removalOf } from '../order-voids';
 import { PayPart } from './pay-part';
 import type { Rebuilding } from './rebuilding';
@@ -111,11 +110,13 @@ export class Clearing extends PayPart {
     const writeOrders = (writes: Writes) => {
       if (voids) this.voids.write(writes, voided, detail.shopkey, changes);
       else for (const orderkey of orderkeyArr) writes.update(orderPath(orderkey), changes);
-      if (voidsBill || !billRecord.isStored) dropCashOuts(writes, detail.shopkey, [...sale.splitbill, ...billRecord.beforeReset]);
+      if (voidsBill || !billRecord.isStored)
+        for (const cashOut of cashOutsGone(detail.shopkey, [...sale.splitbill, ...billRecord.beforeReset])) writes.delete(cashOut);
     };
     sale.onCheckout = true;
     try {
-      if (!billRecord.isStored && (await this.isPaidElsewhere())) {
+      const orders = billRecord.isStored ? [] : await this.currentOrders(orderkeyArr);
+      if (orders.some(order => order && isPaid(order))) {
         sale.onCheckout = false;
         const message = 'This order has already been paid on another device.';
         return void askOnce(this.held, 'clear', () => messages.alert({ header: 'Table not cleared', message }));
@@ -132,11 +133,6 @@ export class Clearing extends PayPart {
     else if (!orderkeyArr.length) till.presentToast('No orders found to be cleard');
     await this.saving.clearSavedbill();
     await this.sale.leave();
-  }
-
-  private async isPaidElsewhere() {
-    const orders = await this.currentOrders(this.sale.docket.orderkeyArr ?? []);
-    return orders.some(order => order && isPaid(order));
   }
 
   private askToVoidBill(others: number) {

@@ -107,8 +107,9 @@ export class Resuming extends PayPart {
     if (!orderkeyArr.length) return;
     const reading = db.currentList(billsOfOrders(sale.docket.detail.shopkey, orderkeyArr)).catch(() => []);
     const found = await held.latest('placed bills', reading);
-    const paid = await held.latest('orders of the bills', this.paidOf(found.flatMap(({ data }) => data.orderkeyArr)));
-    const pays = ({ orderkeyArr }: Bill) => orderkeyArr.some(orderkey => paid.includes(orderkey));
+    const orderkeys = found.flatMap(({ data }) => data.orderkeyArr);
+    const orders = await held.latest('orders of the bills', this.currentOrders(orderkeys));
+    const pays = ({ orderkeyArr }: Bill) => orders.some((order, at) => order && isPaid(order) && orderkeyArr.includes(orderkeys[at]));
     // An old bill may lack its sub-bills or its docket.
     const placed = found.filter(({ data }) => !data.onlinepay && !data.queued && data.data?.length && !pays(data));
     const adopting = placed.map(async ({ id, data: { data, tbldata, orderkeyArr } }) => ({
@@ -118,11 +119,6 @@ export class Resuming extends PayPart {
     const entries = await held.latest('payments of an earlier version', Promise.all(adopting));
     const prices = joinedOrders(entries.filter(({ tbldata }) => tbldata?.length));
     if (prices && !this.savedBill && !this.billRecord.isStored) this.applyPrices(prices);
-  }
-
-  private async paidOf(orderkeys: string[]) {
-    const orders = await this.currentOrders(orderkeys);
-    return orderkeys.filter((_, at) => orders[at] && isPaid(orders[at]));
   }
 
   /** Follows the server's copy. */

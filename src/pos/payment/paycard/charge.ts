@@ -16,6 +16,7 @@ export interface Charge {
 export interface TakenCharge extends Charge {
   payResponse: PayResponse | null;
   merchantReceipt?: string;
+  /** It was printed for a signature. */
   merchantReceiptPrinted?: boolean;
 }
 

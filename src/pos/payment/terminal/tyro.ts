@@ -2,13 +2,11 @@ import type { GlobalVarService } from '#app';
 import type { TransactionCallbacks, TransactionRequest, TransactionResult } from '#platform/payments';
 import { inCents } from '#records';
 import type { Messages, Question } from '#ui';
+import type { TakenCharge } from '../paycard/charge';
 import type { TerminalProgress } from './progress';
 
-interface TyroOutcome {
+interface TyroOutcome extends Pick<TakenCharge, 'merchantReceipt' | 'merchantReceiptPrinted'> {
   response: TransactionResult;
-  merchantReceipt?: string;
-  /** It was printed for a signature. */
-  merchantReceiptPrinted: boolean;
 }
 
 interface Till {

@@ -1,14 +1,9 @@
-import { type AmountUnit, type BillAdjust, type OrderLine, randomKey, type SavedAdjust, type SubBill } from '#records';
+import { type BillAdjust, type OrderLine, randomKey, type SavedAdjust, type SubBill } from '#records';
 import { lineValue, withTenders, withTotals } from '#records/bills';
 import { amountOf, amountOn, type Exemptions, hasMarks, repriced, withAdjust } from '#records/tenders';
 
 /** A discount, surcharge or tip as staff ask for it. */
-export interface Adjustment {
-  title: BillAdjust['title'];
-  name: string;
-  rate: number;
-  type: AmountUnit;
-}
+export type Adjustment = Pick<BillAdjust, 'title' | 'name' | 'type'> & { rate: number };
 
 export const MAX_HISTORY = 15;
 

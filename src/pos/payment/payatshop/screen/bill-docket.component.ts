@@ -24,23 +24,14 @@ export class BillDocketComponent {
   @Input({ required: true }) splitting!: Splitting;
   @Input({ required: true }) slips!: Slips;
   protected readonly gv = inject(GlobalVarService);
+  protected readonly placeLabel = placeLabel;
+  protected readonly orderNumbers = orderNumbers;
+  protected readonly marksOf = marksOf;
   protected fullorderno = false;
-
-  protected get place() {
-    return placeLabel(this.sale.docket, { noType: 'Dine-in' });
-  }
-
-  protected get numbers() {
-    return orderNumbers(this.sale.docket, this.fullorderno);
-  }
 
   protected get lead(): Lead {
     if (this.sale.canMark && !this.sale.bill.separated) return 'box';
     return this.splitting.canMoveBack ? 'back' : 'number';
-  }
-
-  protected get marks() {
-    return marksOf(this.sale.bill, this.sale.exemptions);
   }
 
   protected markFor(line: OrderLine, mark: string, exempt: string[]) {

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
-import { cancelText, extraPrice, type OrderLine, shownOptions } from '#records';
-import { rateText, signed } from '#ui/amounts';
+import { cancelText, type OrderLine } from '#records';
+import { optionRows, rateText } from '#ui/amounts';
 import { UiModule } from '#ui/controls';
 import { needsPrice } from '../rules/counter-lines';
 
@@ -34,15 +34,7 @@ export class BillLineComponent {
   protected readonly needsPrice = computed(() => needsPrice(this.line()));
   protected readonly cancelText = computed(() => cancelText(this.line()));
 
-  protected readonly options = computed(() => {
-    const line = this.line();
-    return (line.canceled ? [] : shownOptions(line)).map(option => ({
-      title: option.title,
-      names: option.nameArr?.length ? option.nameArr.join(', ') : option.name,
-      amount: extraPrice(option) ? signed(extraPrice(option) * line.quantity) : '',
-    }));
-  });
-
+  protected readonly options = computed(() => optionRows(this.line()));
   protected readonly adjustments = computed(() =>
     (this.line().adjust ?? []).map(adjust => ({
       label: `${adjust.name || { discount: 'Discount', addlcharge: 'Surcharge', tip: 'Tip' }[adjust.title]} ${rateText(adjust)}`,

@@ -23,12 +23,6 @@ export class PaidPanelComponent {
   @Input({ required: true }) finishing!: Finishing;
   protected readonly gv = inject(GlobalVarService);
   protected readonly isPlatformStaff = isPlatformStaff;
-
-  protected get outcome() {
-    return outcomeOf(this.sale.bill);
-  }
-
-  protected get overpaid() {
-    return overpaidOn(this.sale.bill);
-  }
+  protected readonly outcomeOf = outcomeOf;
+  protected readonly overpaidOn = overpaidOn;
 }

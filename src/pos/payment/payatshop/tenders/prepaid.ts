@@ -124,15 +124,13 @@ export class Prepaid extends PayPart {
 
   /** `sale` is what the card's log says of it. */
   private async charge(entry: PaidEntry, sale: Pick<GiftcardPayment, 'orderkeyArr' | 'ordernoArr' | 'shopkey'>) {
-    const { id = '', received, paidLogId = this.db.newId() } = entry;
-    const presented = { ...entry, paidLogId };
-    this.replace(other => other === entry, presented);
+    const { id = '', received, paidLogId = '' } = entry;
     this.presentedTenders.add(paidLogId);
     const isThis = (other: PaidEntry) => other.paidLogId === paidLogId;
     try {
       await this.onServer(() => this.giftcardService.pay({ ...sale, id, paidLogId, giftcardPaid: String(received) }));
       this.free.charged.add(paidLogId);
-      this.replace(isThis, { ...presented, status: 'paid' });
+      this.replace(isThis, { ...entry, status: 'paid' });
       return true;
     } catch (error) {
       if (!(error instanceof GiftcardRefused)) throw error;
