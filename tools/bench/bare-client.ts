@@ -9,9 +9,10 @@ export interface Question {
   collection: string;
   where: Condition[];
   orderBy?: [field: string, direction: 'asc' | 'desc'];
+  limit?: number;
 }
 
-const structured = ({ collection, where, orderBy }: Question) => ({
+const structured = ({ collection, where, orderBy, limit }: Question) => ({
   from: [{ collectionId: collection }],
   where: {
     compositeFilter: {
@@ -20,6 +21,7 @@ const structured = ({ collection, where, orderBy }: Question) => ({
     },
   },
   orderBy: orderBy && [{ field: { fieldPath: orderBy[0] }, direction: orderBy[1] === 'asc' ? 'ASCENDING' : 'DESCENDING' }],
+  limit,
 });
 
 export class BareClient {

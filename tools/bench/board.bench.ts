@@ -36,6 +36,9 @@ async function enterFromHome(world: World) {
   const page = await world.open('/home', { as: 'till', screen: 'tablet', zone: zoneAtNoon(), stored: { savedcont: 'business' } });
   const door = page.getByRole('button', { name: 'Order Management' });
   await door.waitFor();
+  // A browser that has only just become a till would be loaded anew by that tap.
+  await page.reload();
+  await door.waitFor();
   await page.evaluate(WATCH_CARDS);
   await door.click();
   await cards(page).first().waitFor();
