@@ -39,6 +39,8 @@ async function enterFromHome(world: World) {
   // A browser that has only just become a till would be loaded anew by that tap.
   await page.reload();
   await door.waitFor();
+  // Nobody taps sooner on what has only just appeared.
+  await sleep(1000);
   await page.evaluate(WATCH_CARDS);
   await door.click();
   await cards(page).first().waitFor();
