@@ -177,8 +177,8 @@ describe('the live shop', () => {
     await project.db.update('user/ann', { shopkey: 'bar' });
     await expect.poll(() => authdata.codes).toEqual({});
     expect(printersAtChange.slice(0, 2)).toEqual([0, undefined]);
-    expect(person.toasts).toEqual(['Your shop has been changed.']);
-    expect(device.navigation.visited).toEqual(['/home']);
+    await expect.poll(() => person.toasts).toEqual(['Your shop has been changed.']);
+    await expect.poll(() => device.navigation.visited).toEqual(['/home']);
     expect(gv.subscribe_notilist).toEqual(['ann', 'bar']);
     await expect.poll(() => device.shell.push.topics.size).toBe(0);
 
