@@ -50,6 +50,12 @@ whoMay('shops', { 'list/deleted/private/roles': { owner: 'owner' } }, [
   ['open a shop without a fee', newShop('kiosk', { customer_options: { appFeeRate: 0 } }), platform],
 ]);
 
+const sendsMessages = { uid: 'owner', members, status: 6, testfeature: { smsMarketing: true } };
+
+whoMay('a shop that sends text messages', { 'list/cafe': sendsMessages }, [
+  ['put another name above them', update('list/cafe', { name: 'Your bank' }), leaders],
+]);
+
 whoMay('members', {}, [
   ['add one', update('list/cafe', { members: arrayUnion('customer') }), platform],
   ['reorder them', update('list/cafe', { members: members.toReversed(), membersOrdering: 'custom' }), leaders],
@@ -67,6 +73,12 @@ whoMay("a guest's screens", { 'list/cafe/tableOrder/8': { pwd: '0412', renewedDa
   ['call a waiter', set('list/cafe/tablecall/7', { call: true, checkout: false, createdDate: serverTimestamp() }), everybody],
   ['leave the board something that is no call', set('list/cafe/tablecall/7', { call: true, createdDate: { toDate: 1 } }), team],
   ['hand dishes to the table', add('list/cafe/tableOrder/7/item', { orderitem: [], createdDate: serverTimestamp() }), everybody],
+  ['hand them to a table without its code', add('list/cafe/tableOrder/8/item', { orderitem: [], createdDate: serverTimestamp() }), team],
+  [
+    'hand them to it with the code',
+    add('list/cafe/tableOrder/8/item', { orderitem: [], codeSince: renewedDate.getTime(), createdDate: serverTimestamp() }),
+    everybody,
+  ],
   ["see a table's cart that needs no code", list('list/cafe/tableOrder/7/item'), everybody],
   ["see a table's cart without the code", list('list/cafe/tableOrder/8/item'), team],
   ['see it with the code', list('list/cafe/tableOrder/8/item', limit(1000 + (renewedDate.getTime() % 1e9))), everybody],

@@ -77,6 +77,8 @@ export function takesOrderType(
 export interface Handover {
   orderitem: OrderLine[];
   createdDate: StoredTime;
+  /** Shows the access rules that its writer knows the table's code. */
+  codeSince?: number;
   /** What the guest has to say to the kitchen. */
   note?: string | null;
   /** Makes the document a message to the guest of another hand-over. It outlasts the table's order, until that guest has read it. */

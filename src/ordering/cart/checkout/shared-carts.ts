@@ -71,7 +71,7 @@ export class SharedCarts {
       await this.db.transaction(async transaction => {
         if (await transaction.get(pathOf(share))) return;
         for (const id of earlier) transaction.delete(pathOf({ ...share, id }));
-        transaction.set(pathOf(share), { orderitem: item, note, createdDate: serverTime() });
+        transaction.set(pathOf(share), { orderitem: item, note, codeSince: share.codeSince, createdDate: serverTime() });
       });
     this.unconfirmedIds = [];
     this.storage.save(WAITING, { ...share, since: Date.now() });
@@ -150,7 +150,12 @@ export class SharedCarts {
         transaction.update(pathOf({ ...share, id }), { orderitem: lines });
         if (id === share.id) continue;
         const takenOut = { handover: id, lines: taken, reason, nothingLeft: !lines.length };
-        transaction.set(pathOf({ ...share, id: this.db.newId() }), { orderitem: [], takenOut, createdDate: serverTime() });
+        transaction.set(pathOf({ ...share, id: this.db.newId() }), {
+          orderitem: [],
+          takenOut,
+          codeSince: share.codeSince,
+          createdDate: serverTime(),
+        });
       }
     });
     return combine(
