@@ -22,7 +22,7 @@ export function delivery(id: string, state: OrderState, job: Partial<DeliveryJob
       state,
       item,
       paid: 'app-paid',
-      orderinfo: { uid: 'casey', pickup: 'delivery', ordertotal: 40 },
+      orderinfo: { uid: 'casey', pickup: 'delivery', ordertotal: 40, piid: 'P' },
     }),
     [`delivery/${id}`]: {
       shop: { shopkey: 'cafe1', name: 'Test Cafe' },

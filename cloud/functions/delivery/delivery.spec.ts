@@ -22,6 +22,21 @@ it('serves only the driver and the customer of a delivery, and brings no cancell
   expect(documents.get('order/first')).toEqual(order);
 });
 
+it("takes no tip from somebody's gift card payment, under whose id an order was placed", async () => {
+  const { post, documents } = await projectWith({
+    ...twoShops,
+    'order/first': { orderinfo: { uid: 'cleo', piid: null, shoptip: { amount: 5000 } }, detail: { shopkey: 'cafe', state: 0 } },
+    'server/payments/charges/first': {
+      reference: 'first',
+      status: 'authorised',
+      pspReference: 'P',
+      purchase: { card: { token: 'authorised' } },
+    },
+  });
+  expect((await post('cleo', 'tipconfirm', { orderkey: 'first', amountforshop: 1, amountfordriver: 0 })).status).toBe(400);
+  expect(documents.get('order/first')).toMatchObject({ orderinfo: { shoptip: { paid: false } } });
+});
+
 it('lets a driver send notices to a customer only until the delivery is over', async () => {
   const past = { ...taken, status: 0, customer: { uid: 'rita' } };
   const { get } = await projectWith({ ...twoShops, 'delivery/first': taken, 'delivery/past': past });

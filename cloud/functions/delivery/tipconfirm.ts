@@ -81,7 +81,7 @@ const centsDue = (tip: StoredTip | undefined) => (!tip || tip.paid ? 0 : inCents
 
 /** Books the answer too. There is none for an order that no card has paid here. */
 async function askBank(charge: TipCharge, { documents, cards, now }: Resources) {
-  const payment = (await chargesFor(documents, charge.reference)).find(({ status }) => status === 'authorised');
+  const payment = await paymentOf(charge.reference, documents);
   const card = payment?.purchase?.card;
   const cents = charge.shopCents + charge.driverCents;
   const answer = card && (await cards.charge({ attempt: charge.attempt, cents, card, follows: payment.pspReference }));
@@ -90,6 +90,12 @@ async function askBank(charge: TipCharge, { documents, cards, now }: Resources) 
       book(transaction, charge, answer?.status === 'authorised' ? answer.pspReference : undefined, card, now),
     );
   return answer;
+}
+
+/** The one that the order names: an order can be placed under the id of a gift card, which somebody else has paid for. */
+async function paymentOf(orderkey: string, documents: Reader) {
+  const pspReference = (await documents.get(orderPath(orderkey)))?.orderinfo.piid?.split('##')[0];
+  return (await chargesFor(documents, orderkey)).find(charge => charge.status === 'authorised' && charge.pspReference === pspReference);
 }
 
 /** A party without a tip gets the outcome too; one whose tip was left out of this charge does not. */
