@@ -73,9 +73,10 @@ describe('payconfirm', () => {
     expect([(await ask()).text, paid()]).toEqual([expect.stringContaining(answer), mark]);
   });
 
-  it('charges a guest who has called the attempt off beforehand', async () => {
-    const { ask, post, paid } = await requested('authorised');
-    await post('guest', 'adyCheckout', { id: 'a', attempt: 'a-confirmed', settle: true });
+  it('charges a guest who has made other payments under names that follow from the order', async () => {
+    const { ask, documents, paid } = await requested('authorised');
+    const other = { reference: 'b', status: 'authorised', purchase: { cents: 100 } };
+    documents.batch(batch => ['a', 'a-confirmed'].forEach(attempt => batch.set(`server/payments/charges/${attempt}`, other)));
     expect([(await ask()).json(), paid()]).toEqual([true, 'app-paid']);
   });
 

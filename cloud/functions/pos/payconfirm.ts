@@ -13,7 +13,8 @@ interface PaymentIntent {
   card: Card;
   /** The total that the customer was shown. The card is never charged more. */
   agreedCents?: number;
-  /** Fixed before the bank is asked, so that every repetition asks for the same. */
+  /** Fixed before the bank is asked, so that every repetition asks for the same. No customer can have paid under this name. */
+  attempt?: string;
   cents?: number;
   /** What they are made of. The shop is paid by these, whatever it has written into the order before the bank answers. */
   amounts?: { ordertotal: number; platetotal: number; surcharge: number };
@@ -33,16 +34,17 @@ export const payconfirm: CloudFunction = {
     await requireMember(context, shopkey);
     if (!isApproved(await context.documents.get(shopPath(shopkey)))) throw denied('A shop takes cards once it is approved.');
 
-    const due = await context.documents.transaction(transaction => whatIsDue(transaction, orderkey));
+    const due = await context.documents.transaction(transaction => whatIsDue(transaction, orderkey, context.documents.newId()));
     return typeof due === 'boolean' ? due : charge(orderkey, due, context);
   },
 };
 
 /** What to ask the bank for; or, when there is nothing to ask, whether the order is paid. */
-async function whatIsDue(transaction: Transaction, orderkey: string): Promise<Due | boolean> {
+async function whatIsDue(transaction: Transaction, orderkey: string, attempt: string): Promise<Due | boolean> {
   const [order, intent] = await Promise.all([transaction.get(orderPath(orderkey)), transaction.get(paymentIntentPath(orderkey))]);
   // The bank may have been asked by a run that ended before it had booked the answer.
-  if (intent?.cents && intent.amounts) return { card: intent.card, cents: intent.cents, amounts: intent.amounts };
+  if (intent?.attempt && intent.cents && intent.amounts)
+    return { card: intent.card, attempt: intent.attempt, cents: intent.cents, amounts: intent.amounts };
   if (order?.orderinfo.paid !== 'payrequested') return !!order && isPaid(order);
   if (order.orderinfo.unchecked) throw new CloudError('FAILED_PRECONDITION', 'The prices of this order are still being checked.');
   if (order.detail.state === OrderState.cancelled) throw new CloudError('FAILED_PRECONDITION', 'This order has been cancelled.');
@@ -54,19 +56,17 @@ async function whatIsDue(transaction: Transaction, orderkey: string): Promise<Du
     transaction.update(orderPath(orderkey), failure(order));
     return false;
   }
-  transaction.update(paymentIntentPath(orderkey), { cents, amounts });
-  return { card: intent.card, cents, amounts };
+  transaction.update(paymentIntentPath(orderkey), { attempt, cents, amounts });
+  return { card: intent.card, attempt, cents, amounts };
 }
 
-async function charge(orderkey: string, { card, cents, amounts }: Due, context: Context) {
-  const attempt = `${orderkey}-confirmed`;
+async function charge(orderkey: string, { card, attempt, cents, amounts }: Due, context: Context) {
   const answer = await context.cards.charge({ attempt, cents, card });
   if (answer.status === 'pending') throw new CloudError('UNAVAILABLE', 'The bank has not decided yet.');
 
   const { paid, isKept } = await context.documents.transaction(async transaction => {
     const [order, booked] = await Promise.all([transaction.get(orderPath(orderkey)), chargeOf(transaction, attempt)]);
-    // Whoever knows the order can call off attempts that have not arrived, and this one is the shop's.
-    if (booked?.purchase || !order) return { paid: !!order && isPaid(order), isKept: booked?.status === 'authorised' };
+    if (booked || !order) return { paid: !!order && isPaid(order), isKept: booked?.status === 'authorised' };
 
     // Meanwhile it may have been paid at the counter, or cancelled.
     const isOwed = order.orderinfo.paid === 'payrequested' && order.detail.state !== OrderState.cancelled;
