@@ -248,6 +248,17 @@ describe('what a customer sends', () => {
     for (const [path, data] of Object.entries(prepared)) documents.set(path, data);
     expect((await refusalOf(() => post({ orderdata: order({ tableno: 12 }) })))?.gone).toEqual(gone);
   });
+
+  it.each([
+    { code: 'no code shows', link: { displayCategory: [{ category: 'Cold Drinks', slug: 'colddrinks' }] }, gone: ['Latte'] },
+    { code: 'a code shows', link: { displayCategory: [{ category: 'Hot Drinks', slug: 'hotdrinks' }] } },
+    { code: 'a code shows alone', link: { specificCategoryToDisplay: 'Cakes, Hot Drinks' } },
+  ])('is not from a hidden category that $code (gone: $gone)', async ({ link, gone }) => {
+    const { post, documents } = await cafe({ newOrderedCate: [{ name: 'Hot Drinks', slug: 'hotdrinks', visible: false }] });
+    documents.set('qrlink/t', { shopkey: 'cafe1', do: 'takeaway', ...link });
+    expect((await refusalOf(() => post({})))?.gone).toEqual(gone);
+    expect(await refusalOf(() => post({}, { uid: 'staff' }))).toBeUndefined();
+  });
 });
 
 describe('an order that a card pays', () => {

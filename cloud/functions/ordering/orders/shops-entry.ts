@@ -66,6 +66,7 @@ export async function shopsEntry(
     await Promise.all([...menukeys].map(async key => [key, priced(withoutGaps(await documents.get(menuItemPath(shopkey, key))))] as const)),
   );
   requireModestSize(lines, menus);
+  for (const key of await staffsOnly(menus, shopkey, shop, documents)) menus.delete(key);
   const timer = table === null ? undefined : await documents.get(docIn(tableTimersPath(shopkey), table));
   const buffet = await mayHaveBuffet(shopkey, shop, table, [...menus.values()], documents);
   const clocks = HONOURED_MOMENTS.map(minutes => shopClock(shop, new Date(now.getTime() + minutes * 60_000)));
@@ -90,6 +91,19 @@ function requireModestSize(lines: OrderLine[], menus: ReadonlyMap<string, MenuIt
   const chosenIn = ({ extra }: OrderLine) => sumOf(extra ?? [], record => 1 + (record?.nameArr?.length ?? 0));
   const effort = sumOf(lines, line => (sizes.get(line.menukey ?? '') ?? 0) * (5 + chosenIn(line)));
   if (effort > MOST_EFFORT) throw invalid('The order is too large.');
+}
+
+/** What stands in hidden categories is the staff's, at their prices, unless a code of the shop shows it to guests. */
+async function staffsOnly(menus: ReadonlyMap<string, MenuItem | undefined>, shopkey: string, shop: Shop, documents: Documents) {
+  const hidden = categoriesOf(shop).flatMap(({ name, visible }) => ((visible ?? true) ? [] : slugOf(name)));
+  const inHidden = [...menus].filter(([, item]) => hidden.includes(slugOf(item?.category)));
+  if (!inHidden.length) return [];
+  const links = await documents.list(qrLinksOf(shopkey));
+  const shown = links.flatMap(({ data: { displayCategory, specificCategoryToDisplay } }) => [
+    ...(displayCategory ?? []).map(({ slug }) => slug),
+    ...(specificCategoryToDisplay?.split(',').map(slugOf) ?? []),
+  ]);
+  return inHidden.flatMap(([key, item]) => (shown.includes(slugOf(item?.category)) ? [] : key));
 }
 
 /** Buffet dishes cost nothing, so they are for tables whose buffet is on, or whose code shows categories of its own. */
