@@ -6,7 +6,7 @@ const twiceAMinute = { times: 2, minutes: 1 };
 
 it('allows one more use whenever an earlier one has aged out', () => {
   const limits = new Limits(openDisk(undefined, 'limits'));
-  const at = (seconds: number) => () => limits.spend('code', twiceAMinute, seconds * 1000);
+  const at = (seconds: number) => () => limits.spend('code', twiceAMinute, { now: seconds * 1000 });
   at(0)();
   at(30)();
   expect(at(59)).toThrow('Try again in 1 seconds');

@@ -8,13 +8,16 @@ const MOST_IN_MEMORY = 100_000;
 /** Keys that are set aside at once. */
 const BATCH = 250;
 
-/** `ends` are the moments at which the uses stop counting. Throws when the allowance is spent. */
-export function withOneMore(ends: number[], { times, minutes }: Allowance, now: number): number[] {
+/** `ends` are the moments at which the uses stop counting. Throws when the allowance has no room for `uses` more. */
+export function withMore(ends: number[], { times, minutes }: Allowance, now: number, uses = 1): number[] {
   const counting = ends.filter(end => end > now);
-  if (counting.length >= times) {
-    throw new CloudError('RESOURCE_EXHAUSTED', `Too many attempts. Try again in ${Math.ceil((counting[0] - now) / 1000)} seconds.`);
+  const end = now + minutes * 60_000;
+  const missing = counting.length + uses - times;
+  if (missing > 0) {
+    const seconds = Math.ceil(((counting[missing - 1] ?? end) - now) / 1000);
+    throw new CloudError('RESOURCE_EXHAUSTED', `Too many attempts. Try again in ${seconds} seconds.`);
   }
-  return [...counting, now + minutes * 60_000];
+  return [...counting, ...Array<number>(uses).fill(end)];
 }
 
 /** Counts what must not happen too often: guesses, text messages, mails. */
@@ -38,11 +41,11 @@ export class Limits {
     this.dropExpired = disk.prepare(`DELETE FROM uses WHERE key IN (SELECT key FROM uses WHERE expires <= ? LIMIT ${2 * BATCH})`);
   }
 
-  /** Counts one use, or refuses it when the allowance is spent. */
-  spend(key: string, allowance: Allowance, now = Date.now()) {
+  /** Counts the uses, or refuses them all when the allowance has no room for them. */
+  spend(key: string, allowance: Allowance, { now = Date.now(), uses = 1 } = {}) {
     const ends = this.take(key);
     try {
-      this.keep(key, withOneMore(ends, allowance, now));
+      this.keep(key, withMore(ends, allowance, now, uses));
     } catch (error) {
       this.keep(key, ends);
       throw error;

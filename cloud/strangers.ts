@@ -95,10 +95,9 @@ export class Strangers {
     const bytesOfThing = shop === NO_SHOP || what in ALLOWANCES ? BYTES_A_USE : BYTES_OF_USUAL_THINGS;
     try {
       this.countBytes(`${project} ${address} bytes`, Math.max(size, LEAST_BYTES));
-      for (let left = Math.ceil(size / (collection === 'picture' ? 2 ** 20 : bytesOfThing)); left > 0; left--) {
-        this.limits.spend([project, address, shop, what].join(' '), { times, minutes });
-        this.limits.spend([project, address, what].join(' '), { times: times * SHOPS_AT_MOST, minutes });
-      }
+      const uses = Math.ceil(size / (collection === 'picture' ? 2 ** 20 : bytesOfThing));
+      this.limits.spend([project, address, shop, what].join(' '), { times, minutes }, { uses });
+      this.limits.spend([project, address, what].join(' '), { times: times * SHOPS_AT_MOST, minutes }, { uses });
     } catch (error) {
       // With any other status a device sends its write again and again, and all its later ones wait behind that.
       throw error instanceof CloudError ? denied(`Too much was written from your network. ${error.message}`) : error;
@@ -107,9 +106,9 @@ export class Strangers {
 
   /** What is smaller than a megabyte counts as one, but only once in so many times. */
   private countBytes(key: string, bytes: number) {
-    for (let left = bytes / 2 ** 20; left > 0; left--) {
-      this.limits.spend(key, MEGABYTES);
-      if (left < Math.random()) this.limits.giveBack(key);
-    }
+    const megabytes = bytes / 2 ** 20;
+    const uses = Math.ceil(megabytes);
+    this.limits.spend(key, MEGABYTES, { uses });
+    if (uses - megabytes > Math.random()) this.limits.giveBack(key);
   }
 }

@@ -15,8 +15,8 @@ export interface Allowance {
 
 /** Counts what must not happen too often: guesses, text messages, mails. */
 export interface Limits {
-  /** Counts one use of `what`, or fails with RESOURCE_EXHAUSTED when there were too many. */
-  spend(what: string, allowance: Allowance): Promise<void>;
+  /** Counts one use of `what`, or so many, or fails with RESOURCE_EXHAUSTED when the allowance has no room for them. */
+  spend(what: string, allowance: Allowance, uses?: number): Promise<void>;
   /** Takes back the latest use: a guess is counted before it is judged, and given back when it was right. */
   giveBack(what: string): Promise<void>;
 }

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { docPath } from '#records';
 import type { Documents } from '../functions/documents';
 import type { Limits } from '../functions/function';
-import { withOneMore } from '../limits';
+import { withMore } from '../limits';
 
 interface Uses {
   /** The moments at which they stop counting. */
@@ -23,7 +23,7 @@ export class StoredLimits implements Limits {
     private readonly clock = Date.now,
   ) {}
 
-  spend: Limits['spend'] = (what, allowance) => this.change(what, ends => withOneMore(ends, allowance, this.clock()));
+  spend: Limits['spend'] = (what, allowance, uses) => this.change(what, ends => withMore(ends, allowance, this.clock(), uses));
   giveBack: Limits['giveBack'] = what => this.change(what, ends => ends.slice(0, -1));
 
   /** One instance's changes of a count go one by one: at once, their transactions would wait for each other's locks. */

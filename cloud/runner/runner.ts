@@ -138,7 +138,7 @@ export class Runner {
       // Only a place for each run's own time: objects that gain a field while they are copied pile up in the memory.
       now: this.now(project),
       limits: {
-        spend: async (what, allowance) => limits.spend(`${project}/${what}`, allowance, this.now(project).getTime()),
+        spend: async (what, allowance, uses) => limits.spend(`${project}/${what}`, allowance, { uses, now: this.now(project).getTime() }),
         giveBack: async what => limits.giveBack(`${project}/${what}`),
       },
     };

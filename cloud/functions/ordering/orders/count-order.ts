@@ -15,8 +15,6 @@ const CHARACTERS_A_USE = 20_000;
 export async function countOrder(request: Input, { limits, address }: Context) {
   const detail = request.object('orderdata').object('detail');
   const uses = Math.ceil(Math.max(sentLines(detail).length / LINES_A_USE, JSON.stringify(request.values).length / CHARACTERS_A_USE));
-  for (let use = 0; use < uses; use++) {
-    await limits.spend(`orders/${detail.id('shopkey')}/${address}`, AT_ONE_SHOP);
-    await limits.spend(`orders/${address}`, AT_ALL_SHOPS);
-  }
+  await limits.spend(`orders/${detail.id('shopkey')}/${address}`, AT_ONE_SHOP, uses);
+  await limits.spend(`orders/${address}`, AT_ALL_SHOPS, uses);
 }
