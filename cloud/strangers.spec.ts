@@ -33,6 +33,7 @@ async function town() {
     'list/bar': open,
     ...Object.fromEntries(['a', 'b', 'c', 'd'].map(key => [`list/${key}`, open])),
     'list/cafe/menu/latte': menuItem(),
+    'booking/ann': { ...guest, shopkey: 'cafe', state: 1, bookby, bookingdate },
     'list/mine': { uid: 'ann', members: ['ann'], status: 0 },
     'list/-': { uid: 'ann', members: ['ann'], status: 0 },
     'user/staff': { shopkey: 'cafe' },
@@ -94,6 +95,9 @@ describe('what people write who do not work for a shop', () => {
       { orderitem: [{ menuname: 'x'.repeat(900_000) }], createdDate: serverTime() },
     ];
     expect([await write(cart), await write(cart), await write(cart)]).toEqual([200, 200, 403]);
+    const tablelist = [{ name: 'x'.repeat(900_000) }];
+    const amended: Draft = () => ['booking/ann', { ...guest, shopkey: 'cafe', state: 2, bookby, bookingdate, tablelist }];
+    expect([await write(amended), await write(amended)]).toEqual([200, 403]);
   });
 
   it('counts together what they name themselves in a shop of their own', async () => {

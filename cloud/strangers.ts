@@ -13,6 +13,8 @@ import type { Limits } from './limits';
 const ALLOWANCES: Partial<Record<string, Allowance>> = {
   order: { times: 150, minutes: 10 },
   booking: { times: 30, minutes: 60 },
+  /** Staff can delete none, and each look at the calendar fetches them all. */
+  'booking changed': { times: 60, minutes: 60 },
   /** New shops. */
   list: { times: 10, minutes: 60 },
   /** By the megabyte. */

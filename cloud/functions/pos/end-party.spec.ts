@@ -59,6 +59,12 @@ it.each<{ why: string; changes: object; others?: Record<string, object>; setting
     left: nothing,
   },
   {
+    why: 'the shop waits for approval, where nobody goes through thousands of table links',
+    changes: { 'detail.tableno': null },
+    settings: { status: 0 },
+    left: { ...nothing, merge: true },
+  },
+  {
     why: 'the shop keeps timers, and asks for no codes',
     changes: { 'detail.tableno': null },
     settings: { keepTableTimer: true, setTableorderPassword: false },

@@ -2,6 +2,7 @@ import {
   type CollectionPath,
   docIn,
   flexGroupsPath,
+  isApproved,
   isVoided,
   newTableCode,
   type Order,
@@ -87,13 +88,16 @@ async function endIfGone({ shopkey, table, at, nextFrom, movedTo, staysOn }: Dep
     if (staysOn && shop.setTableorderPassword) transaction.merge(codePath, { pwd: randomDigits(4) });
     if (staysOn) return;
 
-    const mergedLinks = await transaction.list({
-      collection: qrLinksPath,
-      where: [
-        ['shopkey', '==', shopkey],
-        ['mergeTableNo', '==', String(table)],
-      ],
-    });
+    // Anybody can have a shop that waits for approval, with thousands of large codes in it.
+    const mergedLinks = !isApproved(shop)
+      ? []
+      : await transaction.list({
+          collection: qrLinksPath,
+          where: [
+            ['shopkey', '==', shopkey],
+            ['mergeTableNo', '==', String(table)],
+          ],
+        });
     const timerPath = docIn(tableTimersPath(shopkey), table);
     const callPath = docIn(tableCallsPath(shopkey), table);
     const buffetPath = docIn(flexGroupsPath(shopkey), table);

@@ -4,6 +4,7 @@ import {
   docIn,
   flexGroupsPath,
   inCents,
+  isApproved,
   isForBuffets,
   isPriceMissing,
   isSameTable,
@@ -93,12 +94,15 @@ function requireModestSize(lines: OrderLine[], menus: ReadonlyMap<string, MenuIt
   if (effort > MOST_EFFORT) throw invalid('The order is too large.');
 }
 
+/** Those of a shop that nobody has approved are not gone through: anybody can have one, and thousands of large codes in it. */
+const codesOf = async (shopkey: string, shop: Shop, documents: Documents) => (isApproved(shop) ? documents.list(qrLinksOf(shopkey)) : []);
+
 /** What stands in hidden categories is the staff's, at their prices, unless a code of the shop shows it to guests. */
 async function staffsOnly(menus: ReadonlyMap<string, MenuItem | undefined>, shopkey: string, shop: Shop, documents: Documents) {
   const hidden = categoriesOf(shop).flatMap(({ name, visible }) => ((visible ?? true) ? [] : slugOf(name)));
   const inHidden = [...menus].filter(([, item]) => hidden.includes(slugOf(item?.category)));
   if (!inHidden.length) return [];
-  const links = await documents.list(qrLinksOf(shopkey));
+  const links = await codesOf(shopkey, shop, documents);
   const shown = links.flatMap(({ data: { displayCategory, specificCategoryToDisplay } }) => [
     ...(displayCategory ?? []).map(({ slug }) => slug),
     ...(specificCategoryToDisplay?.split(',').map(slugOf) ?? []),
@@ -112,7 +116,7 @@ async function mayHaveBuffet(shopkey: string, shop: Shop, table: number | null, 
   if (!items.some(item => buffets.some(({ name }) => slugOf(name) === slugOf(item?.category)))) return true;
   if (table === null) return false;
   if ((await documents.get(docIn(flexGroupsPath(shopkey), table)))?.open) return true;
-  const links = await documents.list(qrLinksOf(shopkey));
+  const links = await codesOf(shopkey, shop, documents);
   // The guests of a merged table keep the categories of the code that they scanned.
   const leadsHere = ({ do: own, mergeTableNo }: QrLink) => isSameTable(mergeTableNo || own, table);
   return links.some(({ data }) => leadsHere(data) && !!(data.specificCategoryToDisplay || data.displayCategory?.length));
