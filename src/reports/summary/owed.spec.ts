@@ -165,6 +165,17 @@ it.each<[what: string, kept: number, mischief: (cafe: Cafe) => Promise<unknown>]
       await bring('made', 1900);
     },
   ],
+  [
+    'an order that was refunded and removed in its week, and cancelled later',
+    0,
+    async ({ pay, refund, will, aWeekPasses, cancel }) => {
+      const id = await pay(dish(1000), 1000);
+      await refund(id, 1000);
+      await will.db.update(`order/${id}`, { 'detail.shopkey': 'cc_cafe1' });
+      await aWeekPasses();
+      await cancel(id);
+    },
+  ],
 ])('owes no more than it has kept for %s', async (_, kept, mischief) => {
   const place = await cafe();
   // What is refused does no harm.

@@ -15,15 +15,18 @@ export function lateRefund({ data: refund }: Doc<OrderRefund>): OrderRecord {
   const { createdDate, amount, isRest } = refund;
   const was = orderRecord(beforeRefund(refund));
   const refundfee = isRest ? 0 : amount;
+  const ordertotal = isRest ? roundToCent(was.refundfee - was.ordertotal) : 0;
+  const fee = REFUND_FEE - (isRest ? roundToCent(feeOn(was.ordertotal, was.orderinfo)) : 0);
   return {
     ...was,
     isLateRefund: true,
     date: toDate(createdDate),
     orderinfo: { ...was.orderinfo, refundamount: refundfee },
     subtotal: isRest ? -was.subtotal : 0,
-    ordertotal: isRest ? roundToCent(was.refundfee - was.ordertotal) : 0,
+    ordertotal,
     refundfee,
-    transactionfee: REFUND_FEE - (isRest ? roundToCent(feeOn(was.ordertotal, was.orderinfo)) : 0),
+    // The shop may have kept the order out of its own period, so a refund gives back no fee beyond what it takes.
+    transactionfee: Math.max(fee, ordertotal - refundfee),
   };
 }
 
