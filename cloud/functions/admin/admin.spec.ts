@@ -170,6 +170,13 @@ describe('shopMembers', () => {
     expect(user('tess')).toMatchObject({ shopkey: null, shopowner: '', shoplist: [], shoppart: null });
   });
 
+  it('removes a member whose own document is full', async () => {
+    const { ask, shop, documents } = await open();
+    documents.update('user/tess', { shoplist: [{ shopkey: 'bar', shopname: 'x'.repeat(600_000) }] });
+    expect((await ask('olive', 'remove', { uid: 'tess' })).status).toBe(200);
+    expect(shop().members).toEqual(['olive', 'max', 'sam']);
+  });
+
   it('takes all rights from a removed account holder, until an administrator gives the shop back', async () => {
     const { ask, shop } = await open();
     await ask('olive', 'remove', { uid: 'olive' });
