@@ -1,7 +1,9 @@
 import {
   type CartEntry,
+  categoriesOf,
   type ClientInfo,
   inCents,
+  isApproved,
   linesOnPaper,
   type OrderType,
   type Shop,
@@ -41,6 +43,13 @@ const LAST_ORDERS_MS = 10 * 60_000;
 /** Lines of a docket, about six metres. Shops print orders by themselves, and a few thousand line breaks would empty the roll. */
 const MOST_WORDS_ON_PAPER = 1000;
 
+/** Characters. Each order holds copies of its shop's categories and dishes, and anybody can have a shop, and make them large. */
+const LARGEST_UNAPPROVED = 50_000;
+
+function requireModest(shop: Shop, part: object) {
+  if (!isApproved(shop) && JSON.stringify(part).length > LARGEST_UNAPPROVED) throw invalid('The order is too large.');
+}
+
 interface Payment extends Pick<Sale, 'byCard' | 'flatSmallFee'> {
   /** The total that the customer was shown, when a card is to be charged. */
   shownCents?: number;
@@ -65,6 +74,7 @@ export async function acceptOrder(
   const shopkey = detail.id('shopkey');
   const stored = withoutGaps(await documents.get(shopPath(shopkey)));
   if (!stored) throw notFound('There is no such shop.');
+  requireModest(stored, categoriesOf(stored));
   const shop = withZone(stored, request.optionalText('timeZone'));
 
   const pickup = info.oneOf('pickup', ['pickup', 'dinein', 'delivery']);
@@ -96,6 +106,7 @@ export async function acceptOrder(
   const id = request.has('id') ? request.id('id') : documents.newId();
   const orderdata = buildOrder(sale, orderer);
   Object.assign(orderdata.orderinfo, deviceOf(info));
+  requireModest(shop, orderdata);
   return {
     id,
     orderdata,

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { describe, expect, it } from 'vitest';
-import type { DeliveryJob, Order, OrderLine, Shop, TableCell } from '#records';
+import { type DeliveryJob, type MenuItem, type Order, type OrderLine, type Shop, ShopStatus, type TableCell } from '#records';
 import { line, menuItem, order, shop } from '#testing/records';
 import { Input } from '../../../input';
 import { testCloud } from '../../../testing';
@@ -208,6 +208,18 @@ describe('what a customer sends', () => {
     const items = Array.from({ length: 5000 }, (_, at) => ({ name: `Choice ${at}` }));
     documents.set('list/cafe1/menu/latte', menuItem({ options: [{ name: 'Endless', items }] }));
     expect(await refusalOf(() => post({ orderdata: order({ item: Array(300).fill(line()) }) }))).toBe('The order is too large.');
+  });
+
+  it.each<[string, Shop, Partial<MenuItem>]>([
+    ['categories', { newOrderedCate: [{ name: 'x'.repeat(60_000), slug: 'x' }] }, {}],
+    ['dishes', {}, { name_kitchen: 'x'.repeat(60_000) }],
+  ])('is stored with large %s only at a shop that somebody has approved', async (_, settings, dish) => {
+    const refusals = [ShopStatus.pending, ShopStatus.open].map(async status => {
+      const { post, documents } = await cafe({ ...settings, status });
+      documents.set('list/cafe1/menu/latte', menuItem(dish));
+      return refusalOf(() => post({ orderdata: order({ tableno: 12 }) }));
+    });
+    expect(await Promise.all(refusals)).toEqual(['The order is too large.', undefined]);
   });
 
   it.each([
