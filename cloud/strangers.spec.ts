@@ -34,6 +34,7 @@ async function town() {
     ...Object.fromEntries(['a', 'b', 'c', 'd'].map(key => [`list/${key}`, open])),
     'list/cafe/menu/latte': menuItem(),
     'booking/ann': { ...guest, shopkey: 'cafe', state: 1, bookby, bookingdate },
+    'bill/mine': { shopkey: 'mine' },
     'list/mine': { uid: 'ann', members: ['ann'], status: 0 },
     'list/-': { uid: 'ann', members: ['ann'], status: 0 },
     'user/staff': { shopkey: 'cafe' },
@@ -86,6 +87,11 @@ describe('what people write who do not work for a shop', () => {
     const statuses = [];
     for (let dish = 0; dish < 23; dish++) statuses.push(await write(largeDish));
     expect([statuses[0], statuses.at(-1)]).toEqual([200, 403]);
+
+    const swollenBill: Draft = number => ['bill/mine', { shopkey: 'mine', note: `${number}`.padEnd(900_000) }];
+    const changes = [];
+    for (let change = 0; change < 7; change++) changes.push(await write(swollenBill));
+    expect([changes[0], changes.at(-1)]).toEqual([200, 403]);
   });
 
   it('cannot swell what the screens of a shop fetch', async () => {

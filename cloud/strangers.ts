@@ -22,6 +22,8 @@ const ALLOWANCES: Partial<Record<string, Allowance>> = {
   // Jobs go through all of these that are open.
   tenders: { times: 100, minutes: 60 },
   bill: { times: 100, minutes: 60 },
+  'tenders changed': { times: 300, minutes: 60 },
+  'bill changed': { times: 300, minutes: 60 },
 };
 /** For any other kind of document, and for changes. A hundred phones that look at the menu count a hundred scans. */
 const USUAL: Allowance = { times: 1000, minutes: 10 };

@@ -73,6 +73,9 @@ export const scanAttendance: CloudFunction = {
   },
 };
 
+/** Anybody can have a shop, and thousands of large records in its roster. */
+const MOST_IN_THREE_DAYS = 20;
+
 interface Scan {
   shopkey: string;
   member: CodeUser;
@@ -93,6 +96,7 @@ async function writeAttend(transaction: Transaction, scan: Scan): Promise<Pick<L
       ['rosterStart', '<', midnight(2)],
     ],
     orderBy: [['rosterStart', 'desc']],
+    limit: MOST_IN_THREE_DAYS,
   });
   const days = stored.map(({ id, data }) => ({ ...data, id, day: dayIn(clock, toDate(data.rosterStart)) }));
   const next = scanStep(days, now, clock);
