@@ -170,11 +170,16 @@ describe('shopMembers', () => {
     expect(user('tess')).toMatchObject({ shopkey: null, shopowner: '', shoplist: [], shoppart: null });
   });
 
-  it('removes a member whose own document is full', async () => {
-    const { ask, shop, documents } = await open();
-    documents.update('user/tess', { shoplist: [{ shopkey: 'bar', shopname: 'x'.repeat(600_000) }] });
-    expect((await ask('olive', 'remove', { uid: 'tess' })).status).toBe(200);
-    expect(shop().members).toEqual(['olive', 'max', 'sam']);
+  it('takes rights and place also from a member whose own document is full', async () => {
+    const { ask, shop, documents } = await open({ 'list/cafe/private/permissions': { max: { refundable: true } } });
+    const [bar, cafe] = ['bar', 'cafe'].map(shopkey => ({ shopkey, shopname: 'x'.repeat(500_000) }));
+    documents.update('user/max', { shoplist: [bar, cafe] });
+    await ask('olive', 'setPermission', { uid: 'max', changes: { refundable: false } });
+    expect(documents.get('list/cafe/private/permissions')).toMatchObject({ max: { refundable: false } });
+    await ask('olive', 'setRole', { uid: 'max', role: 'staff' });
+    expect(documents.get('list/cafe/private/roles')).toMatchObject({ max: 'staff' });
+    await ask('olive', 'remove', { uid: 'max' });
+    expect(shop().members).toEqual(['olive', 'sam', 'tess']);
   });
 
   it('takes all rights from a removed account holder, until an administrator gives the shop back', async () => {

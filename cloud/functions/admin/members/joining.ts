@@ -18,9 +18,6 @@ import type { Action, Team } from './team';
 /** More than one has a number only where the platform's staff have typed it in. */
 const MOST_FOUND = 5;
 
-/** Of a person's own document as JSON. It grows when they leave their present shop, and numbers are stored at four times that length. */
-const MOST_CHARACTERS = 100_000;
-
 const withNumber = (input: Input, { transaction }: Team) =>
   transaction.list({ collection: usersPath, where: [['contact', '==', input.text('contact', 254)]], limit: MOST_FOUND });
 
@@ -78,8 +75,7 @@ export const remove: Action = async (input, team) => {
   transaction.update(shopPath(shopkey), { members: isRepair ? members.toSpliced(at, 1) : members.filter(id => id !== uid) });
   if (isRepair) return;
   if (uid === shop.uid) transaction.update(shopPath(shopkey), { holderRemoved: true });
-  // Whoever fills it up must not stay in the shop by that.
-  if (user && JSON.stringify(user).length < MOST_CHARACTERS) transaction.update(userPath(uid), withShopLeft(user, shopkey, 'removed'));
+  if (user) team.tell(uid, user, withShopLeft(user, shopkey, 'removed'));
   team.recordRoles({ [uid]: undefined });
   team.leavers.push(uid);
 };

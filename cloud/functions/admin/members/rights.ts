@@ -23,7 +23,7 @@ export const setRole: Action = async (input, team) => {
   // A new role clears the permissions, by which a manager could lift what the owner has forbidden them.
   const liftsOwnLimits = id === team.caller.uid && role === 'manager';
   if (!team.callerIs('owner') && (team.roleOf(id) === 'owner' || liftsOwnLimits)) throw denied("You can not change this member's role");
-  team.transaction.update(userPath(id), withEntryChanged(user, team.shopkey, { role, permission: {} }));
+  team.tell(id, user, withEntryChanged(user, team.shopkey, { role, permission: {} }));
   team.recordRoles({ [id]: role });
 };
 
@@ -46,7 +46,7 @@ function permit({ id, user }: Required<Person>, changes: PermissionChanges, team
   const recorded = team.stored.permissions?.[id];
   const held = { ...(entryFor(user, team.shopkey)?.permission ?? recorded), refundable: recorded?.refundable };
   const permission = changedPermission(held, changes);
-  team.transaction.update(userPath(id), {
+  team.tell(id, user, {
     ...withEntryChanged(user, team.shopkey, { permission }),
     ...('rosterQR_generator' in changes && { rosterQR_generator: !!permission.rosterQR_generator }),
   });

@@ -17,6 +17,9 @@ import { type Input, isId } from '../../../input';
 import { isHolderOf, isMemberOf, profileOf, uidOf } from '../../access';
 import { deleteField, type Transaction } from '../../documents';
 
+/** Of a person's own document as JSON. A change may copy half of it, and numbers are stored at four times that length. */
+const MOST_CHARACTERS = 100_000;
+
 /** One thing that can be done to a shop's people. It runs in a transaction, and perhaps more than once. */
 export type Action = (input: Input, team: Team) => Promise<unknown>;
 
@@ -89,6 +92,11 @@ export class Team {
 
   everybody(): Promise<Person[]> {
     return Promise.all([...new Set(this.members)].map(async id => ({ id, user: await this.transaction.get(userPath(id)) })));
+  }
+
+  /** A person's own document only tells their screens what they are here. One that they have filled up must not keep them in their place. */
+  tell(uid: string, user: UserProfile, changes: Partial<UserProfile>) {
+    if (JSON.stringify(user).length < MOST_CHARACTERS) this.transaction.update(userPath(uid), changes);
   }
 
   /** A new role begins without permissions. Those of `undefined` lose theirs. */
