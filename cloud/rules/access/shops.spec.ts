@@ -59,7 +59,8 @@ whoMay('a shop that sends text messages', { 'list/cafe': sendsMessages }, [
 whoMay('members', {}, [
   ['add one', update('list/cafe', { members: arrayUnion('customer') }), platform],
   ['reorder them', update('list/cafe', { members: members.toReversed(), membersOrdering: 'custom' }), leaders],
-  ['write their parts', update('list/cafe', { partlist: [{ partkey: 'p1', title: 'Floor' }] }), leaders],
+  ['list one twice, who then stays when removed', update('list/cafe', { members: [...members, 'manager'] }), platform],
+  ['write their parts', update('list/cafe', { partlist: [{ partkey: 'p1', title: 'Floor' }] }), platform],
   ['take the staff member off the list', update('list/cafe', { members: arrayRemove('staff') }), ['owner', ...platform]],
   ['promote the staff member', update('list/cafe/private/roles', { staff: 'manager' }), platform],
   ['let the staff member refund', set('list/cafe/private/permissions', { staff: { refundable: true } }), platform],
