@@ -1,5 +1,6 @@
 import { InjectionToken, type Type } from '@angular/core';
 import type { Order, PrinterSetting } from '#records';
+import type { ClaimOn } from './auto-confirm/print-claims';
 
 /** A docket that is noted on the device, so that a reload does not lose it, and that waits to be told where to go. */
 export interface OwedDocket {
@@ -15,7 +16,7 @@ export abstract class OrderPrinter {
   abstract prepare(): void;
   /** Whether a network printer takes a connection from this device. Nothing is printed. */
   abstract reaches(printer: PrinterSetting): Promise<boolean>;
-  abstract oweDocket(printers: PrinterSetting[], order: Order): Promise<OwedDocket>;
+  abstract oweDocket(printers: PrinterSetting[], order: Order, claimOn: ClaimOn): Promise<OwedDocket>;
   abstract printforkitchen(
     printers: PrinterSetting[],
     order: Order,

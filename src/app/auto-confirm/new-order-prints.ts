@@ -1,12 +1,12 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import { Database, DeviceStorage } from '#platform';
-import { type Order, uuid } from '#records';
+import { type Order, orderPath, OrderState, uuid } from '#records';
 import { paperNews } from '#records/paper-news';
 import { deviceKeys } from '../device-keys';
 import { GlobalVarService } from '../global-var.service';
 import { loadOrderPrinter, type OrderPrinter } from '../order-printer';
 import { jobsOf, type NewOrder, type PrintSetup } from './order-jobs';
-import { PrintClaims } from './print-claims';
+import { type ClaimedJob, PrintClaims } from './print-claims';
 import { PrinterReach } from './printer-reach';
 
 /**
@@ -31,6 +31,11 @@ const setupOf = (gv: GlobalVarService): PrintSetup => ({
 interface Batch {
   shopkey: string;
   orders: NewOrder[];
+  setup: PrintSetup;
+}
+
+interface Unprinted {
+  order: NewOrder;
   setup: PrintSetup;
 }
 
@@ -97,7 +102,8 @@ export class NewOrderPrints {
     await this.recall();
     const unprinted = this.unprintedIn(batches);
     if (!unprinted.length) return;
-    const prints = await Promise.all(unprinted.map(({ order, setup }) => jobsOf(printfunc, order, setup)));
+    const { device } = this.memory;
+    const prints = await Promise.all(unprinted.map(({ order, setup }) => jobsOf(printfunc, device, order, setup)));
 
     // Dockets are owed before they are claimed: once the claim is won, no other device prints them, whatever becomes of this one.
     const owed = unprinted.filter(({ setup }) => setup.dockets);
@@ -108,15 +114,31 @@ export class NewOrderPrints {
     const awaitsAnswer = unprinted.some(({ order }) => !order.unheard);
     const printers = jobs.flatMap(({ printer }) => printer ?? []);
     const canPrint = () => this.printerReach.reachesAny(printfunc, printers);
-    const leftToOthers = await this.claims.lost(shopkey, this.memory.device, shared, awaitsAnswer, canPrint);
+    const leftToOthers = await this.claims.lost(shopkey, device, shared, awaitsAnswer, canPrint);
     for (const { jobs, print } of prints) print(jobs.filter(job => !leftToOthers.includes(job)));
     await this.remember(unprinted.map(({ order }) => order.id));
+
+    const dockets = leftToOthers.filter(({ kind }) => kind === 'docket');
+    void this.claims
+      .takeOver(shopkey, device, dockets, canPrint)
+      .then(forgotten => this.printForgotten(printfunc, shopkey, unprinted, forgotten))
+      .catch(error => console.warn('Dockets of another device were not printed.', error));
+  }
+
+  /** Another device had claimed these dockets, and then its battery was empty. Their orders may have changed or ended since. */
+  private async printForgotten(printfunc: OrderPrinter, shopkey: string, unprinted: Unprinted[], forgotten: ClaimedJob[]) {
+    for (const { order: known, setup } of unprinted.filter(({ order }) => forgotten.some(job => job.order === order.id))) {
+      const order = await this.db.get(orderPath(known.id)).catch(() => known.order);
+      if (order?.detail.shopkey !== shopkey || order.detail.state === OrderState.cancelled) continue;
+      const { jobs, print } = await jobsOf(printfunc, this.memory.device, { ...known, order }, setup);
+      print(jobs.filter(job => forgotten.some(({ order, route }) => order === job.order && route === job.route)));
+    }
   }
 
   /** Each order once, and without its docket where the print service has that already. */
   private unprintedIn(batches: Batch[]) {
     const isNew = (mark: string) => !this.memory.orders.includes(mark);
-    const unprinted = new Map<string, { order: NewOrder; setup: PrintSetup }>();
+    const unprinted = new Map<string, Unprinted>();
     for (const { orders, setup } of batches)
       for (const order of orders.filter(({ id }) => isNew(id) && !unprinted.has(id)))
         unprinted.set(order.id, { order, setup: { ...setup, dockets: setup.dockets && isNew(docketMark(order.id)) } });

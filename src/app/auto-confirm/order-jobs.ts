@@ -1,6 +1,6 @@
 import type { Order, PrinterSetting } from '#records';
 import type { OrderPrinter } from '../order-printer';
-import type { ClaimedJob } from './print-claims';
+import type { ClaimedJob, ClaimOn } from './print-claims';
 
 export interface NewOrder {
   id: string;
@@ -29,7 +29,7 @@ interface Job extends ClaimedJob {
 }
 
 /** What this device would print for a new order, printer by printer. `print` must be called, with the jobs that fall to it. */
-export async function jobsOf(printfunc: OrderPrinter, { id, order }: NewOrder, setup: PrintSetup) {
+export async function jobsOf(printfunc: OrderPrinter, device: string, { id, order }: NewOrder, setup: PrintSetup) {
   const { printers, receiptPrinter } = setup;
   const { orderinfo, detail } = order;
   const job = (kind: Kind, printer?: PrinterSetting): Job => ({
@@ -40,7 +40,11 @@ export async function jobsOf(printfunc: OrderPrinter, { id, order }: NewOrder, s
     shared: printer?.type !== 'Usb' && printer?.type !== 'Bluetooth',
   });
 
-  const docket = setup.dockets ? await printfunc.oweDocket(printers, order) : undefined;
+  const claimOn: ClaimOn = printer => {
+    const { route, shared } = job('docket', printer);
+    return shared ? { order: id, route, device, at: Date.now() } : undefined;
+  };
+  const docket = setup.dockets ? await printfunc.oweDocket(printers, order, claimOn) : undefined;
   const wantsNumber = setup.numbers && orderinfo.pickup === 'pickup' && !detail.disableNumberPrinting;
   const jobs = [
     ...(docket?.printers ?? []).map(printer => job('docket', printer)),

@@ -11,6 +11,8 @@ interface Parcel {
   bytes: Uint8Array;
   orderno: string;
   place: string;
+  /** Another device has printed it by now. */
+  isTakenOver: () => Promise<boolean>;
 }
 
 const RETRY_PAUSE_MS = 2000;
@@ -87,7 +89,8 @@ export class DocketCourier {
     return undefined;
   }
 
-  private async write({ printer, bytes, orderno, place }: Parcel, first: TcpConnection, open: Open) {
+  private async write({ printer, bytes, orderno, place, isTakenOver }: Parcel, first: TcpConnection, open: Open) {
+    if (await isTakenOver()) return first.drop();
     const tag = `${orderno}-${printer.name}]`;
     for (let attempt = 1; attempt <= WRITES; attempt++) {
       const connection = attempt === 1 ? first : await open();

@@ -184,7 +184,8 @@ it("keeps another shop's dockets for that shop", async () => {
 
 it('offers after a reload a docket whose claim was open, but none that fell to another device', async () => {
   const before = await kitchen();
-  const owe = (orderno: string) => before.printfunc.oweDocket([printer({ name: 'A', ip: 'A', docket: true })], order({ orderno }));
+  const owe = (orderno: string) =>
+    before.printfunc.oweDocket([printer({ name: 'A', ip: 'A', docket: true })], order({ orderno }), () => undefined);
   (await owe('1')).printOn([]);
   await owe('2');
   const after = await before.reload();

@@ -1,4 +1,5 @@
 import type { GlobalVarService, OwedDocket } from '#app';
+import type { ClaimOn, PrintClaims } from '#app/auto-confirm';
 import { type DeviceStorage, pause } from '#platform';
 import { linesOnPaper, type OrderLine, type PrinterSetting, toDate, uuid } from '#records';
 import type { Messages } from '#ui';
@@ -71,6 +72,7 @@ export class KitchenPrinting {
     private readonly transport: PrintTransport,
     storage: DeviceStorage,
     private readonly staff: StaffAlerts,
+    private readonly claims: PrintClaims,
     private readonly beeps: () => boolean,
   ) {
     this.courier = new DocketCourier(transport, messages, staff);
@@ -84,8 +86,8 @@ export class KitchenPrinting {
     await this.queue(copies, requested && !copies.length ? `No items to print for ${requested.name} [${requested.ip}]` : 'Printing');
   }
 
-  async oweDocket(request: DocketRequest): Promise<OwedDocket> {
-    const copies = this.copiesOf(request);
+  async oweDocket(request: DocketRequest, claimOn: ClaimOn): Promise<OwedDocket> {
+    const copies = this.copiesOf(request).map(copy => ({ ...copy, claim: claimOn(copy.printer) }));
     await this.owed.note(copies);
     return {
       printers: copies.map(({ printer }) => printer),
@@ -104,7 +106,10 @@ export class KitchenPrinting {
   async offerLeftovers() {
     if (this.shopsAskedAbout.has(this.shopkey)) return;
     this.shopsAskedAbout.add(this.shopkey);
-    const leftovers = await this.owed.inherit(this.shopkey);
+    const inherited = await this.owed.inherit(this.shopkey);
+    const takenOver = await Promise.all(inherited.map(copy => this.isTakenOver(copy)));
+    for (const copy of inherited.filter((_, at) => takenOver[at])) this.owed.settle(copy);
+    const leftovers = inherited.filter((_, at) => !takenOver[at]);
     if (!leftovers.length) return;
     const wanted = this.staff.areElsewhere ? leftovers.filter(isFresh) : await this.askAbout(leftovers);
     for (const copy of leftovers) if (!wanted.includes(copy)) this.owed.settle(copy);
@@ -181,21 +186,26 @@ export class KitchenPrinting {
     const now = performance.now();
     const start = this.starts.next('docket', now);
     setTimeout(() => this.messages.toast(notice, TOP_TOAST), start - now);
-    await Promise.all(
-      copies.map(async (copy, slot) => {
-        const { printer } = copy;
-        const arrival = this.arrivals.next(`${printer.name}@${printer.ip}`, start + slot * GAP_MS);
-        await pause(arrival + settlingTime(printer) - now);
-        try {
-          await this.printCopy(copy);
-        } finally {
-          this.owed.settle(copy);
-        }
-      }),
-    );
+    const printing = copies.map(async (copy, slot) => {
+      const { printer } = copy;
+      const arrival = this.arrivals.next(`${printer.name}@${printer.ip}`, start + slot * GAP_MS);
+      await pause(arrival + settlingTime(printer) - now);
+      try {
+        await this.printCopy(copy);
+      } finally {
+        this.owed.settle(copy);
+      }
+    });
+    for (const [at, { shopkey, claim }] of copies.entries()) if (shopkey && claim) void this.claims.seeTo(shopkey, claim, printing[at]);
+    await Promise.all(printing);
   }
 
-  private printCopy({ printer, order, lines, header, single }: DocketCopy) {
+  private async isTakenOver({ shopkey, claim }: DocketCopy) {
+    return !!shopkey && !!claim && this.claims.isTakenOver(shopkey, claim);
+  }
+
+  private printCopy(copy: DocketCopy) {
+    const { printer, order, lines, header, single } = copy;
     const { printAddlInfos, deviceName, currentScreenUrl, user } = this.gv;
     const compose = (job: PrintJob) =>
       docket(job, {
@@ -210,6 +220,7 @@ export class KitchenPrinting {
     if (printer.type !== 'Tcp/Ip') return this.transport.print(printer, compose);
     const job = new PrintJob(printer);
     compose(job);
-    return this.courier.deliver({ printer, bytes: job.encode(), orderno: order.orderinfo.orderno ?? '-', place: placeOf(order).text });
+    const [orderno, place] = [order.orderinfo.orderno ?? '-', placeOf(order).text];
+    return this.courier.deliver({ printer, bytes: job.encode(), orderno, place, isTakenOver: () => this.isTakenOver(copy) });
   }
 }

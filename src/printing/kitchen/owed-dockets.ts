@@ -1,4 +1,5 @@
 import { deviceKeys } from '#app';
+import type { Claim } from '#app/auto-confirm';
 import { type DeviceStorage, Turns } from '#platform';
 import { type OrderLine, type PrinterSetting, uuid } from '#records';
 import type { PrintedOrder } from '../printables';
@@ -13,6 +14,7 @@ export interface DocketCopy {
   header?: string | null;
   single: boolean;
   stickers?: boolean;
+  claim?: Claim;
 }
 
 /** `run`: the run of the app that answers for the copy. */

@@ -1,0 +1,129 @@
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { DeviceStorage } from '#platform';
+import { RelayAway, TcpPort } from '#platform/printers';
+import { HOUR_MS } from '#records';
+import { dialByNode, listeningPrinter, order, type TestProject } from '#testing';
+import { loadOrderPrinter } from '../order-printer';
+import { NewOrderPrints } from './new-order-prints';
+import { type Claim, claimPatienceMs, PrintClaims, seeingToMs } from './print-claims';
+import { cafeWith, orderListeners, place, reaches, tillOn } from './till.fixture';
+
+const SEEING_TO_MS = 200;
+/** By then, another device has taken over a docket that was not seen to. */
+const LONG_MS = 5 * SEEING_TO_MS;
+const pause = (ms: number) => new Promise(resolve => setTimeout(resolve, ms));
+
+/** A shop with one printer, and its tills with the real print service. */
+async function cafe() {
+  const kitchen = await listeningPrinter({ docket: true });
+  const project = await cafeWith({ printer_setting: [kitchen.record] });
+  const till = async ({ stored, patienceMs = 15_000 }: { stored?: Record<string, unknown>; patienceMs?: number } = {}) => {
+    const line = { isCut: false };
+    const dial: typeof dialByNode = (...to) => (line.isCut ? Promise.reject(new RelayAway()) : dialByNode(...to));
+    const providers = [
+      { provide: claimPatienceMs, useValue: patienceMs },
+      { provide: seeingToMs, useValue: SEEING_TO_MS },
+      { provide: loadOrderPrinter, useValue: () => import('#printing').then(m => m.PrinterService) },
+      { provide: TcpPort, useValue: new TcpPort(dial) },
+    ];
+    return Object.assign(await tillOn(project, { stored, providers }), { line });
+  };
+  return { project, kitchen, till };
+}
+
+/** The till is switched off as soon as the server has its claim. What is left of it is its storage. */
+async function dieOverClaim(project: TestProject, till: Awaited<ReturnType<typeof tillOn>>, id: string) {
+  const claims = till.get(PrintClaims);
+  const lost = claims.lost.bind(claims);
+  const died = new Promise<void>(resolve => {
+    claims.lost = async (...claim) => {
+      await lost(...claim);
+      resolve();
+      return new Promise(() => undefined);
+    };
+  });
+  await place(project, id);
+  await died;
+  await till.db.close();
+  return Object.fromEntries(await till.get(DeviceStorage).entries());
+}
+
+const isTakenOver = (project: TestProject) =>
+  project.cloud.firestore
+    .project(project.id)
+    .get<{ claims: Claim[] }>('list/cafe1/autoconfirm/prints')
+    ?.claims.some(claim => claim.takenOver);
+
+it.each([
+  { meanwhile: 'nothing happens', change: {}, copies: 1 },
+  { meanwhile: 'the order is cancelled', change: { 'detail.state': -1 }, copies: 0 },
+  { meanwhile: 'the order is voided', change: { 'detail.shopkey': 'cc_cafe1' }, copies: 0 },
+])('of two devices, one prints the docket of a third that died over its claim, if $meanwhile', async ({ change, copies }) => {
+  const { project, kitchen, till } = await cafe();
+  const stored = await dieOverClaim(project, await till(), 'a');
+  await Promise.all([till(), till()]);
+  await reaches(project, 'a', 2);
+  await project.db.update('order/a', { 'detail.cooktime': 20, ...change });
+  await expect.poll(() => isTakenOver(project)).toBe(true);
+  await pause(LONG_MS);
+  expect(kitchen.printed()).toHaveLength(copies);
+
+  const back = await till({ stored });
+  await pause(LONG_MS);
+  expect([back.person.alerts, kitchen.jobs.length]).toEqual([[], copies]);
+});
+
+it('a docket comes out once when its device was cut off for long, and another has printed it', async () => {
+  const { project, kitchen, till } = await cafe();
+  const cutOff = await till({ patienceMs: SEEING_TO_MS / 4 });
+  await till();
+  await expect.poll(() => orderListeners(project).length).toBe(2);
+  const claims = cutOff.get(PrintClaims);
+  const lost = claims.lost.bind(claims);
+  const handedOver = new Promise<void>(resolve => {
+    claims.lost = async (...claim) => {
+      cutOff.line.isCut = true;
+      await cutOff.shell.setConnected(false);
+      const none = await lost(...claim);
+      resolve();
+      return none;
+    };
+  });
+  await place(project, 'a');
+  await handedOver;
+  await expect.poll(() => kitchen.printed()).toHaveLength(1);
+
+  await cutOff.shell.setConnected(true);
+  cutOff.line.isCut = false;
+  await cutOff.db.delivered();
+  await pause(LONG_MS);
+  expect(kitchen.printed()).toHaveLength(1);
+});
+
+it('a device that is up keeps its docket, although its printer is out of its reach', async () => {
+  const { project, kitchen, till } = await cafe();
+  const busy = await till();
+  busy.line.isCut = true;
+  await place(project, 'a');
+  await reaches(project, 'a', 2);
+  const other = await till();
+  other.get(NewOrderPrints).printConfirmed('cafe1', 'a', order({ orderno: 'a' }));
+  await pause(2 * LONG_MS);
+  expect([isTakenOver(project), kitchen.jobs.length]).toEqual([false, 0]);
+  busy.line.isCut = false;
+  await expect.poll(() => kitchen.printed()).toHaveLength(1);
+});
+
+it('a device that has slept since it lost a docket leaves it to people', async () => {
+  const { till } = await cafe();
+  const claims = (await till()).get(PrintClaims);
+  const jobs = [{ order: 'a', route: 'docket Kitchen' }];
+  const canPrint = async () => true;
+  await claims.lost('cafe1', 'dead', jobs, true, canPrint);
+  const asleep = claims.takeOver('cafe1', 'other', jobs, canPrint);
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 8 * HOUR_MS);
+  onTestFinished(() => clock.mockRestore());
+  expect(await asleep).toEqual([]);
+  clock.mockRestore();
+  expect(await claims.takeOver('cafe1', 'other', jobs, canPrint)).toEqual(jobs);
+});
