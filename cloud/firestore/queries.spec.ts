@@ -5,9 +5,12 @@ import { Search } from './search';
 
 const { collection, doc, query, where, orderBy, limit } = sdk;
 
+const long = 'x'.repeat(220);
+
 /** Without NaN, which the SDK's engine finds where the hosted service does not. */
 const scalars = [
   ...[null, false, true, -Infinity, -1, 0, 1, 1.5, 2, 2 ** 53, '', 'a', 'ab', 'é', '\uffff', '🍮'],
+  ...[long, `${long}a`, `${long}\uffff`, `${long}🍮`],
   ...[new sdk.Timestamp(5, 0), new sdk.Timestamp(5, 1000), new sdk.GeoPoint(1, 2), new sdk.GeoPoint(1, -2)],
   ...[sdk.Bytes.fromBase64String('AQ=='), sdk.Bytes.fromBase64String('/w=='), { a: 1 }, { a: 1, b: 0 }, { b: 0 }],
 ];

@@ -44,11 +44,16 @@ export const fieldsOf = (value: Value | undefined): Fields => (value && 'mapValu
 
 const compare = <T>(a: T, b: T) => (a < b ? -1 : a > b ? 1 : 0);
 
+const BLOCK = 100;
+
 /** By code point: the halves of a surrogate pair come after every other unit. The separator, if any, comes before all. */
 function compareTexts(a: string, b: string, separator?: string): number {
   const weigh = (unit: string) => (unit === separator ? -1 : unit.charCodeAt(0) + (unit >= '\ud800' && unit <= '\udfff' ? 0x10000 : 0));
   if (a === b) return 0;
-  for (let at = 0; at < a.length && at < b.length; at++) if (a[at] !== b[at]) return weigh(a[at]) - weigh(b[at]);
+  // Long texts that begin alike are compared by blocks, which takes a fraction of the time.
+  let same = 0;
+  while (same + BLOCK < b.length && a.startsWith(b.slice(same, same + BLOCK), same)) same += BLOCK;
+  for (let at = same; at < a.length && at < b.length; at++) if (a[at] !== b[at]) return weigh(a[at]) - weigh(b[at]);
   return a.length - b.length;
 }
 
