@@ -73,6 +73,9 @@ export function parseObject(text: string): Record<string, unknown> {
   return value;
 }
 
+/** In one message. To read a megabyte of small things takes up to a second, in which nobody else gets an answer. */
+export const MOST_BYTES_OF_STRANGERS = 2 ** 18;
+
 /** The body as a JSON object, whatever its content type says; an empty body is an empty object. */
 export async function readJson(request: IncomingMessage, maxBytes = 2 ** 20) {
   return parseObject((await readBody(request, maxBytes)).toString() || '{}');

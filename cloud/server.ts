@@ -156,7 +156,12 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
     ),
     topicService(push, identify, project => runner.resources(project).documents, limits),
     controlSignpost(() => cloud),
-    new FunctionService(runner, { identify, switches, origins }),
+    new FunctionService(runner, {
+      identify,
+      isStranger: (request, project) => strangers.isStranger(visitOf(request, project)),
+      switches,
+      origins,
+    }),
     ...(web ? [web] : []),
   ];
   const mayPrint: MayPrint = (authorization, project, request) =>

@@ -1,12 +1,16 @@
-import { request } from 'node:http';
+import { type IncomingHttpHeaders, type OutgoingHttpHeaders, request } from 'node:http';
 import { expect, it, onTestFinished } from 'vitest';
+import { shop } from '#testing/records';
 import { projectWith, send } from './services.fixture';
+import { settings } from './settings';
+
+const cafe = { 'list/cafe': shop({ members: ['sam'] }), 'user/sam': { shopkey: 'cafe' } };
 
 const crowd = { 'x-forwarded-for': '203.0.113.7' };
 const elsewhere = { 'x-forwarded-for': '203.0.113.8' };
 
 /** Begins a request and never ends it. Gives the status of its answer, if there is one. */
-function begin(port: number, path: string, headers: Record<string, string | number>, bytes: Buffer | string) {
+function begin(port: number, path: string, headers: OutgoingHttpHeaders, bytes: Buffer | string) {
   const begun = request({ host: '127.0.0.1', port, path, method: 'POST', headers, agent: false });
   onTestFinished(() => void begun.destroy());
   const sent = new Promise<void>(done => begun.write(bytes, () => done()));
@@ -17,10 +21,11 @@ function begin(port: number, path: string, headers: Record<string, string | numb
 }
 
 it('takes no more of unfinished requests from one address than a dozen large ones, and still answers the others there', async () => {
-  const { cloud, project } = await projectWith();
+  const { cloud, project, headersOf } = await projectWith(cafe);
   const path = `/v1/projects/${project}/databases/(default)/documents:commit`;
   const large = Buffer.alloc(10 * 2 ** 20, ' ');
-  const left = Array.from({ length: 14 }, () => begin(cloud.port, path, { ...crowd, 'content-length': large.length + 1 }, large));
+  const staff = { ...crowd, ...headersOf('sam') };
+  const left = Array.from({ length: 14 }, () => begin(cloud.port, path, { ...staff, 'content-length': large.length + 1 }, large));
   await expect.poll(() => left.filter(({ begun }) => begun.destroyed).length, { timeout: 20_000 }).toBe(2);
   expect((await send(cloud.port, path, { headers: crowd, body: {} })).status).toBe(200);
 });
@@ -87,10 +92,11 @@ it('keeps the channel on which somebody listens when hundreds more are opened an
 });
 
 /** Gives the channel's address once it has taken the messages. */
-async function listen(port: number, project: string, headers: object, ...targets: object[]) {
+async function listen(port: number, project: string, { authorization = '', ...headers }: IncomingHttpHeaders, ...targets: object[]) {
   const database = `projects/${project}/databases/(default)`;
   const address = `/google.firestore.v1.Firestore/Listen/channel?VER=8&database=${database}`;
-  const opened = await send(port, address, { headers: { ...headers }, body: 'count=0' });
+  const sent = new URLSearchParams({ count: '0', headers: `Authorization:${authorization}` }).toString();
+  const opened = await send(port, address, { headers: { ...headers }, body: sent });
   const channel = `${address}&SID=${String(opened.headers['x-http-session-id'])}`;
   const documents = { documents: [`${database}/documents/list/cafe`] };
   for (const [at, target] of targets.entries()) {
@@ -100,13 +106,28 @@ async function listen(port: number, project: string, headers: object, ...targets
   return channel;
 }
 
+it('opens a channel for the staff beside a phone that listens on hundreds', async () => {
+  const { cloud, project, headersOf } = await projectWith(cafe);
+  const here = { 'x-forwarded-for': '203.0.113.10' };
+  const opened = await Promise.all(Array.from({ length: 500 }, () => listen(cloud.port, project, here)));
+  for (const path of opened) {
+    const listening = request({ host: '127.0.0.1', port: cloud.port, path, headers: here, agent: false }).end();
+    onTestFinished(() => void listening.destroy());
+    await new Promise(answered => listening.on('response', answered));
+  }
+  expect(await listen(cloud.port, project, here)).toContain('SID=undefined');
+  expect(await listen(cloud.port, project, { ...here, ...headersOf('sam') })).not.toContain('SID=undefined');
+});
+
 it('follows no more live queries for one address than a full café has, and leaves the others alone', async () => {
-  const { cloud, project } = await projectWith();
-  const large = { text: 'x'.repeat(14_000_000) };
+  const { cloud, project, headersOf } = await projectWith(cafe);
+  const large = { text: 'x'.repeat(250_000) };
   const answer = async (channel: string) => (await send(cloud.port, `${channel}&CI=1`)).text;
-  const refused = await answer(await listen(cloud.port, project, crowd, large, large, large, large, large));
-  expect(refused.match(/"REMOVE","targetIds":\[\d\],"cause":{"code":8/g)).toEqual(['"REMOVE","targetIds":[6],"cause":{"code":8']);
-  expect(await answer(await listen(cloud.port, project, elsewhere, large))).not.toContain('REMOVE');
+  const here = { 'x-forwarded-for': '203.0.113.9' };
+  const refused = await answer(await listen(cloud.port, project, here, ...Array.from({ length: 5 }, () => large)));
+  expect(refused.match(/"REMOVE","targetIds":\[\d+\],"cause":{"code":8/g)).toEqual(['"REMOVE","targetIds":[6],"cause":{"code":8']);
+  for (const others of [elsewhere, { ...here, ...headersOf('sam') }])
+    expect(await answer(await listen(cloud.port, project, others, large))).toMatch(/^(?!.*REMOVE).*CURRENT/s);
 });
 
 it('ends the channel of an address that takes nothing, and leaves the others alone', async () => {
@@ -117,4 +138,24 @@ it('ends the channel of an address that takes nothing, and leaves the others alo
   const left = await listen(cloud.port, project, crowd, ...Array.from({ length: 23 }, () => ({})));
   await expect.poll(() => status(left)).toBe(400);
   expect(await status(other)).toBe(200);
+});
+
+it('keeps only so many messages that have come before their turn', async () => {
+  const { cloud, project } = await projectWith();
+  const channel = await listen(cloud.port, project, crowd);
+  const statuses = [];
+  for (let at = 1; at < 70; at++)
+    statuses.push(
+      (await send(cloud.port, channel, { headers: crowd, body: `count=1&ofs=${at}&req0___data__=${'x'.repeat(2_000_000)}` })).status,
+    );
+  expect([statuses[0], statuses.at(-1)]).toEqual([200, 429]);
+});
+
+it('reads no long text for a stranger', async () => {
+  const { cloud, project, headersOf } = await projectWith(cafe);
+  const body = { padding: 'x'.repeat(300_000) };
+  for (const path of [`/v1/projects/${project}/databases/(default)/documents:commit`, `/${project}/${settings.region}/getServerTime`]) {
+    const statuses = ['guest', 'mallory', 'sam'].map(async who => (await send(cloud.port, path, { headers: headersOf(who), body })).status);
+    expect(await Promise.all(statuses)).toEqual([400, 400, 200]);
+  }
 });

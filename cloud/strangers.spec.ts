@@ -42,6 +42,11 @@ async function town() {
   });
   const root = `projects/${project}/databases/(default)`;
   let next = 0;
+  const commit = (writes: [path: string, data: object][], who: string, address: string) =>
+    send(cloud.port, `/v1/${root}/documents:commit`, {
+      headers: { ...headersOf(who), 'x-forwarded-for': address },
+      body: { writes: writes.map(([path, data]) => toWrite('set', `${root}/documents/${path}`, data)) },
+    });
   return {
     post,
     async upload(uid: string) {
@@ -50,12 +55,11 @@ async function town() {
       const headers = { ...headersOf(uid), 'content-type': 'multipart/related; boundary=B' };
       return (await send(cloud.port, `/v0/b/${project}/o?name=menu%2F${next++}`, { headers, body })).status;
     },
-    /** In one commit. Gives its status. */
+    /** In commits as large as a stranger's may be. Gives the status of the last. */
     async write(draft: Draft, { times = 1, who = 'ann', shopkey = 'cafe', address = '203.0.113.9' } = {}) {
       const writes = Array.from({ length: times }, () => draft(next++, shopkey));
-      const body = { writes: writes.map(([path, data]) => toWrite('set', `${root}/documents/${path}`, data)) };
-      const headers = { ...headersOf(who), 'x-forwarded-for': address };
-      return (await send(cloud.port, `/v1/${root}/documents:commit`, { headers, body })).status;
+      while (writes.length > 400) await commit(writes.splice(0, 400), who, address);
+      return (await commit(writes, who, address)).status;
     },
   };
 }
@@ -83,14 +87,14 @@ describe('what people write who do not work for a shop', () => {
 
   it('counts by its size too, and in a shop of their own that nobody has approved', async () => {
     const { write } = await town();
-    const largeDish: Draft = number => [`list/mine/menu/${number}`, { note: 'x'.repeat(900_000) }];
+    const largeDish: Draft = number => [`list/mine/menu/${number}`, { note: 'x'.repeat(250_000) }];
     const statuses = [];
-    for (let dish = 0; dish < 23; dish++) statuses.push(await write(largeDish));
+    for (let dish = 0; dish < 77; dish++) statuses.push(await write(largeDish));
     expect([statuses[0], statuses.at(-1)]).toEqual([200, 403]);
 
-    const swollenBill: Draft = number => ['bill/mine', { shopkey: 'mine', note: `${number}`.padEnd(900_000) }];
+    const swollenBill: Draft = number => ['bill/mine', { shopkey: 'mine', note: `${number}`.padEnd(250_000) }];
     const changes = [];
-    for (let change = 0; change < 7; change++) changes.push(await write(swollenBill));
+    for (let change = 0; change < 25; change++) changes.push(await write(swollenBill));
     expect([changes[0], changes.at(-1)]).toEqual([200, 403]);
   });
 
@@ -98,12 +102,17 @@ describe('what people write who do not work for a shop', () => {
     const { write } = await town();
     const cart: Draft = (number, shopkey) => [
       `list/${shopkey}/tableOrder/7/item/${number}`,
-      { orderitem: [{ menuname: 'x'.repeat(900_000) }], createdDate: serverTime() },
+      { orderitem: [{ menuname: 'x'.repeat(250_000) }], createdDate: serverTime() },
     ];
-    expect([await write(cart), await write(cart), await write(cart)]).toEqual([200, 200, 403]);
-    const tablelist = [{ name: 'x'.repeat(900_000) }];
+    const tablelist = [{ name: 'x'.repeat(250_000) }];
     const amended: Draft = () => ['booking/ann', { ...guest, shopkey: 'cafe', state: 2, bookby, bookingdate, tablelist }];
-    expect([await write(amended), await write(amended)]).toEqual([200, 403]);
+    const statuses: unknown[] = [];
+    for (const [draft, times] of [
+      [cart, 8],
+      [amended, 5],
+    ] as const)
+      for (let time = 0; time < times; time++) statuses.push(await write(draft));
+    expect(statuses).toEqual([...Array(7).fill(200), 403, ...Array(4).fill(200), 403]);
   });
 
   it('counts together what they name themselves in a shop of their own', async () => {

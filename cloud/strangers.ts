@@ -83,15 +83,28 @@ export class Strangers {
     this.count(visit, { collection: 'picture', shopkey, size });
   }
 
-  private count(visit: Visit, { collection, isChange, isBelowShop, shopkey: named, size }: Written) {
-    const { caller, stored, project, address } = visit;
-    if (caller.kind === 'owner') return;
+  /** Whoever works neither for an approved shop nor for the platform. */
+  isStranger(attempt: Attempt): boolean {
+    return !this.worksAt(attempt, this.approvedShop(attempt));
+  }
+
+  /** The caller's own unless one is named. Anybody can have a shop that is not approved, so it is like none. */
+  private approvedShop({ caller, stored }: Attempt, named?: string) {
     const shopkey = plainShopkey((named ?? (caller.kind === 'user' && textAt(stored(`user/${caller.uid}`)))) || '');
-    // Anybody can have a shop that is not approved, so it is like none: only the platform works there.
     const status = isId(shopkey) ? stored(`list/${shopkey}`)?.['status'] : undefined;
-    const shop = status && numberOf(status) ? shopkey : NO_SHOP;
-    // Just those who work for the shop may read this, or for the platform. Anybody can name a shop of theirs like none.
-    if (this.guard.mayGet({ ...visit }, shop === NO_SHOP ? 'wishstore/any' : `list/${shop}/private/roles`)) return;
+    return status && numberOf(status) ? shopkey : NO_SHOP;
+  }
+
+  /** Just those who work for the shop may read this, or for the platform. Anybody can name a shop of theirs like none. */
+  private worksAt(attempt: Attempt, shop: string) {
+    const path = shop === NO_SHOP ? 'wishstore/any' : `list/${shop}/private/roles`;
+    return attempt.caller.kind === 'owner' || this.guard.mayGet({ ...attempt }, path);
+  }
+
+  private count(visit: Visit, { collection, isChange, isBelowShop, shopkey: named, size }: Written) {
+    const { project, address } = visit;
+    const shop = this.approvedShop(visit, named);
+    if (this.worksAt(visit, shop)) return;
     // In a shop of their own people make up the collections' names.
     const kind = shop === NO_SHOP && isBelowShop && !(collection in ALLOWANCES) ? 'anything' : collection;
     const what = isChange ? `${kind} changed` : kind;

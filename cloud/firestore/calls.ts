@@ -4,7 +4,6 @@ import { aggregate, parseAggregations } from './aggregation';
 import type { Client } from './client';
 import { parseDocumentName } from './names';
 import { parseQuery } from './query-parser';
-import { deviceBounds } from './search';
 import { toTimestamp } from './time';
 import { asList, asObject } from './value-parser';
 import { parseWrites } from './write-parser';
@@ -35,7 +34,7 @@ export const calls = {
     let size = 0;
     const documents = paths.map(path => {
       const document = store.get(path);
-      if ((size += document?.size ?? 0) > deviceBounds.sizeAtOnce) throw invalid('These documents are too large to be read at once.');
+      if ((size += document?.size ?? 0) > client.bounds.sizeAtOnce) throw invalid('These documents are too large to be read at once.');
       return document;
     });
     if (!client.mayGet(paths)) throw denied();

@@ -1,11 +1,14 @@
 import { randomBytes } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
 import { CloudError, invalid } from '../errors';
+import { MOST_BYTES_OF_STRANGERS, parseObject } from '../http';
 import { Shares, turnOf } from '../shares';
 import { type FrameWriter, openFrames } from './frame-writer';
+import type { Origin } from './journal';
 
 /** The server's end of a stream of messages. */
 export interface Stream {
+  readonly client: { readonly origin: Pick<Origin, 'address' | 'isStranger'> };
   receive(message: Record<string, unknown>): void | Promise<void>;
   close(): void;
 }
@@ -27,7 +30,7 @@ const charactersPerRequest = 2 ** 20;
 /** Packing more at once would hold up the other clients. */
 const charactersPerFrame = 2 ** 19;
 const comfortablyUnacknowledged = 2 ** 22;
-/** Characters that wait in all channels of one address. */
+/** Characters that wait in all channels of one address, in either direction. */
 const waiting = new Shares(2 ** 27);
 const maxMessagesAhead = 1000;
 
@@ -70,9 +73,11 @@ export class ChannelSession implements Outlet {
   isOpen = true;
   private hasEnded = false;
   private stream?: Stream;
+  /** Whoever opened it. */
+  sender: Stream['client']['origin'];
 
   private nextIncoming = 0;
-  private readonly early = new Map<number, Record<string, unknown>>();
+  private readonly early = new Map<number, string>();
   private work = Promise.resolve();
 
   private lastOutgoing = 0;
@@ -86,13 +91,15 @@ export class ChannelSession implements Outlet {
   private wake?: () => void;
 
   constructor(
-    readonly address: string,
+    address: string,
     open: (outlet: Outlet) => Stream,
     private readonly onEnd: (session: ChannelSession) => void,
   ) {
+    this.sender = { address, isStranger: true };
     this.restartTimer();
     try {
       this.stream = open(this);
+      this.sender = this.stream.client.origin;
     } catch (error) {
       this.fail(error);
     }
@@ -105,7 +112,7 @@ export class ChannelSession implements Outlet {
   roomForMore() {
     return (this.lastInLine = this.lastInLine.then(async () => {
       while (this.isOpen && this.unacknowledgedSize > comfortablyUnacknowledged) await new Promise<void>(wake => (this.wake = wake));
-      await turnOf(this.address);
+      await turnOf(this.sender.address);
     }));
   }
 
@@ -115,10 +122,14 @@ export class ChannelSession implements Outlet {
   }
 
   /** Takes the messages numbered from `offset` on; those of a repeated request are dropped. */
-  receive(offset: number, messages: Record<string, unknown>[]) {
+  receive(offset: number, messages: string[]) {
     if (offset > this.nextIncoming + maxMessagesAhead) throw invalid('Too many messages are missing before these.');
-    for (const [at, message] of messages.entries()) if (offset + at >= this.nextIncoming) this.early.set(offset + at, message);
-    for (let next; (next = this.early.get(this.nextIncoming)); this.early.delete(this.nextIncoming++)) {
+    for (const [at, message] of messages.entries()) {
+      if (this.hasEnded || offset + at < this.nextIncoming || this.early.has(offset + at)) continue;
+      waiting.take(this.sender.address, message.length);
+      this.early.set(offset + at, message);
+    }
+    for (let next; (next = this.early.get(this.nextIncoming)) !== undefined; this.early.delete(this.nextIncoming++)) {
       const message = next;
       this.work = this.work.then(() => this.handle(message));
     }
@@ -128,7 +139,7 @@ export class ChannelSession implements Outlet {
     const before = this.unacknowledgedSize;
     this.unacknowledged = this.unacknowledged.filter(({ number }) => number > last);
     this.unacknowledgedSize = this.unacknowledged.reduce((size, { json }) => size + json.length, 0);
-    waiting.giveBack(this.address, before - this.unacknowledgedSize);
+    waiting.giveBack(this.sender.address, before - this.unacknowledgedSize);
     this.wake?.();
   }
 
@@ -167,17 +178,21 @@ export class ChannelSession implements Outlet {
     this.detach();
     clearTimeout(this.timer);
     this.acknowledge(this.lastOutgoing);
+    for (const message of this.early.values()) waiting.giveBack(this.sender.address, message.length);
+    this.early.clear();
     this.onEnd(this);
   }
 
-  private async handle(message: Record<string, unknown>) {
+  private async handle(message: string) {
+    waiting.giveBack(this.sender.address, message.length);
     try {
-      await this.stream?.receive(message);
+      if (this.sender.isStranger && message.length > MOST_BYTES_OF_STRANGERS) throw invalid('The message is too long.');
+      await this.stream?.receive(parseObject(message));
     } catch (error) {
       this.fail(error);
     }
     // Other clients get their turn between the messages of one.
-    await turnOf(this.address);
+    await turnOf(this.sender.address);
   }
 
   private closeStream() {
@@ -192,7 +207,7 @@ export class ChannelSession implements Outlet {
     const number = this.lastOutgoing + 1;
     const json = toAscii([number, payload]);
     try {
-      waiting.take(this.address, json.length);
+      waiting.take(this.sender.address, json.length);
     } catch {
       return void setImmediate(() => this.end());
     }

@@ -5,10 +5,9 @@ import { turnOf } from '../shares';
 import type { Attempt, Guard } from './guard';
 import type { Journal, Origin } from './journal';
 import type { Query } from './query';
-import { deviceBounds, noBounds } from './search';
+import { type Bounds, deviceBounds, noBounds, strangersBounds } from './search';
 import type { CommitResult, Store } from './store';
 import type { Strangers } from '../strangers';
-import type { Fields } from './wire';
 import type { Write } from './write-parser';
 
 /** Read in a millisecond. */
@@ -28,12 +27,17 @@ const fieldsNamedBy = (write: Write) =>
 
 /** A database as one caller from outside meets it: behind the access rules and the switches, and written into the journal. */
 export class Client {
+  /** How much it may read in one go. */
+  readonly bounds: Bounds;
+
   constructor(
     readonly store: Store,
     readonly origin: Origin,
     private readonly caller: Caller,
     private readonly oversight: Oversight,
-  ) {}
+  ) {
+    this.bounds = origin.isStranger ? strangersBounds : deviceBounds;
+  }
 
   /** `consulted` gains the paths of the documents on which the answer rests. */
   mayGet(paths: string[], consulted?: Set<string>): boolean {
@@ -46,7 +50,7 @@ export class Client {
   }
 
   search(query: Query) {
-    return this.store.search(query, this.caller.kind === 'owner' ? noBounds : deviceBounds);
+    return this.store.search(query, this.caller.kind === 'owner' ? noBounds : this.bounds);
   }
 
   /** The whole result at once. What took long is followed by as many turns of the others. */
@@ -82,16 +86,20 @@ export class Client {
     try {
       if (outcome === 'refuse') throw denied();
       const verified = new Set(writes.flatMap(({ kind, path }) => (kind === 'verify' ? path : [])));
-      const result = this.store.commit(writes, (after, time) => {
-        for (const path of verified) if (!this.mayGet([path])) throw denied();
-        const attempt = this.attempt(new Date(time / 1000));
-        if (this.caller.kind === 'owner') return;
-        // One by one, so that a commit of hundreds costs no more than those that a stranger may write.
-        for (const path of paths) {
-          if (!guard.mayWrite(attempt, path, after)) throw denied();
-          strangers.countWrite({ ...this.origin, ...attempt }, path, after(path));
-        }
-      });
+      const result = this.store.commit(
+        writes,
+        (after, time) => {
+          for (const path of verified) if (!this.mayGet([path])) throw denied();
+          const attempt = this.attempt(new Date(time / 1000));
+          if (this.caller.kind === 'owner') return;
+          // One by one, so that a commit of hundreds costs no more than those that a stranger may write.
+          for (const path of paths) {
+            if (!guard.mayWrite(attempt, path, after)) throw denied();
+            strangers.countWrite({ ...this.origin, ...attempt }, path, after(path));
+          }
+        },
+        this.origin.isStranger ? strangersBounds.sizeAtOnce : undefined,
+      );
       refused = false;
       return result;
     } finally {
@@ -100,13 +108,10 @@ export class Client {
     }
   }
 
-  /** For this turn of the event loop: it reads each document only once. */
   private attempt(now: Date, consulted?: Set<string>): Attempt {
-    const read = new Map<string, Fields | undefined>();
     const stored = (path: string) => {
       consulted?.add(path);
-      if (!read.has(path)) read.set(path, this.store.get(path)?.fields);
-      return read.get(path);
+      return this.store.get(path)?.fields;
     };
     return { caller: this.caller, now, stored };
   }

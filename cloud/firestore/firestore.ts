@@ -4,7 +4,7 @@ import type { Identify } from '../caller';
 import type { Switches } from '../control/switches';
 import type { Disk } from '../disk';
 import { CloudError } from '../errors';
-import { callerAddress, decodePath, readJson, sendJson, type Exchange, type Service } from '../http';
+import { callerAddress, decodePath, MOST_BYTES_OF_STRANGERS, readJson, sendJson, type Exchange, type Service } from '../http';
 import type { Strangers } from '../strangers';
 import { Archive } from './archive';
 import { calls } from './calls';
@@ -90,7 +90,8 @@ export class Firestore implements Service {
       throw new CloudError('NOT_FOUND', `The database answers POST to :${Object.keys(calls).join(', :')}.`);
     }
     const client = this.admit(database, request, header => request.headers[header]?.toString());
-    sendJson(response, await calls[name as keyof typeof calls]({ client, parent, body: await readJson(request, maxCallBytes) }));
+    const body = await readJson(request, client.origin.isStranger ? MOST_BYTES_OF_STRANGERS : maxCallBytes);
+    sendJson(response, await calls[name as keyof typeof calls]({ client, parent, body }));
   }
 
   get clock() {
@@ -131,13 +132,16 @@ export class Firestore implements Service {
     const { identify, guard, switches, strangers } = this.options;
     const { project, root } = parseDatabase(database);
     const caller = identify(header('authorization'), project, request);
+    const store = this.store(root);
+    const isStranger = strangers.isStranger({ caller, now: new Date(), stored: path => store.get(path)?.fields });
     const origin = {
       project,
       client: describeDevice(request, header('x-firebase-gmpid')),
-      address: callerAddress(request),
+      address: callerAddress(request) + (isStranger ? '' : ' staff'),
+      isStranger,
       uid: caller.kind === 'user' ? caller.uid : undefined,
     };
-    return new Client(this.store(root), origin, caller, { guard, switches, strangers, journal: this.journal });
+    return new Client(store, origin, caller, { guard, switches, strangers, journal: this.journal });
   }
 
   private openStream({ request, url, headers }: Handshake, outlet: Outlet): Stream {

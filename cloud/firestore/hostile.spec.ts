@@ -116,25 +116,24 @@ it.each([
 
 describe('a channel', () => {
   const address = `/google.firestore.v1.Firestore/Write/channel?VER=8&database=${database}`;
-  const form = (offset: number, message: object) =>
+  const form = (offset: number, message: object | string) =>
     new URLSearchParams({
       headers: 'Authorization:Bearer owner',
       count: '1',
       ofs: String(offset),
-      req0___data__: JSON.stringify(message),
+      req0___data__: typeof message === 'string' ? message : JSON.stringify(message),
     }).toString();
 
   async function openChannel() {
     const session = `${address}&SID=${(await post(address, form(0, { database }))).headers.get('X-HTTP-Session-Id')}`;
     return {
-      send: (offset: number, message: object) => post(session, form(offset, message)),
+      send: (offset: number, message: object | string) => post(session, form(offset, message)),
       poll: async (seen: number) => (await fetch(`${(await plainCloud()).origin}${session}&CI=1&AID=${seen}`)).text(),
     };
   }
 
   it.each([
     ['an endless count', address, 'count=1e12&ofs=0', 'count'],
-    ['a message that is no JSON', address, 'count=1&ofs=0&req0___data__=%7B', 'not JSON'],
     ['a session that is not known', `${address}&SID=gone`, 'count=0', ' Unknown SID'],
   ])('refuses %s', async (_, path, body, words) => {
     const response = await post(path, body);
@@ -153,9 +152,9 @@ describe('a channel', () => {
     expect(await poll(2)).toMatch(/^\d+\n\[\[3,.*"11"/);
   });
 
-  it('tells a write that it cannot read as invalid, and takes none after it', async () => {
+  it.each(['{', holding(null)])('tells a write that it cannot read as invalid, and takes none after it: %j', async write => {
     const { send, poll } = await openChannel();
-    await send(1, holding(null));
+    await send(1, write);
     await send(2, named(`${root}/stock/late`));
     expect(await poll(1)).toContain('INVALID_ARGUMENT');
     expect((await plainCloud()).firestore.project(project).get('stock/late')).toBeUndefined();
@@ -171,6 +170,7 @@ it('the journal keeps no names that are longer than any of the app', () => {
     paths: ['order/a', `order/${'a'.repeat(1400)}`],
     fields: ['b'.repeat(1400)],
     refused: true,
+    isStranger: true,
   });
   expect(journal.writes(project)).toMatchObject([{ paths: ['order/a'], fields: [] }]);
 });

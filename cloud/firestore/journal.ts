@@ -6,8 +6,9 @@ export interface Origin {
   project: string;
   /** The app's id, the kind of device and its address. */
   client: string;
-  /** By which the caller is counted. */
+  /** By which the caller is counted. The staff of approved shops count apart, or a guest on their Wi-Fi could use up what they need. */
   address: string;
+  isStranger: boolean;
   uid?: string;
 }
 

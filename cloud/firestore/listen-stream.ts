@@ -8,9 +8,10 @@ import { type Difference, parseTarget, type Target } from './targets';
 import { toTimestamp, type Micros } from './time';
 import { asObject } from './value-parser';
 
-/** Characters of the live queries of one address. Each counts for thousands more, since it looks at every commit: these are 8,000 at most. */
-const followed = new Shares(2 ** 26);
-const CHARACTERS_OF_EACH = 2 ** 13;
+/** Live queries of one address, by their length: each looks at every commit, and all at once. A till has dozens, a phone a few. */
+const followed = new Shares(2 ** 23);
+const LENGTH_OF_EACH = 2 ** 10;
+const WEIGHT_OF_STRANGERS = 8;
 
 function parseTargetId(input: unknown): number {
   if (typeof input !== 'number' || !Number.isInteger(input)) throw invalid("A target's id must be a whole number.");
@@ -34,7 +35,7 @@ export class ListenStream implements Stream {
   private readonly stopFollowing: () => void;
 
   constructor(
-    private readonly client: Client,
+    readonly client: Client,
     private readonly outlet: Outlet,
     private readonly onClose: () => void,
   ) {
@@ -74,8 +75,9 @@ export class ListenStream implements Stream {
       this.delayed.delete(id);
       const consulted = new Set<string>();
       if (outcome === 'refuse' || !target.isAllowed(consulted)) throw denied();
-      const weight = CHARACTERS_OF_EACH + JSON.stringify(request).length;
-      followed.take(this.client.origin.address, weight);
+      const { address, isStranger } = this.client.origin;
+      const weight = (LENGTH_OF_EACH + JSON.stringify(request).length) * (isStranger ? WEIGHT_OF_STRANGERS : 1);
+      followed.take(address, weight);
       this.start(id, { target, consulted, weight, strikeOut: this.client.noteLiveQuery(target.description) }, request);
     };
     if (delayMs) this.delayed.set(id, setTimeout(() => this.refusing(id, start), delayMs).unref());

@@ -16,6 +16,8 @@ export type { Change, StoredDocument };
 const maxDocumentBytes = 2 ** 20;
 /** Else many small writes to one large document could keep the process busy for minutes. */
 const maxEffort = 2 ** 25;
+/** To look a document up takes as long as this many characters. */
+const effortOfLookup = 2 ** 12;
 /** An entry of an index takes as long as this many characters. */
 const effortOfEntry = 2 ** 11;
 
@@ -39,6 +41,8 @@ function unmetPrecondition({ path, exists, updateTime }: Write, document?: Store
 /** One database. A commit and all that is told of it happen in one turn of the event loop, so nothing needs a lock. */
 export class Store {
   private readonly listeners = new Set<(changes: Change[], time: Micros) => void>();
+  /** Looked up in this turn of the event loop: rules ask for the same documents again for each write and each live query. */
+  private readonly lookedUp = new Map<string, StoredDocument | undefined>();
 
   constructor(
     readonly root: string,
@@ -47,7 +51,10 @@ export class Store {
   ) {}
 
   get(path: string): StoredDocument | undefined {
-    return this.archive.get(this.root, path);
+    const { lookedUp } = this;
+    if (!lookedUp.size) setImmediate(() => lookedUp.clear());
+    if (!lookedUp.has(path)) lookedUp.set(path, this.archive.get(this.root, path));
+    return lookedUp.get(path);
   }
 
   search(query: Query, bounds = noBounds): Search {
@@ -66,13 +73,13 @@ export class Store {
     return () => this.listeners.delete(listener);
   }
 
-  commit(writes: Write[], review?: CommitReview): CommitResult {
+  commit(writes: Write[], review?: CommitReview, mostEffort = maxEffort): CommitResult {
     const time = this.archive.clock.next();
     const draft = new Map<string, Change>();
     let effort = 0;
     const spend = (characters: number, path: string, fields?: Fields) => {
       effort += characters + effortOfEntry * elementEntries(this.archive.indexes, path, fields);
-      if (effort > maxEffort) throw invalid('The commit is too large.');
+      if (effort > mostEffort) throw invalid('The commit is too large.');
     };
     let failure: CloudError | undefined;
     const writeResults = writes.map(write => {
@@ -81,7 +88,7 @@ export class Store {
       failure ??= unmetPrecondition(write, change.after);
       if (write.kind === 'delete') change.after = undefined;
       const effortOfWrite = write.kind === 'update' ? effortOf(change.after?.size ?? 0, write) : (change.before?.size ?? 0);
-      spend(effortOfWrite, write.path, change.before?.fields);
+      spend(effortOfLookup + effortOfWrite, write.path, change.before?.fields);
       if (write.kind !== 'update') return {};
       const { fields, transformResults } = applyUpdate(change.after?.fields, write, time);
       spend(0, write.path, fields);
@@ -115,6 +122,7 @@ export class Store {
       // With this status a device keeps its write and sends it again.
       throw new CloudError('UNAVAILABLE', 'The database cannot store anything at the moment.');
     }
+    this.lookedUp.clear();
     for (const listener of this.listeners) listener(changes, time);
   }
 }

@@ -1,6 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { CloudError, invalid } from '../errors';
-import { callerAddress, parseObject, readBody, type Exchange } from '../http';
+import { callerAddress, readBody, type Exchange } from '../http';
 import { channelHeaders, ChannelSession, frame, keepAliveMs, type Outlet, type Stream } from './channel-session';
 
 export interface Handshake {
@@ -12,6 +12,7 @@ export interface Handshake {
 
 /** Form encoding about triples the JSON of the largest commit. */
 const maxRequestBytes = 32 * 2 ** 20;
+const maxRequestBytesOfStrangers = 2 ** 21;
 const maxMessages = 1000;
 /** A client's first request names its database and its first queries. */
 const maxHandshakeBytes = 2 ** 20;
@@ -24,13 +25,15 @@ function wholeNumber(text: string | null | undefined, what: string, max = Number
   return number;
 }
 
-async function readForm(request: IncomingMessage, maxBytes = maxRequestBytes) {
-  const form = new Map(new URLSearchParams((await readBody(request, maxBytes)).toString()));
+async function readForm(request: IncomingMessage, maxBytes: number) {
+  // Millions of other fields would take seconds.
+  const fields = (await readBody(request, maxBytes)).toString().split('&', maxMessages + 3);
+  const form = new Map(new URLSearchParams(fields.join('&')));
   const length = wholeNumber(form.get('count'), 'count', maxMessages);
   const lines = (form.get('headers') ?? '').split('\r\n', 100).map(line => line.split(':'));
   return {
     offset: wholeNumber(form.get('ofs'), 'ofs'),
-    messages: Array.from({ length }, (_, at) => parseObject(form.get(`req${at}___data__`) ?? '')),
+    messages: Array.from({ length }, (_, at) => form.get(`req${at}___data__`) ?? ''),
     headers: new Map(lines.map(([name, ...value]) => [name.toLowerCase(), value.join(':').trim()])),
   };
 }
@@ -56,7 +59,8 @@ export class WebChannel {
     }
     // The client looks for these very words, and not at the start.
     if (!session) return void response.writeHead(400, channelHeaders).end('Error: Unknown SID');
-    const form = request.method === 'POST' ? await readForm(request) : undefined;
+    const maxBytes = session.sender.isStranger ? maxRequestBytesOfStrangers : maxRequestBytes;
+    const form = request.method === 'POST' ? await readForm(request, maxBytes) : undefined;
     session.acknowledge(wholeNumber(query.get('AID'), 'AID'));
     if (form) {
       session.receive(form.offset, form.messages);
@@ -73,8 +77,8 @@ export class WebChannel {
   }
 
   /** An address that has its share makes room with the oldest channel on which nobody listens. */
-  private hasRoom(address: string) {
-    const own = [...this.sessions.values()].filter(session => session.address === address);
+  private hasRoomFor({ sender }: ChannelSession) {
+    const own = [...this.sessions.values()].filter(session => session.sender.address === sender.address);
     if (own.length < maxSessions) return true;
     const unused = own.find(({ isUsed }) => !isUsed);
     unused?.end();
@@ -84,13 +88,15 @@ export class WebChannel {
   private async shakeHands({ request, response, url }: Exchange) {
     if (request.method !== 'POST') throw invalid('A channel is opened with POST.');
     const { offset, messages, headers } = await readForm(request, maxHandshakeBytes);
-    const address = callerAddress(request);
-    if (this.isClosing || !this.hasRoom(address)) throw new CloudError('UNAVAILABLE', 'No channel can be opened now.');
     const session = new ChannelSession(
-      address,
+      callerAddress(request),
       outlet => this.open({ request, url, headers }, outlet),
       ({ id }) => this.sessions.delete(id),
     );
+    if (this.isClosing || !this.hasRoomFor(session)) {
+      session.end();
+      throw new CloudError('UNAVAILABLE', 'No channel can be opened now.');
+    }
     this.sessions.set(session.id, session);
     session.receive(offset, messages);
     // A browser opens six connections to a host, over all its tabs; so each hanging GET gets a host name of its own.

@@ -7,7 +7,7 @@ export class WriteStream implements Stream {
   private answers = 0;
 
   constructor(
-    private readonly client: Client,
+    readonly client: Client,
     private readonly outlet: Outlet,
   ) {}
 

@@ -5,7 +5,7 @@ import { ownOrigin } from '../cors';
 import { CloudError, denied, notFound } from '../errors';
 import { checkProjectId } from '../firestore/names';
 import { type Context, LOST_ANSWER, type Resources } from '../functions/function';
-import { callerAddress, type Exchange, readJson, sendJson, type Service } from '../http';
+import { callerAddress, type Exchange, MOST_BYTES_OF_STRANGERS, readJson, sendJson, type Service } from '../http';
 import { prepare, sendAnswer } from '../invocation';
 import { settings } from '../settings';
 import type { Runner } from './runner';
@@ -15,6 +15,7 @@ const RELAY = '/relay/';
 
 interface Parts {
   identify: Identify;
+  isStranger: (request: IncomingMessage, project: string) => boolean;
   switches: Switches;
   origins: readonly string[];
 }
@@ -37,7 +38,8 @@ export class FunctionService implements Service {
     if (!found) throw notFound('There is no such function.');
     // Before the body is read, or a switch delays it: the addresses are gone once the browser is.
     const asking = this.asking(checkProjectId(project), request);
-    const run = await prepare(found, { request, url }, () => readJson(request));
+    const maxBytes = this.parts.isStranger(request, project) ? MOST_BYTES_OF_STRANGERS : undefined;
+    const run = await prepare(found, { request, url }, () => readJson(request, maxBytes));
 
     const outcome = await this.parts.switches.pass(project, 'function', name + (path ?? ''));
     if (outcome === 'refuse') throw new CloudError('UNAVAILABLE', 'A switch on the control page refuses this function.');
