@@ -66,8 +66,11 @@ interface Place {
 export interface Trigger<T> {
   /** `ordersPath`, or below any shop `menuPath('{shopkey}')`. */
   collection: CollectionPath<T>;
-  /** It may go through hundreds of large documents, so the local cloud does one run after the other. It must wait for nobody outside. */
-  inTurn?: true;
+  /**
+   * It may go through hundreds of large documents, so the local cloud does one run after the other. It must wait for nobody outside.
+   * Names the field with the shop's key, unless the path has it.
+   */
+  inTurn?: 'shopkey' | 'detail.shopkey';
   created?(event: Place & { after: T }, resources: Resources): Promise<unknown>;
   changed?(event: Place & { before: T; after: T }, resources: Resources): Promise<unknown>;
   deleted?(event: Place & { before: T }, resources: Resources): Promise<unknown>;

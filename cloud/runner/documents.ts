@@ -9,16 +9,22 @@ const MOST_ATTEMPTS = 10;
 /** One run of a transaction's work: what it has seen, and what it wants written. */
 class Attempt implements Transaction {
   /** Each with the path of what was read, a document or a collection. */
-  private readonly seen: { path: string; read: () => unknown; text: string | undefined }[] = [];
+  private readonly seen: { place: string; path: string; read: () => unknown; text: string | undefined }[] = [];
   private readonly writes: ((batch: Batch) => void)[] = [];
   private readonly writtenByOthers: ReturnType<Engine['followWrites']>;
 
-  constructor(private readonly engine: Engine) {
+  /** The first run waits where others stand in line. One that stands in a line itself does not, or two could wait for each other. */
+  constructor(
+    private readonly engine: Engine,
+    private readonly lines?: ReadonlyMap<string, Promise<unknown>>,
+  ) {
     this.writtenByOthers = engine.followWrites();
   }
 
-  get = <T>(path: DocPath<T>) => this.read(path, () => this.engine.get<T>(path));
-  list = <T>(query: Search<T>) => this.read(query.collection, () => this.engine.list<T>(query as ListQuery));
+  get = <T>(path: DocPath<T>) => this.read(path, path, () => this.engine.get<T>(path));
+  // A query's first condition names the shop.
+  list = <T>(query: Search<T>) =>
+    this.read(`${query.collection} ${JSON.stringify(query.where?.[0])}`, query.collection, () => this.engine.list<T>(query as ListQuery));
   set = (path: string, data: unknown) => void this.writes.push(batch => batch.set(path, data as object));
   create = (path: string, data: unknown) => void this.writes.push(batch => batch.create(path, data as object));
   merge = (path: string, data: unknown) => void this.writes.push(batch => batch.merge(path, data as object));
@@ -26,24 +32,25 @@ class Attempt implements Transaction {
   delete = (path: string) => void this.writes.push(batch => batch.delete(path));
 
   /**
-   * Queries are run again too, so a document that has newly come to match one is noticed. But only what was written to: all is read
-   * in one go, and hundreds of large documents would keep everybody else waiting.
+   * The document or query that others have changed, if any. Queries are run again too, so a document that has newly come to match one
+   * is noticed. But only what was written to: all is read in one go, and hundreds of large documents would keep everybody else waiting.
    */
-  isOutdated() {
+  metAt() {
     const { paths, end } = this.writtenByOthers;
     end();
-    return this.seen.some(({ path, read, text }) => paths.has(path) && JSON.stringify(read()) !== text);
+    return this.seen.find(({ path, read, text }) => paths.has(path) && JSON.stringify(read()) !== text)?.place;
   }
 
   commit() {
     if (this.writes.length) this.engine.batch(batch => this.writes.forEach(write => write(batch)));
   }
 
-  private async read<T>(path: string, read: () => T): Promise<T> {
+  private async read<T>(place: string, path: string, read: () => T): Promise<T> {
     if (this.writes.length) throw new Error('A transaction must do all its reads before its first write.');
+    await this.lines?.get(place);
     await nextTurn();
     const found = read();
-    this.seen.push({ path, read, text: JSON.stringify(found) });
+    this.seen.push({ place, path, read, text: JSON.stringify(found) });
     return found;
   }
 }
@@ -53,8 +60,11 @@ class Attempt implements Transaction {
  * a function that reads and then writes without a transaction goes wrong here, and not first in production.
  */
 export class LocalDocuments implements Documents {
-  /** Transactions that have met others go again one by one, so that any number of them gets through. */
-  private queue: Promise<unknown> = Promise.resolve();
+  /**
+   * Transactions that have met others go again one by one, so that any number of them gets through. There is a line for each document
+   * and query at which they have met: a stranger's can take half a minute, and must not keep the other shops' waiting.
+   */
+  private readonly lines = new Map<string, Promise<unknown>>();
 
   constructor(private readonly engine: Engine) {}
 
@@ -71,18 +81,19 @@ export class LocalDocuments implements Documents {
   newId = () => this.engine.newId();
 
   async transaction<Result>(work: (transaction: Transaction) => Promise<Result>): Promise<Result> {
-    await this.queue;
-    const first = await this.attempt(work);
-    if (first) return first.result;
+    const first = await this.attempt(work, this.lines);
+    if ('result' in first) return first.result;
 
-    const inTurn = this.queue.then(async () => {
+    const { metAt } = first;
+    const inTurn = (this.lines.get(metAt) ?? Promise.resolve()).then(async () => {
       for (let attempts = 1; attempts < MOST_ATTEMPTS; attempts++) {
         const done = await this.attempt(work);
-        if (done) return done.result;
+        if ('result' in done) return done.result;
       }
       throw new CloudError('ABORTED', 'Too many are changing this at once. Please try again.');
     });
-    this.queue = inTurn.catch(() => undefined);
+    const line: Promise<unknown> = inTurn.catch(() => undefined).then(() => this.lines.get(metAt) === line && this.lines.delete(metAt));
+    this.lines.set(metAt, line);
     return inTurn;
   }
 
@@ -91,12 +102,16 @@ export class LocalDocuments implements Documents {
     this.engine.batch(fill);
   }
 
-  /** Undefined when others got in between. Then a failure does not count either: it may rest on what no longer stands. */
-  private async attempt<Result>(work: (transaction: Transaction) => Promise<Result>) {
-    const attempt = new Attempt(this.engine);
+  /** `metAt` tells where others got in between. Then a failure does not count either: it may rest on what no longer stands. */
+  private async attempt<Result>(
+    work: (transaction: Transaction) => Promise<Result>,
+    lines?: ReadonlyMap<string, Promise<unknown>>,
+  ): Promise<{ result: Result } | { metAt: string }> {
+    const attempt = new Attempt(this.engine, lines);
     const [outcome] = await Promise.allSettled([work(attempt)]);
     await nextTurn();
-    if (attempt.isOutdated()) return undefined;
+    const metAt = attempt.metAt();
+    if (metAt) return { metAt };
     if (outcome.status === 'rejected') throw outcome.reason;
     attempt.commit();
     return { result: outcome.value };

@@ -45,6 +45,20 @@ describe('the documents', () => {
     expect(stored.list({ collection: 'seat' })).toHaveLength(1);
   });
 
+  it('let others through while a transaction that has met somebody takes long', async () => {
+    const { stored, documents } = await counter();
+    stored.set('counter/b', { count: 0 });
+    const add = (id: string, meanwhile?: () => unknown) =>
+      documents.transaction(async transaction => {
+        const count = (await transaction.get(docPath<{ count: number }>('counter', id)))!.count + 1;
+        await meanwhile?.();
+        transaction.set(docPath<{ count: number }>('counter', id), { count });
+      });
+    let tries = 0;
+    await add('a', () => (tries++ ? add('b') : stored.set('counter/a', { count: 5 })));
+    expect([stored.get('counter/a'), stored.get('counter/b')]).toEqual([{ count: 6 }, { count: 1 }]);
+  });
+
   it('refuse a read after a write, and store nothing of that transaction', async () => {
     const { stored, documents } = await counter();
     const backwards = documents.transaction(async transaction => {
@@ -93,19 +107,26 @@ it('tells a trigger of what is created, changed and deleted in its collection be
   ]);
 });
 
-it('begins a run that is heavy only when the last such run is over', async () => {
+it('begins a run that is heavy only when the last such run is over, and keeps no approved shop waiting for one that is not', async () => {
   const steps: string[] = [];
   const created = async ({ id }: { id: string }) => {
     steps.push(`${id} begins`);
-    await setImmediate();
+    for (let turns = id.length; turns; turns--) await setImmediate();
     steps.push(`${id} ends`);
     if (id === 'a') throw new Error('This run fails.');
   };
   vi.spyOn(console, 'error').mockReturnValue();
-  const cloud = await cloudWith({ triggers: { heavy: { collection: collectionPath<object>('order'), inTurn: true, created } } });
-  cloud.firestore.project('p').batch(batch => ['a', 'b'].forEach(id => batch.set(`order/${id}`, {})));
+  const cloud = await cloudWith({
+    triggers: { heavy: { collection: collectionPath<object>('order'), inTurn: 'detail.shopkey', created } },
+  });
+  const documents = cloud.firestore.project('p');
+  documents.set('list/mine', { status: 0 });
+  documents.batch(batch => {
+    batch.set('order/endless', { shopkey: 'cafe', detail: { shopkey: 'cc_mine' } });
+    for (const id of ['a', 'b']) batch.set(`order/${id}`, { detail: { shopkey: 'cafe' } });
+  });
   await cloud.runner.idle();
-  expect(steps).toEqual(['a begins', 'a ends', 'b begins', 'b ends']);
+  expect(steps).toEqual(['endless begins', 'a begins', 'a ends', 'b begins', 'b ends', 'endless ends']);
 });
 
 it('runs a trigger again that a restart has cut off, but not one that failed, nor twice one that a start did not get over', async () => {

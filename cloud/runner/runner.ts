@@ -1,12 +1,15 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import { plainShopkey, type Shop, shopPath, ShopStatus } from '#records';
 import type { Disk } from '../disk';
 import { CloudError } from '../errors';
 import type { Documents as Engine } from '../firestore/documents';
+import { parseFieldPath, valueAt } from '../firestore/field-path';
 import { collectionOf, lastSegment } from '../firestore/names';
 import { fromFields } from '../firestore/plain';
 import type { Change } from '../firestore/store';
 import type { Backend, Resources, Trigger } from '../functions/function';
 import type { Outside } from '../functions/outside';
+import { isId } from '../input';
 import type { Limits } from '../limits';
 import { LocalDocuments } from './documents';
 import { Timetable } from './timetable';
@@ -42,13 +45,18 @@ function reactionOf(trigger: Trigger<object>, { path, before, after }: Change): 
   return undefined;
 }
 
+function shopkeyOf({ collection, inTurn = 'shopkey' }: Trigger<object>, { path, before, after }: Change) {
+  const value = valueAt((after ?? before)!.fields, parseFieldPath(inTurn));
+  return paramsOf(collection, collectionOf(path))?.['shopkey'] ?? (value && 'stringValue' in value ? value.stringValue : undefined);
+}
+
 /** Hosts the functions in the local cloud: gives them their resources and their clock, and runs triggers and jobs. */
 export class Runner {
   private readonly lasting = new Map<string, Resources>();
   private readonly leads = new Map<string, number>();
   private readonly running = new Set<Promise<unknown>>();
-  /** Of the triggers that run one after the other. */
-  private lastRun: Promise<unknown> = Promise.resolve();
+  /** Of the triggers that run one after the other. Shops that wait for approval have a line of their own: anybody can keep it busy for ever. */
+  private readonly lastRuns = new Map<boolean, Promise<unknown>>();
   private readonly timetable: Timetable;
   private timer?: NodeJS.Timeout;
 
@@ -96,9 +104,10 @@ export class Runner {
       changes.flatMap(change => {
         const react = reactionOf(trigger, change);
         if (!react) return [];
-        const begin = trigger.inTurn ? Promise.all([turn, this.lastRun]) : turn;
+        const line = trigger.inTurn && this.awaitsApproval(project, shopkeyOf(trigger, change));
+        const begin = line === undefined ? turn : Promise.all([turn, this.lastRuns.get(line)]);
         const run = this.start(`The trigger ${name} of ${change.path}`, project, react, begin);
-        if (trigger.inTurn) this.lastRun = run;
+        if (line !== undefined) this.lastRuns.set(line, run);
         if (++begun % TRIGGERS_AT_ONCE === 0) turn = turn.then(() => nextTurn());
         return [run];
       }),
@@ -142,6 +151,10 @@ export class Runner {
         giveBack: async what => limits.giveBack(`${project}/${what}`),
       },
     };
+  }
+
+  private awaitsApproval(project: string, shopkey: string | undefined) {
+    return isId(shopkey) && this.parts.engineOf(project).get<Shop>(shopPath(plainShopkey(shopkey)))?.status === ShopStatus.pending;
   }
 
   private startDueJobs(project: string) {

@@ -57,7 +57,7 @@ interface Departure {
  */
 export const endParty: Trigger<Order> = {
   collection: ordersPath,
-  inTurn: true,
+  inTurn: 'detail.shopkey',
   async changed({ before, after }, resources) {
     const [table, movedTo] = [seatOf(before), seatOf(after)];
     // What a guest's device has written by itself seats nobody until it is checked.

@@ -14,7 +14,7 @@ import { dropUnplaced } from './unplaced-money';
 /** A payment was taken, put on a bill, given back or taken off. */
 export const followTender: Trigger<Tender> = {
   collection: tendersPath('{shopkey}'),
-  inTurn: true,
+  inTurn: 'shopkey',
   created: ({ id, params, after }, resources) => follow(params.shopkey, id, after, resources),
   async changed({ id, params, before, after }, resources) {
     await dropUnplaced(params.shopkey, { ...after, id }, resources);
@@ -32,7 +32,7 @@ async function follow(shopkey: string, id: string, { bill, orders }: Tender, res
 
 export const followBill: Trigger<Bill> = {
   collection: billsPath,
-  inTurn: true,
+  inTurn: 'shopkey',
   created: async ({ id, after }, resources) => after.queued && settleQueuedBill(id, resources),
   /** A till may have written it without knowing what another was paid or has given back. */
   async changed({ id, before, after }, resources) {
@@ -44,7 +44,7 @@ export const followBill: Trigger<Bill> = {
 /** An order that was paid, cancelled or voided may leave money behind. */
 export const followOrder: Trigger<Order> = {
   collection: ordersPath,
-  inTurn: true,
+  inTurn: 'detail.shopkey',
   async changed({ id, before, after }, resources) {
     if (isOver(before) || !isOver(after)) return;
     await settleMoneyOf(id, before, resources);
