@@ -101,7 +101,9 @@ export async function acceptOrder(
 
   const destination = pickup === 'delivery' ? destinationOf(request, shop) : undefined;
   if (isBelowMinimum(totals, pickup)) throw new OrderRefused({ reason: 'minimum' });
-  if (!sale.byCard && needsCard(sale) && !isMember && !(await isAdministrator(context))) throw new OrderRefused({ reason: 'cardOnly' });
+  // The platform pays the driver, and anybody can have a shop of their own to order from.
+  const mayPayLater = isMember && pickup !== 'delivery';
+  if (!sale.byCard && needsCard(sale) && !mayPayLater && !(await isAdministrator(context))) throw new OrderRefused({ reason: 'cardOnly' });
 
   const id = request.has('id') ? request.id('id') : documents.newId();
   const orderdata = buildOrder(sale, orderer);

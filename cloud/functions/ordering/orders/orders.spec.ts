@@ -169,6 +169,7 @@ describe('newOrderSupport', () => {
     ['a small one, also for staff', {}, {}, 2, 'minimum'],
     ['one to the next town', {}, { latitude: -27.55 }, 3, 'distance'],
     ['one from nobody knows where', { position: null as never }, {}, 3, 'distance'],
+    ['one that no card pays, also for staff', {}, {}, 3, 'cardOnly'],
   ])('refuses a delivery: %s', async (_, settings, elsewhere, quantity, reason) => {
     const { post } = await cafe(settings);
     const orderdata = order({ pickup: 'delivery', item: [line({ quantity })] });
