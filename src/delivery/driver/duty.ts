@@ -15,6 +15,9 @@ const TICKS_TO_A_STORED_POSITION = 24;
 /** About every half minute. */
 const TICKS_TO_NEW_DIRECTIONS = 6;
 
+/** To about a kilometre. Customers learn by the stored position whether a driver is near, and anybody can read it: nobody is to be followed home. */
+const roughly = (degrees: number) => Math.round(degrees * 100) / 100;
+
 /** Looks where the driver is, and tells the server whether he is on duty. */
 export class Duty {
   private readonly db = inject(Database);
@@ -76,7 +79,7 @@ export class Duty {
   private async updatePosition({ latitude, longitude }: Coordinates) {
     const uid = this.driver.gv.user?.uid;
     if (!uid || (this.ondrive && this.db.offline)) return;
-    const position = positionAt({ latitude, longitude });
+    const position = positionAt({ latitude: roughly(latitude), longitude: roughly(longitude) });
     try {
       if (!this.ondrive && this.isAskedFor) await this.startDrive(uid, position);
       else await this.db.update(driverPath(uid), { position, lastupdate: serverTime() });
