@@ -55,3 +55,14 @@ export function turnOf(address: string): Promise<void> {
   void turn.then(() => lines.get(address) === turn && lines.delete(address));
   return turn;
 }
+
+const work = new Map<string, Promise<unknown>>();
+
+/** Begins when all is done that was given to the same line before. */
+export function inLine<Result>(line: string, begin: () => Promise<Result>): Promise<Result> {
+  const done = (work.get(line) ?? Promise.resolve()).then(begin, begin);
+  work.set(line, done);
+  const leave = () => work.get(line) === done && work.delete(line);
+  done.then(leave, leave);
+  return done;
+}

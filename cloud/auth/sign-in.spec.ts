@@ -50,6 +50,20 @@ describe('by password', () => {
     expect((await Promise.all(guesses)).filter(code => code === 'auth/too-many-requests')).toHaveLength(2);
   });
 
+  it('keeps nobody waiting for all the passwords that another address has sent', async () => {
+    const { cloud, project } = await projectWith();
+    const answered: string[] = [];
+    const signIn = async (address: string, email: string) => {
+      const sending = { headers: { 'x-forwarded-for': address }, body: { email, password: 'guess-1' } };
+      await send(cloud.port, `/identitytoolkit.googleapis.com/v1/accounts:signInWithPassword?key=${project}`, sending);
+      answered.push(address);
+    };
+    const flood = Array.from({ length: 40 }, (_, at) => signIn('203.0.113.1', `bob${at}@example.com`));
+    await flood[0];
+    await Promise.all([signIn('203.0.113.2', 'ann@example.com'), ...flood]);
+    expect(answered.indexOf('203.0.113.2')).toBeLessThan(20);
+  });
+
   it('lets many addresses together guess slowly, and never keeps the right person out where they have been', async () => {
     const { cloud, project, newDevice } = await projectWith();
     await newDevice().signUp('ann');

@@ -1,6 +1,7 @@
 import type { Input } from '../input';
 import type { Allowance } from '../functions/function';
 import type { Limits } from '../limits';
+import { inLine } from '../shares';
 import { type Account, type Accounts, checkPhoneNumber, inSeconds, type SignIn, TOKEN_SECONDS } from './accounts';
 import { passwordMatches } from './passwords';
 import { refusal } from './refusal';
@@ -36,7 +37,8 @@ export class SignInCalls {
     // Counted before the slow comparison, or guesses sent side by side would all get through.
     const counts = this.countsOf(`password/${email}`, account);
     this.spend(counts);
-    if (!(await passwordMatches(password, account?.passwordHash)) || !account) throw refusal('INVALID_LOGIN_CREDENTIALS');
+    if (!(await this.inLine(email, () => passwordMatches(password, account?.passwordHash))) || !account)
+      throw refusal('INVALID_LOGIN_CREDENTIALS');
     this.giveBack(counts);
     return this.admit(account, 'password');
   }
@@ -97,6 +99,14 @@ export class SignInCalls {
       refreshToken: this.accounts.refreshTokens.sign(signIn),
       expiresIn: String(TOKEN_SECONDS),
     };
+  }
+
+  /**
+   * A comparison takes a thread of those that also read the app's files, so an address has one at a time, or one machine with some
+   * accounts could keep all of them. Each account stands there once, so that a café's staff wait for no endless line of a guest's.
+   */
+  private inLine<Result>(email: string, compare: () => Promise<Result>) {
+    return inLine(`${this.address} ${email}`, () => inLine(this.address, compare));
   }
 
   private countsOf(what: string, account: Account | undefined): Record<string, Allowance> {
