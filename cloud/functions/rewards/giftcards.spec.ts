@@ -18,11 +18,11 @@ async function sellingCafe(settings: object = {}) {
     return answer.status === 200 ? answer.json<{ result: unknown }>().result : answer.status;
   };
   const checkout = async (body: object) => (await post('guest', 'adyCardCheckout', body)).json<CheckoutReply>();
-  const pay = (card: TestCard = 'authorised', amount = 5000) =>
+  const pay = (card: TestCard = 'authorised', amount = 5000, bought = id) =>
     checkout({
       statedata: { paymentMethod: { type: 'scheme', encryptedCardNumber: testCards[card].number }, amount },
       orderdata: { detail: { shopkey: 'cafe' } },
-      giftcard: { uuid: id, code: '042', purchaserEmail: BUYER, recipientEmailAddress: ANNA, message: '<img src=x>' },
+      giftcard: { uuid: bought, code: '042', purchaserEmail: BUYER, recipientEmailAddress: ANNA, message: '<img src=x>' },
     });
   const gift = (card: object = {}, recipientEmailAddress = ANNA) => ({
     recipientEmailAddress,
@@ -84,6 +84,12 @@ it('issues what was paid, for the shops that the seller names, whatever the devi
   expect(card.content).toMatch(/\$12\.50.*cid:barcode/s);
   expect(card.content).not.toMatch(new RegExp(`<img src=x>|${cafe.id}`));
   expect(invoice.content).toMatch(new RegExp(`>042<.*${cafe.id}`, 's'));
+});
+
+it('keeps only so many sales that one machine begins and never pays', async () => {
+  const { pay, documents } = await sellingCafe();
+  await Promise.all(Array.from({ length: 110 }, () => pay('pending', 5000, uuid())));
+  expect(documents.list({ collection: 'server/payments/charges' })).toHaveLength(100);
 });
 
 it.each([

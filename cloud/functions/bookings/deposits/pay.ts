@@ -11,8 +11,8 @@ import { limitCards } from '../../guesses';
 import { askGateway, conclude, type DepositCharge, depositPath } from './ledger';
 import { acceptBooking } from './sent-booking';
 
-/** A wallet's deposits that one address begins at one shop. */
-const WALLET_PAYMENTS: Allowance = { times: 100, minutes: 60 };
+/** Begun by one address at one shop. Each is kept, paid or not. */
+const DEPOSITS: Allowance = { times: 100, minutes: 60 };
 
 /** Charges a new card, the caller's saved one or Apple Pay, and writes the booking. */
 export const directpay: CloudFunction = {
@@ -40,7 +40,6 @@ async function pay(input: Input, context: Context): Promise<DepositAnswer | type
 export const bookdirectPay: CloudFunction = {
   async call(input, context): Promise<WalletAnswer> {
     const key = input.id('bookingkey');
-    await context.limits.spend(`wallets/${input.object('booking').id('shopkey')}/${context.address}`, WALLET_PAYMENTS);
     const begun = await begin(key, input, context);
     if ('result' in begun) return begun;
     const { attempt, cents, booking } = begun;
@@ -67,6 +66,7 @@ async function begin(key: string, input: Input, context: Context, source?: Depos
 
   const { booking, cents } = await acceptBooking(input.object('booking'), context);
   if (!cents || Math.abs(cents - inCents(input.number('amount', 0, 1e8))) > 1) return { result: 'changed' };
+  await context.limits.spend(`deposits/${booking.shopkey}/${context.address}`, DEPOSITS);
 
   const charge: DepositCharge = {
     attempt: documents.newId(),

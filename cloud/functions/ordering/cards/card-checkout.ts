@@ -21,6 +21,8 @@ import { callersShopper } from './shoppers';
 const CHALLENGE_MS = 15 * 60_000;
 /** Questions after attempts that never arrived. Each leaves a note, and anybody can make them up. */
 const UNKNOWN_ATTEMPTS: Allowance = { times: 600, minutes: 10 };
+/** Gift cards that one address asks for. Each attempt is kept, paid or not. */
+const GIFTCARDS: Allowance = { times: 100, minutes: 60 };
 const EXPIRED: BankAnswer = { status: 'refused', result: { resultCode: 'Refused', refusalReason: 'The check has expired' } };
 
 type Terms = Pick<Sale, 'flatSmallFee'>;
@@ -97,6 +99,7 @@ async function orderIn(input: Input, context: Context, terms: Terms): Promise<Ac
 async function giftcardIn(input: Input, context: Context): Promise<Accepted> {
   const giftcard = await acceptGiftcardOrder(input, context);
   if ('errMsg' in giftcard) return giftcard;
+  await context.limits.spend(`giftcards of ${context.address}`, GIFTCARDS);
   return { goods: { giftcard }, shopkey: giftcard.shopkey, orderno: orderNumber(context.now), cents: giftcard.cents };
 }
 

@@ -159,8 +159,10 @@ describe('the function', () => {
 
   it('keeps only so many payments that one machine begins and never makes', async () => {
     const { call } = await aboutToPay();
-    for (let at = 0; at < 100; at++) await call('bookdirectPay', { bookingkey: `begun${at}` });
-    await expect(call('bookdirectPay', { bookingkey: 'more' })).rejects.toMatchObject({ code: 'functions/resource-exhausted' });
+    for (let at = 0; at < 50; at++) await call('bookdirectPay', { bookingkey: `begun${at}` });
+    for (let at = 0; at < 50; at++) await call('directpay', { bookingkey: `failed${at}`, token: 'src_failing_x' });
+    for (const name of ['bookdirectPay', 'directpay'])
+      await expect(call(name, { bookingkey: 'more' })).rejects.toMatchObject({ code: 'functions/resource-exhausted' });
   });
 
   it('writes the booking of a charge whose run ended before its answer was booked', async () => {
