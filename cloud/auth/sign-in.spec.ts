@@ -75,6 +75,8 @@ describe('by password', () => {
     const guesses = await Promise.all(Array.from({ length: 60 }, (_, at) => signIn(`203.0.113.${at % 6}`, `guess-${at}`)));
     expect(guesses.filter(answer => answer === 'TOO_MANY_ATTEMPTS_TRY_LATER')).toHaveLength(10);
     expect(await signIn('203.0.113.99', 'secret-1')).toBe('TOO_MANY_ATTEMPTS_TRY_LATER');
+    // Or at a name that ends like her place.
+    await Promise.all(Array.from({ length: 10 }, () => signIn('203.0.113.98', 'guess', 'ann@example.com/127.0.0.1')));
     // Somebody at that place has tried many names.
     const names = await Promise.all(Array.from({ length: 101 }, (_, at) => signIn('127.0.0.1', 'guess', `bob${at}@example.com`)));
     expect(names.filter(answer => answer === 'TOO_MANY_ATTEMPTS_TRY_LATER')).toHaveLength(1);

@@ -111,7 +111,8 @@ export class SignInCalls {
 
   private countsOf(what: string, account: Account | undefined): Record<string, Allowance> {
     return {
-      [`${what}/${this.address}`]: TRIES,
+      // In front: an account's name may end like an address, and others' tries at such a name would count as those of its place.
+      [`${this.address}/${what}`]: TRIES,
       ...(!account?.addresses?.includes(this.address) && { [`tries/${this.address}`]: TRIES_OF_ADDRESS, [what]: TRIES_OF_STRANGERS }),
     };
   }
