@@ -33,7 +33,8 @@ function sum(numbers: Value[]): Value {
 /** A document that lacks one of the fields counts for none of the aggregations; values that are no numbers are left out. */
 export async function aggregate(client: Client, query: Query, aggregations: Aggregation[]): Promise<Fields> {
   const found = new Map<string, (Value | undefined)[]>();
-  for (const { documents } of query.limit === undefined ? client.search(query).slices() : [{ documents: client.find(query) }]) {
+  const search = client.search(query);
+  for (const { documents } of query.limit === undefined ? search.slices() : [{ documents: search.all() }]) {
     for (const document of documents)
       found.set(
         document.path,

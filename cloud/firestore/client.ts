@@ -1,7 +1,6 @@
 import type { Caller } from '../caller';
 import type { Switches } from '../control/switches';
 import { denied } from '../errors';
-import { turnOf } from '../shares';
 import type { Attempt, Guard } from './guard';
 import type { Journal, Origin } from './journal';
 import type { Query } from './query';
@@ -9,9 +8,6 @@ import { type Bounds, deviceBounds, noBounds, strangersBounds } from './search';
 import type { CommitResult, Store } from './store';
 import type { Strangers } from '../strangers';
 import type { Write } from './write-parser';
-
-/** Read in a millisecond. */
-const CHARACTERS_A_TURN = 2 ** 18;
 
 interface Oversight {
   guard: Guard;
@@ -51,16 +47,6 @@ export class Client {
 
   search(query: Query) {
     return this.store.search(query, this.caller.kind === 'owner' ? noBounds : this.bounds);
-  }
-
-  /** The whole result at once. What took long is followed by as many turns of the others. */
-  find(query: Query) {
-    const search = this.search(query);
-    try {
-      return search.all();
-    } finally {
-      for (let left = search.read.size; left > CHARACTERS_A_TURN; left -= CHARACTERS_A_TURN) void turnOf(this.origin.address);
-    }
   }
 
   /** The switch that this read of documents or collections runs into, if any. */

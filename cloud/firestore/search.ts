@@ -36,7 +36,7 @@ const charactersOf = (documents: StoredDocument[]) => documents.reduce((sum, { s
 export class Search {
   private readonly plans: Plan[];
   /** So far, in one go. */
-  readonly read = { documents: 0, size: 0 };
+  private readonly read = { documents: 0, size: 0 };
 
   constructor(
     private readonly archive: Archive,

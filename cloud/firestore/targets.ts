@@ -137,7 +137,7 @@ class LimitedTarget extends QueryTarget {
   }
 
   private search(): StoredDocument[] {
-    const found = this.client.find(this.query);
+    const found = this.client.search(this.query).all();
     this.rows = found.map(document => this.rowOf(document));
     this.isShort = false;
     return found;
