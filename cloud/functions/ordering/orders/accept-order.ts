@@ -3,7 +3,6 @@ import {
   categoriesOf,
   type ClientInfo,
   inCents,
-  isApproved,
   linesOnPaper,
   type OrderType,
   type Shop,
@@ -35,20 +34,13 @@ import { customersTable, requireTableCode } from './admit-table';
 import type { AcceptedOrder } from './create-order';
 import { OrderRefused } from './refusal';
 import { pricedLines, sentLines } from './sent-lines';
-import { shopsEntry } from './shops-entry';
+import { requireModest, shopsEntry } from './shops-entry';
 
 /** An order that was begun before closing time is still taken for this long. */
 const LAST_ORDERS_MS = 10 * 60_000;
 
 /** Lines of a docket, about six metres. Shops print orders by themselves, and a few thousand line breaks would empty the roll. */
 const MOST_WORDS_ON_PAPER = 1000;
-
-/** Characters. Each order holds copies of its shop's categories and dishes, and anybody can have a shop, and make them large. */
-const LARGEST_UNAPPROVED = 50_000;
-
-function requireModest(shop: Shop, part: object) {
-  if (!isApproved(shop) && JSON.stringify(part).length > LARGEST_UNAPPROVED) throw invalid('The order is too large.');
-}
 
 interface Payment extends Pick<Sale, 'byCard' | 'flatSmallFee'> {
   /** The total that the customer was shown, when a card is to be charged. */

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { type DeliveryJob, type MenuItem, type Order, type OrderLine, type Shop, ShopStatus, type TableCell } from '#records';
 import { line, menuItem, order, shop } from '#testing/records';
 import { Input } from '../../../input';
@@ -209,6 +209,16 @@ describe('what a customer sends', () => {
     const items = Array.from({ length: 5000 }, (_, at) => ({ name: `Choice ${at}` }));
     documents.set('list/cafe1/menu/latte', menuItem({ options: [{ name: 'Endless', items }] }));
     expect(await refusalOf(() => post({ orderdata: order({ item: Array(300).fill(line()) }) }))).toBe('The order is too large.');
+  });
+
+  it('has the cloud go through no hundreds of large dishes that somebody has made for it', async () => {
+    const { documents, context, post } = await cafe({ status: ShopStatus.pending });
+    const menukeys = Array.from({ length: 100 }, (_, at) => `m${at}`);
+    for (const key of menukeys) documents.set(`list/cafe1/menu/${key}`, menuItem({ name_kitchen: 'x'.repeat(60_000) }));
+    const get = vi.spyOn(context().documents, 'get');
+    const item = menukeys.map(menukey => line({ menukey }));
+    expect(await refusalOf(() => post({ orderdata: order({ tableno: 12, item }) }))).toBe('The order is too large.');
+    expect(get.mock.calls.filter(([path]) => path.includes('/menu/'))).toHaveLength(1);
   });
 
   it.each<[string, Shop, Partial<MenuItem>]>([

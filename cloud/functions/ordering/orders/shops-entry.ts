@@ -31,6 +31,13 @@ import type { Resources } from '../../function';
 /** Characters of options, times choices. A hundred lines with fifteen choices each, of items with fifty, are a third of it. */
 const MOST_EFFORT = 30_000_000;
 
+/** Characters. Each order holds copies of its shop's categories and dishes, and anybody can have a shop, and make them large. */
+const LARGEST_UNAPPROVED = 50_000;
+
+export function requireModest(shop: Shop, part: object = {}) {
+  if (!isApproved(shop) && JSON.stringify(part).length > LARGEST_UNAPPROVED) throw invalid('The order is too large.');
+}
+
 /** Minutes from now. A price holds a little beyond its time window, and a phone's clock may be a little ahead. */
 const HONOURED_MOMENTS = [0, -2, -10, 2];
 
@@ -63,9 +70,15 @@ export async function shopsEntry(
   const menukeys = new Set(lines.map(line => line.menukey).filter(isId));
   // An item whose price is settled at the counter is not for customers to order.
   const priced = (item?: MenuItem) => (item && !isPriceMissing(item, pickup) ? item : undefined);
-  const menus = new Map(
-    await Promise.all([...menukeys].map(async key => [key, priced(withoutGaps(await documents.get(menuItemPath(shopkey, key))))] as const)),
-  );
+  const menus = new Map<string, MenuItem | undefined>();
+  const read = async (key: string) => {
+    const item = withoutGaps(await documents.get(menuItemPath(shopkey, key)));
+    requireModest(shop, item);
+    menus.set(key, priced(item));
+  };
+  // Anybody can have a shop that is not approved, and hundreds of dishes in it that take seconds to read at once.
+  if (isApproved(shop)) await Promise.all([...menukeys].map(read));
+  else for (const key of menukeys) await read(key);
   requireModestSize(lines, menus);
   for (const key of await staffsOnly(menus, shopkey, shop, documents)) menus.delete(key);
   const timer = table === null ? undefined : await documents.get(docIn(tableTimersPath(shopkey), table));
