@@ -129,6 +129,17 @@ it('begins a run that is heavy only when the last such run is over, and keeps no
   expect(steps).toEqual(['endless begins', 'a begins', 'a ends', 'b begins', 'b ends', 'endless ends']);
 });
 
+it('lets others in between the runs that one commit sets off', async () => {
+  const turns: number[] = [];
+  let turn = 0;
+  const cloud = await cloudWith({
+    triggers: { dear: { collection: collectionPath<object>('order'), created: async () => void turns.push(turn) } },
+  });
+  cloud.firestore.project('p').batch(batch => Array.from({ length: 60 }, (_, at) => batch.set(`order/${at}`, {})));
+  for (; turn < 20; turn++) await setImmediate();
+  expect(new Set(turns).size).toBe(6);
+});
+
 it('runs a trigger again that a restart has cut off, but not one that failed, nor twice one that a start did not get over', async () => {
   const runs: string[] = [];
   let release = () => {};

@@ -15,8 +15,8 @@ import { LocalDocuments } from './documents';
 import { Timetable } from './timetable';
 
 const LOOK_FOR_JOBS_MS = 10_000;
-/** Their first steps take a few milliseconds. */
-const TRIGGERS_AT_ONCE = 100;
+/** A first step takes up to thirty milliseconds, when it reads a large shop of a stranger's. */
+const TRIGGERS_AT_ONCE = 10;
 
 interface Parts {
   disk: Disk;

@@ -20,6 +20,7 @@ const mayPass = (error: unknown) =>
 
 export const checkNewOrder: Trigger<Order> = {
   collection: ordersPath,
+  inTurn: 'detail.shopkey',
   created: async ({ id, after }, resources) => after.orderinfo?.unchecked && checkOrder(id, after, resources),
 };
 
@@ -32,7 +33,9 @@ export const checkWaitingOrders: Job = {
       where: [['orderinfo.unchecked', '==', true]],
       limit: 100,
     });
-    await Promise.all(waiting.map(({ id, data }) => checkOrder(id, data, resources)));
+    // One by one, as the trigger does: hundreds may stand at a large shop of a stranger's.
+    for (const { id, data } of waiting)
+      await checkOrder(id, data, resources).catch((error: unknown) => console.error(`The order ${id} was not checked.`, error));
   },
 };
 
