@@ -1,7 +1,7 @@
 import { inCents, isEmailAddress } from '#records';
 import { orderNumber, type Sale } from '#records/sale';
 import type { CheckoutReply } from '#records/payment';
-import { invalid } from '../../../errors';
+import { CloudError, invalid } from '../../../errors';
 import type { Reader } from '../../documents';
 import type { Input } from '../../../input';
 import { uidOf } from '../../access';
@@ -21,6 +21,8 @@ import { callersShopper } from './shoppers';
 const CHALLENGE_MS = 15 * 60_000;
 /** Questions after attempts that never arrived. Each leaves a note, and anybody can make them up. */
 const UNKNOWN_ATTEMPTS: Allowance = { times: 600, minutes: 10 };
+/** For one order. Each further one goes through all of them, and anybody can make them up. */
+const MOST_ATTEMPTS = 100;
 /** Gift cards that one address asks for. Each attempt is kept, paid or not. */
 const GIFTCARDS: Allowance = { times: 100, minutes: 60 };
 const EXPIRED: BankAnswer = { status: 'refused', result: { resultCode: 'Refused', refusalReason: 'The check has expired' } };
@@ -45,6 +47,7 @@ async function charge(input: Input, context: Context, terms: Terms): Promise<Che
   const uuid = input.has('giftcard') ? input.object('giftcard').id('uuid') : undefined;
   const [reference, attempt] = [uuid ?? idOf('id'), uuid ?? idOf('attempt')];
   if (await isTaken(documents, reference, attempt)) return replyFor(context, reference, attempt);
+  await requireRoom(reference, documents);
 
   const statedata = input.object('statedata');
   const accepted = await (uuid ? giftcardIn(input, context) : orderIn(input.with({ id: reference }), context, terms));
@@ -113,6 +116,11 @@ async function isTaken(reader: Reader, reference: string, attempt: string) {
   return !!known || !!placed || charges.some(({ status }) => status === 'presented' || status === 'pending');
 }
 
+async function requireRoom(reference: string, reader: Reader) {
+  if ((await chargesFor(reader, reference)).length >= MOST_ATTEMPTS)
+    throw new CloudError('RESOURCE_EXHAUSTED', 'Too many cards were tried for this order.');
+}
+
 async function cardOf(input: Input, context: Context) {
   const method = input.object('statedata').object('paymentMethod');
   if (!method.has('storedPaymentMethodId')) return { card: await context.cards.readCard(method) };
@@ -138,7 +146,10 @@ async function takeDetails(input: Input, context: Context): Promise<CheckoutRepl
 /** An attempt that is still on its way will find itself cancelled when it arrives. */
 async function settle(input: Input, context: Context): Promise<CheckoutReply> {
   const [reference, attempt] = [input.id('id'), input.id('attempt')];
-  if (!(await chargeOf(context.documents, attempt))) await context.limits.spend(`attempts/${context.address}`, UNKNOWN_ATTEMPTS);
+  if (!(await chargeOf(context.documents, attempt))) {
+    await context.limits.spend(`attempts/${context.address}`, UNKNOWN_ATTEMPTS);
+    await requireRoom(reference, context.documents);
+  }
   await finishPresented(context, reference);
   await context.documents.transaction(async transaction => {
     const known = await chargeOf(transaction, attempt);

@@ -136,6 +136,14 @@ it('lets nobody try out stolen cards, and counts neither an outage of the bank n
   expect(cards.charge).toHaveBeenCalledTimes(120);
 });
 
+it('keeps only so many attempts to pay for one order, and still tells of each', async () => {
+  const { post, pay } = await cafe();
+  const settle = (at: number) => post('adyCheckout', { id: 'a', attempt: `made-up-${at}`, settle: true });
+  for (let at = 0; at < 100; at++) await settle(at);
+  for (const further of [() => settle(100), pay]) await expect(further()).rejects.toThrow('Too many');
+  expect(await settle(99)).toEqual({});
+});
+
 it('refuses a machine that tries its cards at one shop after the other', async () => {
   const { limits } = (await testCloud()).runner.resources(`test-${randomUUID()}`);
   const tryAt = (shopkey: string) => limitCards(shopkey, { limits, address: 'guest' }, async () => 'refused', Boolean);
