@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { line, menuItem, order, shop } from '#testing/records';
 import { openDisk } from './disk';
-import { toWrite } from './firestore/plain';
+import { toWrite, type WriteKind } from './firestore/plain';
 import { serverTime } from './functions/documents';
 import { Limits } from './limits';
 import { projectWith, send } from './services.fixture';
@@ -42,10 +42,10 @@ async function town() {
   });
   const root = `projects/${project}/databases/(default)`;
   let next = 0;
-  const commit = (writes: [path: string, data: object][], who: string, address: string) =>
+  const commit = (writes: [path: string, data: object][], who: string, address: string, kind: WriteKind) =>
     send(cloud.port, `/v1/${root}/documents:commit`, {
       headers: { ...headersOf(who), 'x-forwarded-for': address },
-      body: { writes: writes.map(([path, data]) => toWrite('set', `${root}/documents/${path}`, data)) },
+      body: { writes: writes.map(([path, data]) => toWrite(kind, `${root}/documents/${path}`, data)) },
     });
   return {
     post,
@@ -56,10 +56,10 @@ async function town() {
       return (await send(cloud.port, `/v0/b/${project}/o?name=menu%2F${next++}`, { headers, body })).status;
     },
     /** In commits as large as a stranger's may be. Gives the status of the last. */
-    async write(draft: Draft, { times = 1, who = 'ann', shopkey = 'cafe', address = '203.0.113.9' } = {}) {
+    async write(draft: Draft, { times = 1, who = 'ann', shopkey = 'cafe', address = '203.0.113.9', kind = 'set' as WriteKind } = {}) {
       const writes = Array.from({ length: times }, () => draft(next++, shopkey));
-      while (writes.length > 400) await commit(writes.splice(0, 400), who, address);
-      return (await commit(writes, who, address)).status;
+      while (writes.length > 400) await commit(writes.splice(0, 400), who, address, kind);
+      return (await commit(writes, who, address, kind)).status;
     },
   };
 }
@@ -121,6 +121,14 @@ describe('what people write who do not work for a shop', () => {
     expect([await write(junk, { times: 1000 }), await write(junk), await write(junk, { address: '203.0.113.10' })]).toEqual([
       200, 403, 200,
     ]);
+  });
+
+  it('swells no document by small changes, unless an approved shop has them', async () => {
+    const { write } = await town();
+    const note: Draft = (number, shopkey) => [`list/${shopkey}/menu/latte`, { [`note${number}`]: 'x'.repeat(150_000) }];
+    const grow = (who: string, shopkey: string) => write(note, { who, shopkey, kind: 'merge' });
+    expect([await grow('ann', 'mine'), await grow('ann', 'mine')]).toEqual([200, 403]);
+    expect([await grow('staff', 'cafe'), await grow('staff', 'cafe')]).toEqual([200, 200]);
   });
 
   it('is limited by its megabytes, whatever it is and wherever it goes', () => {

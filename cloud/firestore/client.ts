@@ -1,6 +1,7 @@
 import type { Caller } from '../caller';
 import type { Switches } from '../control/switches';
 import { denied } from '../errors';
+import { MOST_BYTES_OF_STRANGERS } from '../http';
 import type { Attempt, Guard } from './guard';
 import type { Journal, Origin } from './journal';
 import type { Query } from './query';
@@ -81,6 +82,9 @@ export class Client {
           // One by one, so that a commit of hundreds costs no more than those that a stranger may write.
           for (const path of paths) {
             if (!guard.mayWrite(attempt, path, after)) throw denied();
+            // Small changes could swell it to what keeps everybody waiting whenever a function reads it, or twenty such at once.
+            if (this.origin.isStranger && JSON.stringify(after(path) ?? null).length > MOST_BYTES_OF_STRANGERS)
+              throw denied('This document is too large.');
             strangers.countWrite({ ...this.origin, ...attempt }, path, after(path));
           }
         },
