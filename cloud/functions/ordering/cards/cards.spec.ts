@@ -5,13 +5,14 @@ import { join } from 'node:path';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { Bill, Order, Shop } from '#records';
 import { type CheckoutReply, GUEST_CARD_MS, type PaymentMethods, type TestCard, testCards } from '#records/payment';
-import { menuItem, order, shop } from '#testing/records';
+import { line, menuItem, order, shop } from '#testing/records';
 import { latestCharges } from '../../../control/panels/charges';
 import { Input } from '../../../input';
 import { testBank } from '../../../runner/bank';
 import { type LocalCloud, startCloud } from '../../../server';
 import { testCloud } from '../../../testing';
 import type { Context } from '../../function';
+import { GeoPoint } from '../../documents';
 import { limitCards } from '../../guesses';
 import { ordering } from '..';
 
@@ -210,6 +211,15 @@ it('gives a bill and a payout only to a shop that is paid directly, whatever the
     amount: { value: 450 },
     additionalData: { 'metadata.rate': '5@0' },
   });
+});
+
+it('brings the platform, which pays the driver, the money of a delivery, also from a shop that is paid directly', async () => {
+  const position = { geohash: 'r7hgdp0', geopoint: new GeoPoint(-27.47, 153.02) };
+  const { pay, documents } = await cafe({ position, EFTPOS: { toMerchantBank: true, detail: { storeName: 'Cafe' } } });
+  const orderdata = order({ pickup: 'delivery', item: [line({ quantity: 3 })] });
+  await pay({ ...withCard('authorised', 1850), orderdata, delivery: { address: '1 Vulture St', latitude: -27.48, longitude: 153.02 } });
+  expect(documents.get<Order>('order/a')?.orderinfo).toMatchObject({ paid: 'app-paid', toMerchant: null });
+  expect(documents.list({ collection: 'list/cafe1/payout' })).toEqual([]);
 });
 
 it.each([

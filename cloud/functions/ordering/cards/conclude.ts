@@ -65,7 +65,8 @@ async function placePaidOrder(
   const { order, purchase } = charge;
   const shop = (await transaction.get(shopPath(purchase.shopkey))) ?? {};
   const storeCard = await prepareToStoreCard(purchase, transaction, resources);
-  const direct = isPaidDirectly(shop);
+  // The platform pays the driver, so the money of a delivery comes to it, wherever the shop's other cards go.
+  const direct = isPaidDirectly(shop) && order.orderdata.orderinfo.pickup !== 'delivery';
   const marks = direct ? directPaymentMarks(shop, pspReference) : { piid: pspReference, toMerchant: null };
   const charged = { amount: purchase.cents / 100, refunded: 0 };
   const placed = await writeOrder(transaction, order, now, { paid: 'app-paid', charged, ...marks });
