@@ -4,6 +4,7 @@ import { everybody, members, type Person } from './town.fixture';
 
 const bookby = (me: Person) => ({ uid: me === 'guest' ? null : me, name: null, shopmember: false });
 const bookingdate = { text: 'Sat 11 Jul, 6:00 pm', value: 1783756800000, endvalue: 1783760400000 };
+const farAhead = { text: 'Fri 2 Oct, 5:06 pm', value: 4e12, endvalue: 4e12 + 3.6e6 };
 function booking(fields: object = {}) {
   return { shopkey: 'cafe', state: 1, name: 'Ann', contact: '0412', email: '', note: '', adults: 2, children: 0, bookingdate, ...fields };
 }
@@ -17,7 +18,8 @@ const stored = {
   'list/no-amount': shop({ onDeposit: true, amountDeposit: null }),
   'list/endless-amount': shop({ onDeposit: true, amountDeposit: `${'1'.repeat(300_000)}x` }),
   'booking/a': booking(),
-  'booking/paid': booking({ depositamount: 20 }),
+  'booking/paid': booking({ depositamount: 20, bookingdate: farAhead }),
+  'booking/over': booking({ depositamount: 20 }),
   'booking/cancelled': booking({ state: -1 }),
   'booking/block': booking({ state: 0, type: 'block' }),
 };
@@ -38,7 +40,9 @@ whoMay('bookings', stored, [
   ['store one with a deposit', request({ depositamount: 20 }), platform],
   ['raise a deposit', update('booking/paid', { depositamount: 200 }), platform],
   ['ask to amend one', amend('a', { contact: '0499', adults: 4 }), everybody],
+  ['ask to amend one that is paid for', amend('paid', { contact: '0499' }), everybody],
   ['bring more people than were paid for', amend('paid', { adults: 4 }), team],
+  ['come another time for a deposit that was used', amend('over', { bookingdate: farAhead }), team],
   ['check in', amend('a', { checkedIn: true }), team],
   ['amend a block', amend('block', { adults: 1 }), team],
   ['confirm one', update('booking/a', { state: 0 }), team],
