@@ -20,6 +20,7 @@ const stored = {
   'booking/a': booking(),
   'booking/paid': booking({ depositamount: 20, bookingdate: farAhead }),
   'booking/over': booking({ depositamount: 20 }),
+  'booking/seated': booking({ depositamount: 20, bookingdate: farAhead, checkedIn: true }),
   'booking/cancelled': booking({ state: -1 }),
   'booking/block': booking({ state: 0, type: 'block' }),
 };
@@ -43,6 +44,7 @@ whoMay('bookings', stored, [
   ['ask to amend one that is paid for', amend('paid', { contact: '0499' }), everybody],
   ['bring more people than were paid for', amend('paid', { adults: 4 }), team],
   ['come another time for a deposit that was used', amend('over', { bookingdate: farAhead }), team],
+  ['come another time when they have come', amend('seated', { bookingdate: farAhead }), team],
   ['check in', amend('a', { checkedIn: true }), team],
   ['amend a block', amend('block', { adults: 1 }), team],
   ['confirm one', update('booking/a', { state: 0 }), team],
