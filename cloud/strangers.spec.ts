@@ -35,6 +35,7 @@ async function town() {
     'list/cafe/menu/latte': menuItem(),
     'booking/ann': { ...guest, shopkey: 'cafe', state: 1, bookby, bookingdate },
     'bill/mine': { shopkey: 'mine' },
+    'waitinglist/party': { shopkey: 'mine', status: 'wait' },
     'list/mine': { uid: 'ann', members: ['ann'], status: 0 },
     'list/-': { uid: 'ann', members: ['ann'], status: 0 },
     'user/staff': { shopkey: 'cafe' },
@@ -96,6 +97,11 @@ describe('what people write who do not work for a shop', () => {
     const changes = [];
     for (let change = 0; change < 25; change++) changes.push(await write(swollenBill));
     expect([changes[0], changes.at(-1)]).toEqual([200, 403]);
+
+    const party =
+      (size: number): Draft =>
+      () => ['waitinglist/party', { shopkey: 'mine', status: 'wait', cancelby: 'x'.repeat(size) }];
+    expect([await write(party(100)), await write(party(5000))]).toEqual([200, 403]);
   });
 
   it('cannot swell what the screens of a shop fetch', async () => {

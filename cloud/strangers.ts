@@ -38,6 +38,9 @@ const MEGABYTES: Allowance = { times: 300, minutes: 60 };
 /** What the disk needs for the smallest document. */
 const LEAST_BYTES = 1000;
 
+/** Bytes. Each change of a waiting list has all its parties of two days read. */
+const LARGEST_PARTY = 5000;
+
 const NO_SHOP = '-';
 
 /** Where documents name their shop. */
@@ -105,6 +108,7 @@ export class Strangers {
     const { project, address } = visit;
     const shop = this.approvedShop(visit, named);
     if (this.worksAt(visit, shop)) return;
+    if (collection === 'waitinglist' && shop === NO_SHOP && size > LARGEST_PARTY) throw denied('This is too large for a party.');
     // In a shop of their own people make up the collections' names.
     const kind = shop === NO_SHOP && isBelowShop && !(collection in ALLOWANCES) ? 'anything' : collection;
     const what = isChange ? `${kind} changed` : kind;

@@ -12,6 +12,7 @@ const lately = (now: Date) => ({ start: new Date(now.getTime() - 2 * DAY_MS), en
 /** Keeps the list by which guests see the line without learning who stands in it. */
 export const keepLine: Trigger<WaitingEntry> = {
   collection: waitingListPath,
+  inTurn: 'shopkey',
   created: ({ after }, resources) => rewrite(after.shopkey, resources),
   changed: ({ after }, resources) => rewrite(after.shopkey, resources),
   deleted: ({ before }, resources) => rewrite(before.shopkey, resources),
