@@ -18,6 +18,16 @@ it('reads a day a few times, and not three hundred times, when three hundred of 
   expect(readings).toBeLessThan(20);
 });
 
+it('lists a day although one of its bookings holds nonsense, which would also keep the job from all other shops', async () => {
+  const { cloud, documents } = await projectWith({ 'list/cafe': { name: 'Cafe' } });
+  const bookingdate = { value: Date.UTC(2030, 5, 1, 2) };
+  documents.set('booking/odd', { shopkey: 'cafe', state: 0, adults: { toString: 1, valueOf: 1 }, bookingdate });
+  documents.set('booking/ann', { shopkey: 'cafe', state: 0, adults: 2, bookingdate });
+  await cloud.runner.idle();
+  const [day] = documents.list<{ stays: { adults: number }[] }>({ collection: 'list/cafe/booked' });
+  expect(day.data.stays.map(({ adults }) => adults).toSorted()).toEqual([0, 2]);
+});
+
 it("lists a guest's request for as long as the shop lets bookings last, and as it stands once staff have confirmed it", async () => {
   const { cloud, documents } = await projectWith({ 'list/cafe': { bookingOption: { timerange: '02:00' } } });
   const value = Date.UTC(2030, 5, 1, 2);

@@ -24,14 +24,17 @@ const isBookingTime = (value: unknown) => typeof value === 'number' && value >= 
 const isTableKey = (key: unknown): key is number | string =>
   typeof key === 'number' || (typeof key === 'string' && key.length <= LONGEST_TABLE_KEY);
 
+/** Staff can store anything, and some maps fail to become a number. */
+const numberIn = (value: unknown) => (typeof value === 'object' ? 0 : Number(value) || 0);
+
 /** Nothing for a booking that takes no room. */
 export function stayOf({ state, bookingdate, adults, table, tablelist, type }: Booking): Stay | undefined {
   if (state === BookingState.cancelled || !isBookingTime(bookingdate?.value)) return undefined;
   const tables = Array.isArray(tablelist) && tablelist.length ? tablelist.map(each => each?.tblno) : [table];
   return {
     start: bookingdate.value,
-    end: Number(bookingdate.endvalue) || null,
-    adults: Number(adults) || 0,
+    end: numberIn(bookingdate.endvalue) || null,
+    adults: numberIn(adults),
     tables: tables.filter(isTableKey),
     block: type === 'block',
   };
