@@ -2,6 +2,7 @@
 import { type Bill, billsPath, collectionPath, type Order, ordersPath, plainShopkey, type Tender, tendersPath } from '#records';
 import { isOver } from '#records/bills';
 import { haveSamePayments } from '#records/tenders';
+import { awaitsApproval } from '../../access';
 import type { Job, Resources, Trigger } from '../../function';
 import { followPayments } from './billed-money';
 import { checkRefunds } from './checks';
@@ -59,7 +60,10 @@ async function settleMoneyOf(orderkey: string, { detail: { shopkey } }: Order, r
   for (const { id } of free) await settleFreeMoney(shopkey, id, resources, missing);
 }
 
-/** Repeats what a hosted project has missed: its triggers run without a second try. */
+/**
+ * Repeats what a hosted project has missed: its triggers run without a second try. Not for shops that wait for approval: anybody can
+ * have one, with payments and bills that take longer than the time until the next run.
+ */
 export const followMissed: Job = {
   schedule: { everyMinutes: 30 },
   async run(resources) {
@@ -70,10 +74,12 @@ export const followMissed: Job = {
     const free = await documents.listGroup({ collection, where: [['bill', '==', null]] });
 
     const tell = (what: string) => (error: unknown) => console.error(`${what} was not looked at.`, error);
-    for (const { id } of queued) await settleQueuedBill(id, resources).catch(tell(`The bill ${id}`));
+    for (const { id, data } of queued)
+      if (!(await awaitsApproval(documents, data.shopkey))) await settleQueuedBill(id, resources).catch(tell(`The bill ${id}`));
     for (const { path, data } of [...changed, ...free]) {
       const [, shopkey, , id] = path.split('/');
-      await follow(shopkey, id, data, resources, 'never placed').catch(tell(`The payment ${path}`));
+      if (!(await awaitsApproval(documents, shopkey)))
+        await follow(shopkey, id, data, resources, 'never placed').catch(tell(`The payment ${path}`));
     }
   },
 };

@@ -102,13 +102,15 @@ it('tells staff once of money whose order was never placed, and counts it when i
   expect(documents.get<Bill>('bill/left-t')?.data).toHaveLength(1);
 });
 
-it.each<{ why: string; tender: object; isDeleted?: boolean }>([
+it.each<{ why: string; tender: object; isDeleted?: boolean; status?: number }>([
   { why: 'a gift card would have been charged with the bill', tender: { ...first, entries: [{ type: 'GiftCard', received: 5 }] } },
   { why: 'the cash was taken off again', tender: { ...first, off: { why: 'left', knew: [], at: null } } },
   { why: 'it was deleted', tender: first, isDeleted: true },
-])('does not ask for an order that was never placed when $why', async ({ tender, isDeleted }) => {
+  { why: 'nobody has approved the shop', tender: first, status: 0 },
+])('does not ask for an order that was never placed when $why', async ({ tender, isDeleted, status = 6 }) => {
   const placed = { 'order/first': order({ state: 2 }) };
-  const { cloud, documents, project } = await projectWith({ 'list/cafe1/tenders/t': tender, ...(isDeleted && placed) });
+  const shop = { 'list/cafe1': { status } };
+  const { cloud, documents, project } = await projectWith({ ...shop, 'list/cafe1/tenders/t': tender, ...(isDeleted && placed) });
   documents.delete('order/first');
   await cloud.runner.idle();
   await cloud.runner.advance(project, 2 * HOUR_MS);
