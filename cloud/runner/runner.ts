@@ -98,13 +98,14 @@ export class Runner {
 
   /** Triggers begin when the commit is over, so that they may write and cannot make it fail. Of hundreds, other requests go in between. */
   startTriggers(project: string, changes: Change[], ended: () => void) {
+    const awaitsApproval = this.approvalsIn(project);
     let turn = Promise.resolve();
     let begun = 0;
     const runs = Object.entries(this.backend.triggers).flatMap(([name, trigger]) =>
       changes.flatMap(change => {
         const react = reactionOf(trigger, change);
         if (!react) return [];
-        const line = trigger.inTurn && this.awaitsApproval(project, shopkeyOf(trigger, change));
+        const line = trigger.inTurn && awaitsApproval(shopkeyOf(trigger, change));
         const begin = line === undefined ? turn : Promise.all([turn, this.lastRuns.get(line)]);
         const run = this.start(`The trigger ${name} of ${change.path}`, project, react, begin);
         if (line !== undefined) this.lastRuns.set(line, run);
@@ -153,8 +154,15 @@ export class Runner {
     };
   }
 
-  private awaitsApproval(project: string, shopkey: string | undefined) {
-    return isId(shopkey) && this.parts.engineOf(project).get<Shop>(shopPath(plainShopkey(shopkey)))?.status === ShopStatus.pending;
+  /** Reads each shop once: a commit may hold hundreds of changes at a large one. */
+  private approvalsIn(project: string) {
+    const awaited = new Map<string, boolean>();
+    return (shopkey: string | undefined) => {
+      if (!isId(shopkey)) return false;
+      const path = shopPath(plainShopkey(shopkey));
+      if (!awaited.has(path)) awaited.set(path, this.parts.engineOf(project).get<Shop>(path)?.status === ShopStatus.pending);
+      return awaited.get(path)!;
+    };
   }
 
   private startDueJobs(project: string) {
