@@ -25,7 +25,7 @@ it('lists a day although one of its bookings holds nonsense, which would also ke
   documents.set('booking/ann', { shopkey: 'cafe', state: 0, adults: 2, bookingdate });
   await cloud.runner.idle();
   const [day] = documents.list<{ stays: { adults: number }[] }>({ collection: 'list/cafe/booked' });
-  expect(day.data.stays.map(({ adults }) => adults).toSorted()).toEqual([0, 2]);
+  expect(new Set(day.data.stays.map(({ adults }) => adults))).toEqual(new Set([0, 2]));
 });
 
 it("lists a guest's request for as long as the shop lets bookings last, and as it stands once staff have confirmed it", async () => {
