@@ -112,13 +112,10 @@ describe('what people write who do not work for a shop', () => {
     ];
     const tablelist = [{ name: 'x'.repeat(250_000) }];
     const amended: Draft = () => ['booking/ann', { ...guest, shopkey: 'cafe', state: 2, bookby, bookingdate, tablelist }];
+    const requested: Draft = (number, shopkey) => [booking(number, shopkey)[0], { ...booking(number, shopkey)[1], tablelist }];
     const statuses: unknown[] = [];
-    for (const [draft, times] of [
-      [cart, 8],
-      [amended, 5],
-    ] as const)
-      for (let time = 0; time < times; time++) statuses.push(await write(draft));
-    expect(statuses).toEqual([...Array(7).fill(200), 403, ...Array(4).fill(200), 403]);
+    for (const draft of [...Array<Draft>(8).fill(cart), amended, requested, booking]) statuses.push(await write(draft));
+    expect(statuses).toEqual([...Array(7).fill(200), 403, 403, 403, 200]);
   });
 
   it('counts together what they name themselves in a shop of their own', async () => {
@@ -127,6 +124,14 @@ describe('what people write who do not work for a shop', () => {
     expect([await write(junk, { times: 1000 }), await write(junk), await write(junk, { address: '203.0.113.10' })]).toEqual([
       200, 403, 200,
     ]);
+  });
+
+  it('counts by what it takes on the disk', async () => {
+    const { write } = await town();
+    const nulls: Draft = number => [`errorOrder/${number}`, { error: Array(9000).fill(null) }];
+    const statuses = [];
+    for (let at = 0; at < 201; at++) statuses.push(await write(nulls));
+    expect(statuses.filter(status => status !== 200)).toEqual([403]);
   });
 
   it('swells no document by small changes, unless an approved shop has them', async () => {

@@ -79,7 +79,9 @@ export class Strangers {
     const shopkey = ['list', 'report', 'ananlytics'].includes(root) ? key : textAt(after ?? before);
     const collection = path.split('/').at(-2)!;
     const isBelowShop = path.split('/').length > 2;
-    this.count(visit, { collection, isChange: !!before, isBelowShop, shopkey, size: after ? sizeOf(after) : 1 });
+    // Of what the app writes, the text on the disk is at most thrice as long. A null has one byte, and takes twenty-six there.
+    const size = after ? Math.max(sizeOf(after), JSON.stringify(after).length / 3) : 1;
+    this.count(visit, { collection, isChange: !!before, isBelowShop, shopkey, size });
   }
 
   countPicture(visit: Visit, shopkey: string | undefined, size: number) {
@@ -113,7 +115,7 @@ export class Strangers {
     const kind = shop === NO_SHOP && isBelowShop && !(collection in ALLOWANCES) ? 'anything' : collection;
     const what = isChange ? `${kind} changed` : kind;
     const { times, minutes } = ALLOWANCES[what] ?? USUAL;
-    const bytesOfThing = shop === NO_SHOP || what in ALLOWANCES ? BYTES_A_USE : BYTES_OF_USUAL_THINGS;
+    const bytesOfThing = shop === NO_SHOP || what === 'order' ? BYTES_A_USE : BYTES_OF_USUAL_THINGS;
     try {
       this.countBytes(`${project} ${address} bytes`, Math.max(size, LEAST_BYTES));
       const uses = Math.ceil(size / (collection === 'picture' ? 2 ** 20 : bytesOfThing));
