@@ -3,7 +3,7 @@ import { ActivatedRoute } from '@angular/router';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Database, Held } from '#platform';
-import { type Shop, shopAddress, shopsPath } from '#records';
+import { type Shop, shopAddress, shopsPath, slugOf } from '#records';
 import { forCustomers } from '#records/shop-search';
 import { PictureDirective } from '#ui';
 import { EmptyStateComponent } from '#ui/empty-state';
@@ -57,7 +57,9 @@ export class ShopLookupPage implements OnInit {
     const shops = await this.held
       .latest('shop', Promise.all(queries.map(query => this.db.list(query))))
       .catch(error => console.warn('The shop was not read.', error));
-    const found = shops?.find(({ length }) => length)?.at(-1);
+    const candidates = shops?.find(({ length }) => length);
+    // Staff can store any address with their shop, also one that another has printed.
+    const found = candidates?.findLast(({ data }) => slugOf(data.name) === namelower) ?? candidates?.at(-1);
     if (!found) return void (this.problem = shops ? 'unknown' : 'failed');
 
     this.shop = found.data;
