@@ -55,12 +55,19 @@ it.each<[string, Shop, Parameters<typeof order>[0]]>([
   ['no lines', {}, { item: [] }],
   ['a made-up table', { gridSet: [{ tblno: 1 } as TableCell] }, { tableno: 1000 }],
   ['a card-only table', { gridSet: [{ tblno: 1, apppayRequired: true } as TableCell] }, { tableno: 1 }],
+  ['a card to come at such a table', { gridSet: [{ tblno: 1, apppayRequired: true } as TableCell] }, { tableno: 1, paid: 'payrequested' }],
   ['a card to come, where none can', { appPayable: false }, { paid: 'payrequested' }],
 ])('cancels one with %s, and tells neither phones nor the kitchen', async (_, settings, fields) => {
   const { write, checked, rings } = await cafe(settings);
   write(fields);
   const stored = await checked();
   expect([stored?.detail.state, stored?.nextstate, rings()]).toEqual([-1, true, 0]);
+});
+
+it('shows an order from a table as unpaid, whatever card it announces', async () => {
+  const { write, checked } = await cafe({ KDS: true });
+  write({ tableno: 1, paid: 'payrequested' });
+  expect(await checked()).toMatchObject({ orderinfo: { paid: null }, detail: { state: 2 } });
 });
 
 /** Every field that a cart writes, by its path. */

@@ -73,8 +73,9 @@ async function asTheShopSells(id: string, written: Order, resources: Resources):
   if (!orderdate) throw invalid('The order has no date.');
   const caller: Caller = uid ? { kind: 'user', uid, claims: {} } : { kind: 'guest' };
   const placing = { ...resources, caller, now: orderdate };
-  // The card that such an order names is charged when the shop confirms it.
-  const byCard = paid === 'payrequested';
+  // The card that such an order names is charged when the shop confirms it. No cart announces one from a table: such an order may go
+  // straight to the kitchen, and would look paid.
+  const byCard = paid === 'payrequested' && written.detail.tableno == null;
   const { orderdata } = await acceptOrder(new Input({ id, orderdata: written, timeZone }), placing, { byCard, atAnyPrice: true });
   if (byCard && !orderdata.detail.appPayable) throw invalid('The shop takes no cards in the app.');
   // The customer waits to be called by it, but it must not be a number that the shop gives to somebody else.
