@@ -107,6 +107,17 @@ it.each([
   expect(documents.list({ collection: 'list/cafe/payout' })).toMatchObject(events);
 });
 
+it('gives no money back for a card that stays good', async () => {
+  const EFTPOS = { toMerchantBank: true, detail: { storeName: 'cafe', balanceAccID: 'own' } };
+  const { pay, post, documents } = await sellingCafe({ EFTPOS });
+  await pay();
+  const [{ id }] = documents.list({ collection: 'list/cafe/payout' });
+  const amount = { value: 5000 };
+  const refund = { amount, reference: 'r', splits: [{ type: 'BalanceAccount', account: 'own', amount }] };
+  expect((await post('sam', `paymentServer/cafe/live/payment/${id}/refund`, refund)).status).toBe(400);
+  expect(documents.list({ collection: 'list/cafe/payout' })).toHaveLength(1);
+});
+
 it.each([
   ['nothing', {}, 0],
   ['half a cent', {}, 0.5],

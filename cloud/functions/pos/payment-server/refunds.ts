@@ -1,7 +1,7 @@
-import { docPath, type Shop } from '#records';
+import { docPath, giftcardPath, type Shop } from '#records';
 import type { MadeRefund, RefundRequest } from '#records/terminal';
 import { CloudError, denied, invalid } from '../../../errors';
-import { type Input, isObject } from '../../../input';
+import { type Input, isId, isObject } from '../../../input';
 import type { Transaction } from '../../documents';
 import type { Resources } from '../../function';
 import { payoutEvent, payoutEventPath } from '../../payouts';
@@ -92,6 +92,10 @@ export async function refundOnce(refund: Refund, resources: Resources, send: Ref
   const { shopkey, payment, name } = refund;
   const paid = await resources.documents.get(payoutEventPath(shopkey, payment));
   if (paid?.eventCode !== 'AUTHORISATION') throw new RefundRefused('Payment not found');
+  // The card would stay good, at its other shops too.
+  const bought = paid.merchantReference;
+  if (isId(bought) && (await resources.documents.get(giftcardPath(bought))))
+    throw new RefundRefused('This payment has bought a gift card.');
   await refundInTurn(payment, name, resources, {
     async size(_, { done, open }) {
       const cents = refund.cents ?? paid.amount.value;
