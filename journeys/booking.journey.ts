@@ -4,7 +4,8 @@ import { travel } from './addresses/travel';
 import { openWorld, PROJECT } from './open-world';
 import { button, sees, tap, tapTopmost } from './steps';
 
-const time = new Date('2026-07-06T12:00:00+10:00');
+// In the years before, the cloud takes the evening for over.
+const time = new Date('2037-07-06T12:00:00+10:00');
 
 it('a guest in Perth books a table with a deposit, amends it and cancels it, and staff in London follow', async () => {
   const world = await openWorld();
@@ -12,6 +13,7 @@ it('a guest in Perth books a table with a deposit, amends it and cancels it, and
   const stored = () =>
     world.documents.list<Booking>({ collection: 'booking', where: [['shopkey', '==', 'book1']] }).map(({ data }) => data);
   const mails = () => world.cloud.outbox.mails.list(PROJECT);
+  const at = (hour: string) => Date.parse(`2037-07-11T${hour}+10:00`);
   const link = (kind: string) => new RegExp(`/bk/${kind}/\\w+`).exec(mails()[0].content)![0];
   const [guest, staff] = await Promise.all([
     world.open('/bk/book1', { time, zone: 'Australia/Perth' }),
@@ -24,7 +26,7 @@ it('a guest in Perth books a table with a deposit, amends it and cancels it, and
   await tap(guest, 'Select a date');
   await guest.locator('ion-picker-column').evaluate((wheel: HTMLIonPickerColumnElement) => wheel.setValue(5));
   await tap(guest, 'Confirm');
-  await sees(form, 'Sat, 11/Jul/2026', 'PM 5:00', 'PM 8:00');
+  await sees(form, 'Sat, 11/Jul/2037', 'PM 5:00', 'PM 8:00');
   for (const name of ['PM 6:00', 'Table 2', 'More adults', 'More children']) await tap(guest, name);
   await sees(form, '$30.90', '* $0.90 processing fee included.');
   await guest.getByLabel('Full Name').fill('Ann Guest');
@@ -43,7 +45,7 @@ it('a guest in Perth books a table with a deposit, amends it and cancels it, and
       table: 2,
       bookablePeople: 4,
       depositamount: 30,
-      bookingdate: { text: 'Sat 11 Jul, 6:00 pm', value: 1783756800000, endvalue: 1783760400000 },
+      bookingdate: { text: 'Sat 11 Jul, 6:00 pm', value: at('18:00'), endvalue: at('19:00') },
       bookby: { uid: null, name: null, shopmember: false },
     },
   ]);
@@ -63,7 +65,7 @@ it('a guest in Perth books a table with a deposit, amends it and cancels it, and
   await form.locator('.colSelectedDanger').waitFor();
   for (const name of ['PM 7:00', 'Table 2', 'Done']) await tap(form, name);
   await sees(form, 'Your booking has been amended!');
-  expect(stored()).toMatchObject([{ state: 2, bookingdate: { value: 1783760400000 }, depositamount: 30 }]);
+  expect(stored()).toMatchObject([{ state: 2, bookingdate: { value: at('19:00') }, depositamount: 30 }]);
   await entry.filter({ hasText: '7:00 pm - 8:00 pm' }).click();
   await tap(detail, 'Confirm');
   await expect.poll(mails).toHaveLength(2);
@@ -78,5 +80,5 @@ it('a guest in Perth books a table with a deposit, amends it and cancels it, and
   await tapTopmost(staff, 'Yes, cancel');
   await expect.poll(() => mails().at(2)?.subject).toContain('cancelled');
   expect(stored()).toMatchObject([{ state: -1 }]);
-  await expect.poll(() => world.documents.get('list/book1/booked/2026-07-11')).toEqual({ stays: [] });
+  await expect.poll(() => world.documents.get('list/book1/booked/2037-07-11')).toEqual({ stays: [] });
 });
