@@ -9,7 +9,7 @@ async function uploader() {
   const world = await projectWith();
   const { storage, signUp } = world.newDevice();
   const { uid } = await signUp('ann');
-  return { ...world, uid, file: ref(storage, NAME), picture: { contentType: 'image/png', customMetadata: { uid, shopkey: 'cafe' } } };
+  return { ...world, uid, file: ref(storage, NAME), picture: { contentType: 'image/png', customMetadata: { uid, shopkey: '' } } };
 }
 
 const download = async (address: string) => Buffer.from(await (await fetch(address)).arrayBuffer());
@@ -61,20 +61,22 @@ it('refuses the upload of a guest', async () => {
 });
 
 it.each([
-  { who: 'ann', marked: true, status: 204 },
-  { who: 'sam', marked: true, status: 204 },
-  { who: 'ada', marked: true, status: 204 },
-  { who: 'mallory', marked: true, status: 403 },
-  { who: 'mallory', marked: false, status: 403 },
-  { who: 'ada', marked: false, status: 204 },
-  { who: 'guest', marked: false, status: 403 },
-])('answers $who with $status for deleting a file (marked: $marked)', async ({ who, marked, status }) => {
+  { who: 'ann', marks: { uid: 'ann', shopkey: '' }, status: 204 },
+  // She has left the shop.
+  { who: 'ann', marks: { uid: 'ann', shopkey: 'cafe' }, status: 403 },
+  { who: 'sam', marks: { uid: 'ann', shopkey: 'cafe' }, status: 204 },
+  { who: 'ada', marks: { uid: 'ann', shopkey: 'cafe' }, status: 204 },
+  { who: 'mallory', marks: { uid: 'ann', shopkey: 'cafe' }, status: 403 },
+  { who: 'mallory', marks: undefined, status: 403 },
+  { who: 'ada', marks: undefined, status: 204 },
+  { who: 'guest', marks: undefined, status: 403 },
+])('answers $who with $status for deleting a file with the marks $marks', async ({ who, marks, status }) => {
   const { cloud, project, headersOf } = await projectWith({
     'list/cafe': { members: ['sam'] },
     'user/ada': { admin: true },
     'user/mallory': { shopkey: 'cafe' },
   });
-  const address = await cloud.files.put(project, NAME, 'tea', 'image/png', marked ? { uid: 'ann', shopkey: 'cafe' } : undefined);
+  const address = await cloud.files.put(project, NAME, 'tea', 'image/png', marks);
   expect((await send(cloud.port, address, { method: 'DELETE', headers: headersOf(who) })).status).toBe(status);
   expect(cloud.files.get(project, NAME) === undefined).toBe(status === 204);
 });
