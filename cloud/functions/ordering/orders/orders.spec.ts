@@ -261,6 +261,11 @@ describe('what a customer sends', () => {
     { table: 'whose buffet is off again', documents: { 'list/cafe1/flexgroupcat/13': { open: true } }, gone: ['Latte'] },
     { table: 'whose code shows it', documents: { 'qrlink/t': { shopkey: 'cafe1', do: '12', specificCategoryToDisplay: 'Hot Drinks' } } },
     {
+      table: 'whose code shows only others',
+      documents: { 'qrlink/t': { shopkey: 'cafe1', do: '12', specificCategoryToDisplay: 'Cakes' } },
+      gone: ['Latte'],
+    },
+    {
       table: 'into which one whose code shows it is merged',
       documents: { 'qrlink/t': { shopkey: 'cafe1', do: '7', mergeTableNo: '12', specificCategoryToDisplay: 'Hot Drinks' } },
     },

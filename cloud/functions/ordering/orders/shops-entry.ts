@@ -110,29 +110,34 @@ function requireModestSize(lines: OrderLine[], menus: ReadonlyMap<string, MenuIt
 /** Those of a shop that nobody has approved are not gone through: anybody can have one, and thousands of large codes in it. */
 const codesOf = async (shopkey: string, shop: Shop, documents: Documents) => (isApproved(shop) ? documents.list(qrLinksOf(shopkey)) : []);
 
+/** The categories that a code names, by their slugs. */
+const shownBy = ({ displayCategory, specificCategoryToDisplay }: QrLink) => [
+  ...(displayCategory ?? []).map(({ slug }) => slug),
+  ...(specificCategoryToDisplay?.split(',').map(slugOf) ?? []),
+];
+
 /** What stands in hidden categories is the staff's, at their prices, unless a code of the shop shows it to guests. */
 async function staffsOnly(menus: ReadonlyMap<string, MenuItem | undefined>, shopkey: string, shop: Shop, documents: Documents) {
   const hidden = categoriesOf(shop).flatMap(({ name, visible }) => ((visible ?? true) ? [] : slugOf(name)));
   const inHidden = [...menus].filter(([, item]) => hidden.includes(slugOf(item?.category)));
   if (!inHidden.length) return [];
   const links = await codesOf(shopkey, shop, documents);
-  const shown = links.flatMap(({ data: { displayCategory, specificCategoryToDisplay } }) => [
-    ...(displayCategory ?? []).map(({ slug }) => slug),
-    ...(specificCategoryToDisplay?.split(',').map(slugOf) ?? []),
-  ]);
+  const shown = links.flatMap(({ data }) => shownBy(data));
   return inHidden.flatMap(([key, item]) => (shown.includes(slugOf(item?.category)) ? [] : key));
 }
 
-/** Buffet dishes cost nothing, so they are for tables whose buffet is on, or whose code shows categories of its own. */
+/** Buffet dishes cost nothing, so they are for tables whose buffet is on, or whose code shows their category. */
 async function mayHaveBuffet(shopkey: string, shop: Shop, table: number | null, items: (MenuItem | undefined)[], documents: Documents) {
-  const buffets = categoriesOf(shop).filter(category => isForBuffets(category, shop));
-  if (!items.some(item => buffets.some(({ name }) => slugOf(name) === slugOf(item?.category)))) return true;
+  const buffets = categoriesOf(shop).flatMap(category => (isForBuffets(category, shop) ? slugOf(category.name) : []));
+  const ordered = items.map(item => slugOf(item?.category)).filter(slug => buffets.includes(slug));
+  if (!ordered.length) return true;
   if (table === null) return false;
   if ((await documents.get(docIn(flexGroupsPath(shopkey), table)))?.open) return true;
   const links = await codesOf(shopkey, shop, documents);
   // The guests of a merged table keep the categories of the code that they scanned.
   const leadsHere = ({ do: own, mergeTableNo }: QrLink) => isSameTable(mergeTableNo || own, table);
-  return links.some(({ data }) => leadsHere(data) && !!(data.specificCategoryToDisplay || data.displayCategory?.length));
+  const shown = links.flatMap(({ data }) => (leadsHere(data) ? shownBy(data) : []));
+  return ordered.every(slug => shown.includes(slug));
 }
 
 const cents = (lines: OrderLine[]) => inCents(linesTotal(lines) + platesTotal(lines));
