@@ -4,6 +4,7 @@ import { World } from '../../journeys/world';
 import { type Bench, report } from './figure';
 
 const CARDS = 5000;
+const CARDS_IN_A_COMMIT = 500;
 /** The page waits this long for the next key. */
 const TYPING_PAUSE_MS = 400;
 
@@ -11,20 +12,15 @@ const numberOf = (at: number) => groupedNumber(`7${String(at).padStart(15, '0')}
 
 const bench: Bench = async browser => {
   const world = await World.start(browser);
-  world.documents.batch(batch => {
-    for (let at = 0; at < CARDS; at++) {
-      const day = new Date(Date.now() - at * 3_600_000);
-      const card = { barcodeNumber: numberOf(at), cvv: '123', shopkeys: ['till-table'], shopnames: ['Table'], name: `Guest ${at}` };
-      batch.set(`giftcard/bench-${at}`, {
-        ...card,
-        isActivated: true,
-        createdAt: day,
-        activatedAt: day,
-        amount: '37.50',
-        initAmount: '100',
-      });
-    }
-  });
+  for (let first = 0; first < CARDS; first += CARDS_IN_A_COMMIT)
+    world.documents.batch(batch => {
+      for (let at = first; at < first + CARDS_IN_A_COMMIT; at++) {
+        const day = new Date(Date.now() - at * 3_600_000);
+        const card = { barcodeNumber: numberOf(at), cvv: '123', shopkeys: ['till-table'], shopnames: ['Table'], name: `Guest ${at}` };
+        const balance = { isActivated: true, createdAt: day, activatedAt: day, amount: '37.50', initAmount: '100' };
+        batch.set(`giftcard/bench-${at}`, { ...card, ...balance });
+      }
+    });
   // In the shell, because only a till's client keeps what it reads on disk.
   const page = await world.open('/home', { as: 'till', screen: 'tablet', shell: 'android', stored: { savedcont: 'business' } });
   const timeUntil = async (text: string, action: () => Promise<unknown>) => {
