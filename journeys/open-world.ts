@@ -7,6 +7,8 @@ export { PROJECT, type World } from './world';
 
 /** Chromium logs it when a transaction finds that what it read has changed. The SDK then simply runs it again. */
 const LOST_RACE = /status of 400 .*documents:commit/;
+/** The SDK logs it when one tab of a device is a moment ahead of another, which happens only to clocks that a journey has set. */
+const CLOCKS_APART = /Detected an update time that is in the future/;
 
 interface WorldOptions extends CloudOptions {
   expectedErrors?: RegExp;
@@ -27,7 +29,7 @@ export async function openWorld({ expectedErrors, time, ...cloud }: WorldOptions
   // Without a graphics card, every blinking mark and moving ground takes time from what is tested.
   world.settings = { reducedMotion: 'reduce' };
   onTestFinished(async () => {
-    const problems = world.problems.filter(problem => !LOST_RACE.test(problem) && !expectedErrors?.test(problem));
+    const problems = world.problems.filter(problem => ![LOST_RACE, CLOCKS_APART, expectedErrors].some(expected => expected?.test(problem)));
     await world.close();
     await browser.close();
     expect(problems).toEqual([]);
