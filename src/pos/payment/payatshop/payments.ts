@@ -72,9 +72,14 @@ export class Payments {
   /** Another till has completed the orders with just this money, so no guest has paid twice. */
   async isBilled() {
     const { db, shopkey } = this;
-    const orders = await Promise.all(this.orders.map(id => db.current(orderPath(id)).catch(() => undefined)));
-    const tenders = await Promise.all(this.onPage.map(id => db.current(tenderPath(shopkey, id)).catch(() => undefined)));
-    return tenders.every(tender => !!tender?.bill && orders.some(order => order?.orderinfo.billKey === tender.bill));
+    const judge = async (reader: Pick<Transaction, 'get'>) => {
+      const orders = await Promise.all(this.orders.map(id => reader.get(orderPath(id))));
+      const tenders = await Promise.all(this.onPage.map(id => reader.get(tenderPath(shopkey, id))));
+      return tenders.every(tender => !!tender?.bill && orders.some(order => order?.orderinfo.billKey === tender.bill));
+    };
+    // The live queries may not have heard yet of what the last transaction met.
+    const answer = await db.transactionNow(judge).catch(() => undefined);
+    return answer ?? judge({ get: path => db.cached(path).catch(() => undefined) });
   }
 
   /** Takes in what the other tills take and give back, and tells when one of them has put some of it on a bill. */
