@@ -1233,13 +1233,15 @@ describe('a saved bill', () => {
     adjust(page, 'discount', '10%');
     for (const [isChangedHere, total] of [
       [false, 30],
-      [true, 31.5],
+      [true, 35],
     ]) {
       await payByCard(page, 15);
       await page.refunding.refundFunc(0);
-      await expect.poll(() => other.sale.docket.orderinfo.refundamount).toBe(15);
-      if (isChangedHere) adjust(other, 'discount', '10%');
-      expect(other.sale.total).toBe(total);
+      await expect.poll(() => [other.sale.total, other.sale.docket.orderinfo.refundamount]).toEqual([total, 15]);
+      if (isChangedHere) {
+        adjust(other, 'discount', '10%');
+        expect(other.sale.total).toBe(31.5);
+      }
       page.clearing.resetFunc();
       await expect.poll(() => [other.sale.total, other.sale.docket.orderinfo.refundamount]).toEqual([50, 0]);
       expect(second.person.toasts).toEqual(isChangedHere ? [expect.stringContaining('make your last discount or split again')] : []);
