@@ -1,3 +1,5 @@
+import { CURRENCY } from '../payment';
+
 // The nexo messages between a till and a terminal of the payment platform, as far as they are used. Amounts are dollars.
 
 export const TERMINAL_PATH = '/live/payment/terminal/management';
@@ -93,6 +95,38 @@ export interface RefundRequest {
     description: string;
   }[];
 }
+
+/** Which balance bears a refund. With `refundBlock`, a reversal names none. */
+export interface Balance {
+  account?: string;
+  refundBlock?: boolean;
+}
+
+export const pairs = (values: Record<string, string | number | null | undefined>) =>
+  Object.entries(values)
+    .map(([key, value]) => `${key}=${value ?? null}`)
+    .join('&');
+
+/** Who bears a partial reversal. The functions pass on no other text than this. */
+export const splitText = (cents: number, { account = '', refundBlock }: Balance, references = ['', '']) =>
+  pairs({
+    currency: CURRENCY,
+    ...(!refundBlock && {
+      'split.api': 1,
+      'split.nrOfItems': 2,
+      'split.totalAmount': cents,
+      'split.currencyCode': CURRENCY,
+      'split.item1.amount': cents,
+      'split.item1.type': 'BalanceAccount',
+      'split.item1.account': account,
+      'split.item1.reference': references[0],
+      'split.item1.description': 'POSRefund_balanceAcc',
+      'split.item2.amount': 0,
+      'split.item2.type': 'Commission',
+      'split.item2.reference': references[1],
+      'split.item2.description': 'POSRefund_commission',
+    }),
+  });
 
 export const outcomeOf = (answer: TerminalAnswer | undefined) =>
   answer?.SaleToPOIResponse?.PaymentResponse ?? answer?.SaleToPOIResponse?.ReversalResponse;

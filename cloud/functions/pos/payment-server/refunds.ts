@@ -116,12 +116,6 @@ export async function madeRefunds(shopkey: string, payment: string, { documents 
   return (paid && refunds?.list.flatMap(({ name, cents, isDone }) => (isDone ? { name, cents } : []))) ?? [];
 }
 
-/** A refund is taken from the shop's own balance, never from another's. */
-export function requireOwnBalance({ terminals }: Account, accounts: unknown[]) {
-  const own = String(terminals?.detail?.balanceAccID ?? '');
-  if (accounts.some(account => (account ?? '') !== own)) throw denied("This is not the shop's balance account.");
-}
-
 export async function refundOnline(account: Account, payment: string, input: Input, resources: Resources) {
   const cents = input.object('amount').number('value', 1, 1e8);
   const { splits } = input.values;
@@ -131,7 +125,8 @@ export async function refundOnline(account: Account, payment: string, input: Inp
   const bearing = request.splits.filter(split => split.amount?.value !== 0);
   if (bearing.length !== 1 || bearing[0].type !== 'BalanceAccount' || bearing[0].amount?.value !== cents)
     throw invalid('This is no refund request.');
-  requireOwnBalance(account, [bearing[0].account]);
+  if ((bearing[0].account ?? '') !== String(account.terminals?.detail?.balanceAccID ?? ''))
+    throw denied("This is not the shop's balance account.");
 
   const refund = { shopkey: account.shopkey, payment, name: input.text('reference', 80), cents };
   await refundOnce(refund, resources, () => resources.paymentServer.refund(payment, request));

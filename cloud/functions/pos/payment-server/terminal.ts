@@ -1,11 +1,19 @@
 import { docPath, inCents, type PayoutEvent, shopsPath } from '#records';
 import { CURRENCY } from '#records/payment';
-import { declined, isApproved, outcomeOf, type TerminalAnswer, type TerminalOutcome, type TerminalRequest } from '#records/terminal';
+import {
+  declined,
+  isApproved,
+  outcomeOf,
+  splitText,
+  type TerminalAnswer,
+  type TerminalOutcome,
+  type TerminalRequest,
+} from '#records/terminal';
 import { CloudError, denied } from '../../../errors';
 import type { Input } from '../../../input';
 import type { Resources } from '../../function';
 import { payoutEvent, payoutEventPath } from '../../payouts';
-import { type Account, RefundRefused, refundOnce, requireOwnBalance } from './refunds';
+import { type Account, RefundRefused, refundOnce } from './refunds';
 
 /** A payment or reversal that was passed on, so that it is never passed on twice and its answer outlives the till's connection. */
 interface PassedRequest {
@@ -69,6 +77,8 @@ const hasOnly = ({ values }: Input, ...names: string[]) => Object.keys(values).e
 
 type Pass = () => Promise<TerminalAnswer>;
 
+const PURCHASE_KEYS = /^(store$|tenderOption$|metadata\.|applicationInfo\.)/;
+
 /** Checks the request, and gives what carries it out. */
 function purchase({ shopkey, terminals }: Account, body: Input, pass: Pass, { documents, now }: Resources): Pass {
   const amounts = body.object('PaymentTransaction').object('AmountsReq');
@@ -81,9 +91,9 @@ function purchase({ shopkey, terminals }: Account, body: Input, pass: Pass, { do
   const isPlain =
     hasOnly(body, 'SaleData', 'PaymentTransaction') &&
     hasOnly(body.object('PaymentTransaction'), 'AmountsReq') &&
-    hasOnly(amounts, 'Currency', 'RequestedAmount');
-  if (!isPlain || amounts.values['Currency'] !== CURRENCY || [...metadata.keys()].some(key => key.startsWith('split.')))
-    throw denied('A till can only ask for a plain purchase.');
+    hasOnly(amounts, 'Currency', 'RequestedAmount') &&
+    [...metadata.keys()].every(key => PURCHASE_KEYS.test(key));
+  if (!isPlain || amounts.values['Currency'] !== CURRENCY) throw denied('A till can only ask for a plain purchase.');
 
   return async () => {
     const answer = await pass();
@@ -107,12 +117,22 @@ function purchase({ shopkey, terminals }: Account, body: Input, pass: Pass, { do
   };
 }
 
+const REFERENCES = /(?<=&split\.item[12]\.reference=)[\w-]+/g;
+
+/** Whoever could word this otherwise could have the platform or another shop bear the refund. */
+function isOwnRefund({ terminals }: Account, saleData: Input, cents: number) {
+  const account = String(terminals?.detail?.balanceAccID ?? '');
+  const text = saleData.text('SaleToAcquirerData', 2000).replace(REFERENCES, '');
+  const allowed = [splitText(cents, { account }), ...(terminals?.refundBlock ? [splitText(cents, { refundBlock: true })] : [])];
+  return hasOnly(saleData, 'SaleToAcquirerData', 'SaleTransactionID') && allowed.includes(text);
+}
+
 function reversal(account: Account, name: string, body: Input, pass: Pass, resources: Resources): Pass {
   const payment = pspReferenceOf(body.object('OriginalPOITransaction').object('POITransactionID').id('TransactionID')) ?? 'none';
   const cents = body.has('ReversedAmount') ? inCents(body.number('ReversedAmount', 0.01, MOST_DOLLARS)) : undefined;
-  const splits = new URLSearchParams(body.has('SaleData') ? body.object('SaleData').text('SaleToAcquirerData', 2000) : '');
-  const accounts = [...splits].flatMap(([key, value]) => (key.endsWith('.account') ? value : []));
-  requireOwnBalance(account, accounts);
+  const isPlain = hasOnly(body, 'OriginalPOITransaction', 'ReversalReason', 'ReversedAmount', 'SaleData');
+  if (!isPlain || body.has('SaleData') !== body.has('ReversedAmount') || (cents && !isOwnRefund(account, body.object('SaleData'), cents)))
+    throw denied("A till can only refund from the shop's own balance.");
 
   return async () => {
     let answer: TerminalAnswer = {};

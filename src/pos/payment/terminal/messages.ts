@@ -1,6 +1,6 @@
 import { inCents, type PayResponse, uuid } from '#records';
 import { CURRENCY } from '#records/payment';
-import type { MessageHeader, RefundRequest, TerminalRequest } from '#records/terminal';
+import { type Balance, type MessageHeader, pairs, type RefundRequest, splitText, type TerminalRequest } from '#records/terminal';
 
 /** The shop's store and this device's terminal at the payment platform. */
 export type Terminal = Pick<MessageHeader, 'SaleID' | 'POIID'>;
@@ -27,11 +27,6 @@ const headerOf = (MessageCategory: MessageHeader['MessageCategory'], { SaleID, P
   ServiceID: Array.from(crypto.getRandomValues(new Uint32Array(6)), drawn => SERVICE_ID_SIGNS[drawn % SERVICE_ID_SIGNS.length]).join(''),
   POIID,
 });
-
-const pairs = (values: Record<string, string | number | null | undefined>) =>
-  Object.entries(values)
-    .map(([key, value]) => `${key}=${value ?? null}`)
-    .join('&');
 
 const transactionAt = (now: Date) => ({ TransactionID: String(now.getTime()), TimeStamp: now.toISOString() });
 
@@ -71,12 +66,6 @@ export function abortRequest({ SaleToPOIRequest: { MessageHeader: running } }: T
   };
 }
 
-/** Which balance bears a refund. With `refundBlock`, a reversal names none. */
-export interface Balance {
-  account?: string;
-  refundBlock?: boolean;
-}
-
 export function reversalRequest(terminal: Terminal, paid: PayResponse, amount: number, balance: Balance, now: Date): TerminalRequest {
   const isPartial = inCents(amount) !== inCents(Number(paid.transactionAmount));
   return {
@@ -86,33 +75,13 @@ export function reversalRequest(terminal: Terminal, paid: PayResponse, amount: n
         ReversalReason: 'MerchantCancel',
         ...(isPartial && {
           ReversedAmount: amount,
-          SaleData: { SaleToAcquirerData: splitText(inCents(amount), balance), SaleTransactionID: transactionAt(now) },
+          SaleData: { SaleToAcquirerData: splitText(inCents(amount), balance, [uuid(), uuid()]), SaleTransactionID: transactionAt(now) },
         }),
       },
       MessageHeader: headerOf('Reversal', terminal),
     },
   };
 }
-
-const splitText = (cents: number, { account = '', refundBlock }: Balance) =>
-  pairs({
-    currency: CURRENCY,
-    ...(!refundBlock && {
-      'split.api': 1,
-      'split.nrOfItems': 2,
-      'split.totalAmount': cents,
-      'split.currencyCode': CURRENCY,
-      'split.item1.amount': cents,
-      'split.item1.type': 'BalanceAccount',
-      'split.item1.account': account,
-      'split.item1.reference': uuid(),
-      'split.item1.description': 'POSRefund_balanceAcc',
-      'split.item2.amount': 0,
-      'split.item2.type': 'Commission',
-      'split.item2.reference': uuid(),
-      'split.item2.description': 'POSRefund_commission',
-    }),
-  });
 
 export function onlineRefundRequest(merchantAccount: string, dollars: number, { account }: Balance): RefundRequest {
   const amount = { value: inCents(dollars), currency: CURRENCY };

@@ -233,6 +233,17 @@ describe("on the platform's terminal", () => {
     expect(await send(till.device, 'cafe1', purchase('cafe1&split.item1.account=C'))).toBe(403);
     expect(await send(till.device, 'cafe1', reversal(5, 'C'))).toBe(403);
     expect(await send(till.device, 'cafe1', reversal(20.01))).toContain('exceeds');
+    for (const borneByOthers of [
+      { SaleData: undefined },
+      { SaleData: { SaleToAcquirerData: 'currency=AUD' } },
+      { SaleData: { SaleToAcquirerData: 'split.item1.amount=500&split.item1.type=Commission' } },
+      { ReversedAmount: undefined },
+      { ReversedAmount: 6 },
+    ]) {
+      const request = reversal(5);
+      Object.assign(request.SaleToPOIRequest.ReversalRequest!, borneByOthers);
+      expect(await send(till.device, 'cafe1', request)).toBe(403);
+    }
 
     await Promise.all([page.refunding.refundFunc(0, 5), atTerminal(till, 'approve')]);
     const refundsAt = (shopkey: string) => stranger.get(PaymentServer).refundsOf(shopkey, paid.transactionId!);
