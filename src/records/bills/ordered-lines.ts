@@ -33,8 +33,9 @@ function tally(lines: readonly OrderLine[]) {
 
 /** The lines with the prices that were entered on `priced`; the same list when there are none to take. */
 export function withCounterPrices(lines: OrderLine[], priced: readonly OrderLine[]): OrderLine[] {
-  const sourceOf = ({ requirePriceKey }: OrderLine) =>
-    priced.findLast(line => !!requirePriceKey && line.requirePriceKey === requirePriceKey && line.totalWas != null);
+  // A guest's device makes up the key, and could give it to two dishes.
+  const sourceOf = ({ requirePriceKey: key, menukey }: OrderLine) =>
+    priced.findLast(line => !!key && line.requirePriceKey === key && line.menukey === menukey && line.totalWas != null);
   if (!lines.some(sourceOf)) return lines;
   return lines.map(line => {
     const source = sourceOf(line);

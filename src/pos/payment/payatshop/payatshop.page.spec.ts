@@ -125,6 +125,12 @@ describe('lines of the counter', () => {
     expect([page.sale.requirePrice, page.sale.total]).toEqual([true, 5]);
   });
 
+  it('asks for the price of each dish, also when a guest has sent two under one key', async () => {
+    const { page, person } = await open([fish(), { ...fish(), menukey: 'lobster', menuname: 'Lobster' }]);
+    await Promise.all([page.lines.editTotalPrice(page.sale.bill.item[0]), person.fill('10').then(() => person.tap('Confirm'))]);
+    expect([page.sale.requirePrice, page.sale.docket.detail.item[1].totalWas]).toEqual([true, undefined]);
+  });
+
   it('counts the plates of a takeaway by itself, and leaves the handed-over docket alone', async () => {
     const { checkOut } = await tillOf({ POS_options: { autoCountPlates: true } });
     const docket = docketOf(

@@ -66,7 +66,7 @@ export const needsPrice = (line: OrderLine) => !!line.requirePrice && line.total
 export function withPrice(lines: OrderLine[], line: OrderLine, amount: number): OrderLine[] {
   const menuprice = amount / (line.quantity || 1);
   const isSame = (other: OrderLine) =>
-    needsPrice(other) && other.requirePriceKey === line.requirePriceKey && (!!line.requirePriceKey || other.menuname === line.menuname);
+    needsPrice(other) && other.requirePriceKey === line.requirePriceKey && other.menuname === line.menuname;
   if (!lines.some(isSame)) return lines;
   return lines.map(other =>
     isSame(other) ? { ...other, menuprice, totalWas: other.total, total: lineTotal(menuprice, other.extra ?? [], other.quantity) } : other,
