@@ -4,7 +4,7 @@ import { CloudFunctions } from '#platform';
 import { addDays, type GiftCard, type Order, type OrderLine, roundToCent, type Stamp, uuid } from '#records';
 import { testCards } from '#records/payment';
 import { deviceOn, line, menuItem, order, projectWith, shop, stamp, user } from '#testing';
-import { getdata, getdriverdata } from './reading';
+import { EVERYBODY, getdata, getdriverdata } from './reading';
 import { getDriverlist, getShoplist, payableTo } from './rules/earnings';
 import { periodOf } from './rules/periods';
 
@@ -92,7 +92,7 @@ async function cafe() {
     },
     async books(weeksAgo = 0) {
       const week = periodOf('stripe', addDays(new Date(), -7 * weeksAgo), new Date());
-      const shops = getShoplist(await getdata(ada.db, week, 'cafe1', 'cafe1'), []);
+      const shops = getShoplist(await getdata(ada.db, week, EVERYBODY, 'cafe1'), []);
       const drivers = getDriverlist(await getdriverdata(ada.db, week, 'dan'));
       const charges = await project.db.list<{ purchase: { cents: number } }>({ collection: 'server/payments/charges' });
       const refunds = await project.db.list<{ list: { cents: number }[] }>({ collection: 'server/payments/refunds' });
@@ -139,6 +139,14 @@ it.each<[what: string, kept: number, mischief: (cafe: Cafe) => Promise<unknown>]
       const id = await announce();
       await will.db.update(`order/${id}`, { 'orderinfo.refundamount': -4000, 'orderinfo.refundcount': -4000 });
       await confirm(id);
+    },
+  ],
+  [
+    'a card that was never charged, with fees of the shop’s own',
+    0,
+    async ({ announce, will }) => {
+      const id = await announce();
+      await will.db.update(`order/${id}`, { 'orderinfo.addProcessingFee': true, 'orderinfo.customerFeeRate': 5000 });
     },
   ],
   ['a gift card that is refunded as if it were an order', 50, ({ refundGiftcardAsOrder }) => refundGiftcardAsOrder()],

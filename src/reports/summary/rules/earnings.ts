@@ -55,6 +55,8 @@ export function orderRecord({ id, data: { orderinfo, detail } }: Doc<Order>) {
   const { charged } = orderinfo;
   const isCancelled = detail.state === OrderState.cancelled && (!charged || !!orderinfo.refunded);
   const isTipOnly = !orderinfo.paid || orderinfo.paid === 'paid';
+  // Anybody can order with a card that is never charged, and the shop's staff can write what they like into such an order.
+  const isTaken = !!orderinfo.paid && PAID_ONLINE.includes(orderinfo.paid);
   const subtotal = sumOf([orderinfo.ordertotal, orderinfo.platetotal], Number);
   const priced = (subtotal * (100 + (Number(detail.surcharge) || 0))) / 100;
   const ordertotal = Math.min(priced, charged?.amount ?? priced);
@@ -66,15 +68,16 @@ export function orderRecord({ id, data: { orderinfo, detail } }: Doc<Order>) {
     detail,
     date: toDate(orderinfo.orderdate),
     isCancelled,
-    /** The gateway has taken its tip and nothing else, so it bears no fee and no refund. */
+    /** The gateway has taken its tip and nothing else. */
     isTipOnly,
     /** A refund of an order from an earlier period: what is less by it is negative. */
     isLateRefund: false,
     /** Lines and plates; `ordertotal` has the surcharge too. */
     subtotal,
     ordertotal,
-    transactionfee: isTipOnly ? 0 : roundToCent(fee + REFUND_FEE * Math.max(Number(orderinfo.refundcount) || 0, 0)),
-    refundfee: isCancelled || isTipOnly ? 0 : Math.max(Number(orderinfo.refundamount) || 0, givenBack),
+    /** What the gateway has not taken bears no fee and no refund. */
+    transactionfee: isTaken ? roundToCent(fee + REFUND_FEE * Math.max(Number(orderinfo.refundcount) || 0, 0)) : 0,
+    refundfee: isTaken && !isCancelled ? Math.max(Number(orderinfo.refundamount) || 0, givenBack) : 0,
     /** 0 until the tip has been charged. */
     tipamount: chargedTip(orderinfo.shoptip),
   };

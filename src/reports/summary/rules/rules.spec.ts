@@ -49,6 +49,8 @@ it.each<[why: string, Fields, fee: number, payable: number]>([
   ['the shop’s fee', { orderinfo: { storeSideFee: true, appFeeRate: 4 } }, 0.8, 19.2],
   ['plates and surcharge', { orderinfo: { platetotal: 2 }, detail: { surcharge: 10 } }, 0.86, 23.34],
   ['an older order', { paid: true as never }, 0.76, -0.76],
+  ['a card that was never charged', { paid: 'payrequested', orderinfo: { refundcount: 1, refundamount: 5 } }, 0, 0],
+  ['a card that was refused', { paid: 'pay-failed', state: -1 }, 0, 0],
 ])('pays out $20 with %s', (_, fields, fee, payable) => {
   const entry = entryOf([sold(20, fields)]);
   expect(entry.totalTransactionFee).toBe(fee);
