@@ -24,7 +24,8 @@ export function bookOrderRefund(
     createdDate: serverTime(),
     orderkey: reference,
     order: {
-      orderinfo: { ...countedFields(orderinfo), orderno, paid: 'app-paid', charged },
+      // Staff can change the fee on the order, and a driver's part of the refund is worked out from it.
+      orderinfo: { ...countedFields(orderinfo), deliveryfee: job?.order?.deliveryfee, orderno, paid: 'app-paid', charged },
       detail: { shopkey, shopname: shortText(detail.shopname), state: OrderState.done, surcharge: detail.surcharge },
     },
     amount: cents / 100,
@@ -33,12 +34,11 @@ export function bookOrderRefund(
   });
 }
 
-const countedFields = ({ pickup, orderdate, ordertotal, platetotal, deliveryfee, refundcount, refundamount, ...rates }: OrderInfo) => ({
+const countedFields = ({ pickup, orderdate, ordertotal, platetotal, refundcount, refundamount, ...rates }: OrderInfo) => ({
   pickup,
   orderdate,
   ordertotal,
   platetotal,
-  deliveryfee,
   refundcount: refundcount ?? 0,
   refundamount: refundamount ?? 0,
   addProcessingFee: rates.addProcessingFee,

@@ -220,6 +220,20 @@ it.each<[what: string, weeks: Step[], owed: [shop: number, driver: number][]]>([
     ],
   ],
   [
+    'an order whose delivery fee the shop has changed since',
+    [
+      ({ bring }, id) => bring(id, 6.7),
+      async ({ will, cancel }, id) => {
+        await will.db.update(`order/${id}`, { 'orderinfo.deliveryfee': -10_000 });
+        await cancel(id);
+      },
+    ],
+    [
+      [8.8, 6.7],
+      [-10.55, -6.7],
+    ],
+  ],
+  [
     'an order whose driver never came',
     [({ accept }, id) => accept(id, 6.7), ({ cancel }, id) => cancel(id)],
     [
