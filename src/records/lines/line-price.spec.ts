@@ -112,6 +112,12 @@ it.each<{ why: string; item?: Partial<MenuItem>; sent: Partial<OrderLine>; setti
     reason: 'unavailable',
   },
   {
+    why: 'a free dish with a choice that takes money off',
+    item: { price_pickup: 0, options: [{ name: 'Cup', items: choices({ Own: -0.5 }) }] },
+    sent: { extra: [{ title: 'Cup', name: 'Own' }] },
+    reason: 'unavailable',
+  },
+  {
     why: 'a sold-out choice',
     item: { options: [{ name: 'Size', items: choices({ Large: 1 }, { soldout: true }) }] },
     sent: { extra: [{ title: 'Size', name: 'Large' }] },

@@ -4,6 +4,7 @@ import { randomKey, slugOf } from '../keys';
 import { windowEffect, windowOf, windowsOf } from '../limit-time';
 import type { MenuCategory } from '../menu-category';
 import { availability, type MenuItem } from '../menu-item';
+import { sumOf } from '../money';
 import { openNow } from '../open-hours';
 import {
   commonOptionRecord,
@@ -125,5 +126,7 @@ function remake(
   const complete = !sets.filter(isSetShown).some(lacksRequiredChoice);
   const onSale =
     availability(menu, pricing.type) === 'orderable' && !hasNoPrice(menu, pricing.type) && categoryNow(menu, pricing).orderable;
-  return { lines, available: onSale && !soldOut && complete };
+  // Its choices may take off more than the dish costs. The rest of the order does not pay for that.
+  const paysOut = sumOf(lines, ({ total }) => total) < 0;
+  return { lines, available: onSale && !soldOut && complete && !paysOut };
 }
