@@ -72,10 +72,14 @@ export class WebApp implements Service {
   /** Makes the scripts and styles of the start page as small as they get: seconds after a new build, no time otherwise. */
   async warmUp() {
     const index = await this.read(INDEX);
-    for (const name of new Set(index?.bytes.toString().match(/[\w-]+\.(js|css)\b/g))) {
-      const file = await this.read(`/${name}`);
-      if (file) await this.compressor.compress(file.bytes, file.hash, 'br');
-    }
+    const names = new Set(index?.bytes.toString().match(/[\w-]+\.(js|css)\b/g));
+    // All at once: one by one, their hundreds of steps would each wait for a few of the triggers that a start repeats.
+    await Promise.all(
+      [...names].map(async name => {
+        const file = await this.read(`/${name}`);
+        if (file) await this.compressor.compress(file.bytes, file.hash, 'br');
+      }),
+    );
     await this.compressor.settled();
   }
 
