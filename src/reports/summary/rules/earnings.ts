@@ -55,7 +55,6 @@ export function orderRecord({ id, data: { orderinfo, detail } }: Doc<Order>) {
   const { charged } = orderinfo;
   const isCancelled = detail.state === OrderState.cancelled && (!charged || !!orderinfo.refunded);
   const isTipOnly = !orderinfo.paid || orderinfo.paid === 'paid';
-  // Anybody can order with a card that is never charged, and the shop's staff can write what they like into such an order.
   const isTaken = !!orderinfo.paid && PAID_ONLINE.includes(orderinfo.paid);
   const subtotal = sumOf([orderinfo.ordertotal, orderinfo.platetotal], Number);
   const priced = (subtotal * (100 + (Number(detail.surcharge) || 0))) / 100;
@@ -70,6 +69,8 @@ export function orderRecord({ id, data: { orderinfo, detail } }: Doc<Order>) {
     isCancelled,
     /** The gateway has taken its tip and nothing else. */
     isTipOnly,
+    /** Anybody can order with a card that is never charged, and the shop's staff can write what they like into such an order. */
+    isTaken,
     /** A refund of an order from an earlier period: what is less by it is negative. */
     isLateRefund: false,
     /** Lines and plates; `ordertotal` has the surcharge too. */
@@ -181,7 +182,7 @@ export const getDriverlist = (jobs: DeliveryJob[]) =>
   }));
 
 function calculateItemTotals(records: OrderRecord[]) {
-  const taken = records.filter(({ isCancelled, isTipOnly }) => !isCancelled && !isTipOnly);
+  const taken = records.filter(({ isCancelled, isTaken }) => isTaken && !isCancelled);
   const sold = (isDelivery: boolean) =>
     sumOf(taken, record => ((record.orderinfo.pickup === 'delivery') === isDelivery ? record.subtotal : 0));
   return { delivered: sold(true), others: sold(false) };

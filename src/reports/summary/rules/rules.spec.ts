@@ -116,7 +116,8 @@ it.each<[string, Order[], Booking[], string]>([
 });
 
 it('works out the platform’s results', () => {
-  const records = recordsOf(sold(100, { pickup: 'delivery' }), sold(200, { detail: { surcharge: 10 } }), sold(70, { state: -1 }));
+  const others = [sold(70, { state: -1 }), sold(500, { paid: 'payrequested' })];
+  const records = recordsOf(sold(100, { pickup: 'delivery' }), sold(200, { detail: { surcharge: 10 } }), ...others);
   const results = calculateOrderEarning(records, getShoplist(records, [deposit(50)]), getDriverlist([job('1', 30), job('2', 9, null)]));
   expect(Object.values(results).map(amount => amount.toFixed(2))).toEqual(['350.00', '275.40', '30.00', '2.30', '42.30']);
 });
