@@ -1,4 +1,4 @@
-import { isApproved, isPlatformStaff, plainShopkey, type Shop, shopPath, ShopStatus, userPath, type UserProfile } from '#records';
+import { isApproved, isPlatformStaff, type Shop, shopPath, userPath, type UserProfile } from '#records';
 import type { Caller } from '../caller';
 import { CloudError, denied } from '../errors';
 import { isId } from '../input';
@@ -26,12 +26,7 @@ export const actsForPlatform = async (requester: Requester) =>
 
 export const isHolderOf = (shop: Shop | undefined, uid: string | undefined) => !!uid && shop?.uid === uid && !shop.holderRemoved;
 
-/**
- * Asked by triggers that go through more of a shop than has changed. Anybody can have a shop that waits for approval, and fill it
- * with what takes minutes to go through.
- */
-export const awaitsApproval = async (documents: Reader, shopkey: string) =>
-  (await documents.get(shopPath(plainShopkey(shopkey))))?.status === ShopStatus.pending;
+export const isApprovedShop = async (documents: Reader, shopkey: string) => isApproved(await documents.get(shopPath(shopkey)));
 
 /** Told by the shop's own document, never by what people write about themselves. */
 export const isMemberOf = (shop: Shop | undefined, uid: string | undefined) =>

@@ -47,7 +47,10 @@ export const backupMenuPath = (shopkey: string) => collectionPath<MenuItem>('lis
 export const ShopStatus = { pending: 0, temporarilyClosed: 1, openWithoutOrders: 5, open: 6 } as const;
 export type ShopStatus = (typeof ShopStatus)[keyof typeof ShopStatus];
 
-/** Having a shop is free; only one that the platform has approved says something about its people. */
+/**
+ * Anybody can have a shop, and thousands of large documents in it. One that the platform has not approved says nothing about its people,
+ * costs the platform no money, and has little stored and gone through at once.
+ */
 export const isApproved = (shop: { status?: ShopStatus } | undefined) => (shop?.status ?? ShopStatus.pending) !== ShopStatus.pending;
 
 export const LONGEST_SHOP_NAME = 100;

@@ -88,7 +88,6 @@ async function endIfGone({ shopkey, table, at, nextFrom, movedTo, staysOn }: Dep
     if (staysOn && shop.setTableorderPassword) transaction.merge(codePath, { pwd: randomDigits(4) });
     if (staysOn) return;
 
-    // Anybody can have a shop that waits for approval, with thousands of large codes in it.
     const mergedLinks = !isApproved(shop)
       ? []
       : await transaction.list({

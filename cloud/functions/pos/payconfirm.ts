@@ -1,7 +1,7 @@
-import { type Changes, docPath, inCents, isApproved, isPaid, type Order, orderPath, OrderState, shopPath } from '#records';
+import { type Changes, docPath, inCents, isPaid, type Order, orderPath, OrderState } from '#records';
 import { linesTotal, platesTotal } from '#records/sale';
 import { CloudError, denied, notFound } from '../../errors';
-import { requireMember } from '../access';
+import { isApprovedShop, requireMember } from '../access';
 import type { Transaction } from '../documents';
 import type { CloudFunction, Context } from '../function';
 import { book, chargeOf } from '../ordering/cards/ledger';
@@ -32,7 +32,7 @@ export const payconfirm: CloudFunction = {
     if (!order) throw notFound('There is no such order.');
     const shopkey = order.detail?.shopkey;
     await requireMember(context, shopkey);
-    if (!isApproved(await context.documents.get(shopPath(shopkey)))) throw denied('A shop takes cards once it is approved.');
+    if (!(await isApprovedShop(context.documents, shopkey))) throw denied('A shop takes cards once it is approved.');
 
     const due = await context.documents.transaction(transaction => whatIsDue(transaction, orderkey, context.documents.newId()));
     return typeof due === 'boolean' ? due : charge(orderkey, due, context);

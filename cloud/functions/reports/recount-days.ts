@@ -19,7 +19,7 @@ import {
 } from '#records';
 import { figuresOfBill, isSale, saleOf } from '#records/figures';
 import { isId } from '../../input';
-import { awaitsApproval } from '../access';
+import { isApprovedShop } from '../access';
 import { deleteField } from '../documents';
 import type { Resources, Trigger } from '../function';
 
@@ -66,7 +66,7 @@ export const recountBills = recounting<Bill>(billsPath, (id, data) =>
 
 /** Of every report that may hold the sale, and of their months. The cash-ups stay. */
 async function forgetFigures({ documents }: Resources, sale: Counted | undefined) {
-  if (!sale || (await awaitsApproval(documents, sale.shopkey))) return;
+  if (!sale || !(await isApprovedShop(documents, sale.shopkey))) return;
   const { shopkey, at } = sale;
   const [daily, monthly] = [dailyReportsPath(shopkey), monthlyReportsPath(shopkey)];
   const near = await documents.list({

@@ -72,7 +72,6 @@ export const joinWaitlist: CloudFunction = {
     const isRepeated = !!(await documents.get(waitingEntryPath(id)));
     if (!isRepeated) {
       requireOpen(door);
-      // Anybody can have a shop that is not approved, with a kiosk in it.
       if (!door.atKiosk || !isApproved(door.shop)) await limits.spend(`waitlist/${door.shopkey}/${address}`, FROM_ONE_ADDRESS);
     }
     const withText = !isRepeated && (await mayText(door, party.contact, context));

@@ -1,6 +1,7 @@
-import { docIn, isApproved, shopPath, smsOutboxPath, toDate, type WaitingEntry, waitingListPath } from '#records';
+import { docIn, smsOutboxPath, toDate, type WaitingEntry, waitingListPath } from '#records';
 import { isTextable, staffNotice } from '#records/waitlist';
 import { isId } from '../../input';
+import { isApprovedShop } from '../access';
 import { serverTime } from '../documents';
 import type { Allowance, Trigger } from '../function';
 import { NOTICES_LAST_MS } from '../sms/send-sms';
@@ -16,7 +17,7 @@ export const textParty: Trigger<WaitingEntry> = {
     if (!notice || !isId(moveId) || moveId === before.moveId || !isTextable(after)) return;
     const movedAt = toDate(notice === 'cancel' ? after.canceldate : after.calldate);
     if (!movedAt || now.getTime() - movedAt.getTime() > NOTICES_LAST_MS) return;
-    if (!isApproved(await documents.get(shopPath(shopkey)))) return;
+    if (!(await isApprovedShop(documents, shopkey))) return;
 
     await limits.spend(`waitlist/staff/number/${contact}`, TEXTS_TO_ONE_NUMBER);
     await limits.spend(`waitlist/staff/${shopkey}`, TEXTS_OF_ONE_SHOP);

@@ -1,6 +1,5 @@
-import { isApproved, shopPath } from '#records';
 import { denied } from '../../../errors';
-import { actsForPlatform, requireMember, requireSignIn } from '../../access';
+import { actsForPlatform, isApprovedShop, requireMember, requireSignIn } from '../../access';
 import { audienceOf } from '../../app/topics';
 import type { Allowance, CloudFunction, Context } from '../../function';
 import { add, find, handOver, remove } from './joining';
@@ -58,7 +57,7 @@ export const shopMembers: CloudFunction = {
 async function admitSearch(shopkey: string, context: Context) {
   if (await actsForPlatform(context)) return;
   await requireMember(context, shopkey);
-  if (!isApproved(await context.documents.get(shopPath(shopkey)))) throw denied('A shop can add people once it is approved.');
+  if (!(await isApprovedShop(context.documents, shopkey))) throw denied('A shop can add people once it is approved.');
   await context.limits.spend(`people/${context.sender}`, SEARCHES_OF_ONE_CALLER);
   await context.limits.spend(`people/${context.address}`, SEARCHES_OF_ONE_ADDRESS);
 }

@@ -31,7 +31,7 @@ import type { Resources } from '../../function';
 /** Characters of options, times choices. A hundred lines with fifteen choices each, of items with fifty, are a third of it. */
 const MOST_EFFORT = 30_000_000;
 
-/** Characters. Each order holds copies of its shop's categories and dishes, and anybody can have a shop, and make them large. */
+/** Characters. Each order holds copies of its shop's categories and dishes. */
 const LARGEST_UNAPPROVED = 50_000;
 
 export function requireModest(shop: Shop, part: object = {}) {
@@ -76,7 +76,7 @@ export async function shopsEntry(
     requireModest(shop, item);
     menus.set(key, priced(item));
   };
-  // Anybody can have a shop that is not approved, and hundreds of dishes in it that take seconds to read at once.
+  // Hundreds of large dishes would take seconds at once.
   if (isApproved(shop)) await Promise.all([...menukeys].map(read));
   else for (const key of menukeys) await read(key);
   requireModestSize(lines, menus);
@@ -107,7 +107,6 @@ function requireModestSize(lines: OrderLine[], menus: ReadonlyMap<string, MenuIt
   if (effort > MOST_EFFORT) throw invalid('The order is too large.');
 }
 
-/** Those of a shop that nobody has approved are not gone through: anybody can have one, and thousands of large codes in it. */
 const codesOf = async (shopkey: string, shop: Shop, documents: Documents) => (isApproved(shop) ? documents.list(qrLinksOf(shopkey)) : []);
 
 /** The categories that a code names, by their slugs. */

@@ -2,7 +2,7 @@
 import { type Bill, billsPath, collectionPath, type Order, ordersPath, plainShopkey, type Tender, tendersPath } from '#records';
 import { isOver } from '#records/bills';
 import { haveSamePayments } from '#records/tenders';
-import { awaitsApproval } from '../../access';
+import { isApprovedShop } from '../../access';
 import type { Job, Resources, Trigger } from '../../function';
 import { followPayments } from './billed-money';
 import { checkRefunds } from './checks';
@@ -60,10 +60,7 @@ async function settleMoneyOf(orderkey: string, { detail: { shopkey } }: Order, r
   for (const { id } of free) await settleFreeMoney(shopkey, id, resources, missing);
 }
 
-/**
- * Repeats what a hosted project has missed: its triggers run without a second try. Not for shops that wait for approval: anybody can
- * have one, with payments and bills that take longer than the time until the next run.
- */
+/** Repeats what a hosted project has missed: its triggers run without a second try. */
 export const followMissed: Job = {
   schedule: { everyMinutes: 30 },
   async run(resources) {
@@ -75,10 +72,10 @@ export const followMissed: Job = {
 
     const tell = (what: string) => (error: unknown) => console.error(`${what} was not looked at.`, error);
     for (const { id, data } of queued)
-      if (!(await awaitsApproval(documents, data.shopkey))) await settleQueuedBill(id, resources).catch(tell(`The bill ${id}`));
+      if (await isApprovedShop(documents, plainShopkey(data.shopkey))) await settleQueuedBill(id, resources).catch(tell(`The bill ${id}`));
     for (const { path, data } of [...changed, ...free]) {
       const [, shopkey, , id] = path.split('/');
-      if (!(await awaitsApproval(documents, shopkey)))
+      if (await isApprovedShop(documents, shopkey))
         await follow(shopkey, id, data, resources, 'never placed').catch(tell(`The payment ${path}`));
     }
   },

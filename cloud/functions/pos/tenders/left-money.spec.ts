@@ -82,7 +82,7 @@ const HOUR_MS = 3_600_000;
 const first = { ...cash({ orders: ['first'] }), takenAt: new Date() };
 
 it('tells staff once of money whose order was never placed, and counts it when it is placed after all', async () => {
-  const { cloud, documents, project } = await projectWith({ 'list/cafe1/tenders/t': first });
+  const { cloud, documents, project } = await projectWith({ 'list/cafe1': { status: 6 }, 'list/cafe1/tenders/t': first });
   const checks = () => documents.list<PaymentCheck>({ collection: 'list/cafe1/checks' });
   await cloud.runner.advance(project, HOUR_MS / 2);
   expect(checks()).toEqual([]);

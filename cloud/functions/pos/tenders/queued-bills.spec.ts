@@ -60,6 +60,7 @@ it.each<Case>([
 
 it('a bill that was completed without a connection clears the table, also when its trigger was missed', async () => {
   const { cloud, documents, project } = await projectWith({ 'order/a': docketA, 'order/b': docketB, 'list/cafe1/tenders/t': taken });
+  documents.set('list/cafe1', { status: 6 });
   documents.set('bill/late', { ...queued, queued: null });
   documents.update('bill/late', { queued: { clears: true } });
   await cloud.runner.advance(project, 30 * 60_000);
