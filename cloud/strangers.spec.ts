@@ -98,10 +98,10 @@ describe('what people write who do not work for a shop', () => {
     for (let change = 0; change < 25; change++) changes.push(await write(swollenBill));
     expect([changes[0], changes.at(-1)]).toEqual([200, 403]);
 
-    const party =
-      (size: number): Draft =>
-      () => ['waitinglist/party', { shopkey: 'mine', status: 'wait', cancelby: 'x'.repeat(size) }];
-    expect([await write(party(100)), await write(party(5000))]).toEqual([200, 403]);
+    for (const path of ['waitinglist/party', 'list/mine/Roster/ann']) {
+      const sized = (size: number) => write(() => [path, { shopkey: 'mine', status: 'wait', cancelby: 'x'.repeat(size) }]);
+      expect([await sized(100), await sized(5000)], path).toEqual([200, 403]);
+    }
   });
 
   it('cannot swell what the screens of a shop fetch', async () => {

@@ -38,8 +38,8 @@ const MEGABYTES: Allowance = { times: 300, minutes: 60 };
 /** What the disk needs for the smallest document. */
 const LEAST_BYTES = 1000;
 
-/** Bytes. Each change of a waiting list has all its parties of two days read. */
-const LARGEST_PARTY = 5000;
+/** Bytes. Each change of a waiting list has all its parties of two days read, and each scan of a member's code their roster of three. */
+const LARGEST_ENTRY = 5000;
 
 const NO_SHOP = '-';
 
@@ -110,7 +110,7 @@ export class Strangers {
     const { project, address } = visit;
     const shop = this.approvedShop(visit, named);
     if (this.worksAt(visit, shop)) return;
-    if (collection === 'waitinglist' && shop === NO_SHOP && size > LARGEST_PARTY) throw denied('This is too large for a party.');
+    if (shop === NO_SHOP && ['waitinglist', 'Roster'].includes(collection) && size > LARGEST_ENTRY) throw denied('This is too large.');
     // In a shop of their own people make up the collections' names.
     const kind = shop === NO_SHOP && isBelowShop && !(collection in ALLOWANCES) ? 'anything' : collection;
     const what = isChange ? `${kind} changed` : kind;
