@@ -204,11 +204,15 @@ describe('newOrderSupport', () => {
 });
 
 describe('what a customer sends', () => {
-  it('is not looked up, however dear that would be, in a menu that somebody has made for it', async () => {
-    const { documents, post } = await cafe();
-    const items = Array.from({ length: 5000 }, (_, at) => ({ name: `Choice ${at}` }));
+  it.each([
+    { status: ShopStatus.open, choices: 5000, lines: 300 },
+    { status: ShopStatus.pending, choices: 1000, lines: 50 },
+  ])('is not looked up, however dear that would be, in a menu that somebody has made for it: %o', async ({ status, choices, lines }) => {
+    const { documents, post } = await cafe({ status });
+    const items = Array.from({ length: choices }, (_, at) => ({ name: `Choice ${at}` }));
     documents.set('list/cafe1/menu/latte', menuItem({ options: [{ name: 'Endless', items }] }));
-    expect(await refusalOf(() => post({ orderdata: order({ item: Array(300).fill(line()) }) }))).toBe('The order is too large.');
+    const orderdata = order({ tableno: 12, item: Array(lines).fill(line()) });
+    expect(await refusalOf(() => post({ orderdata }))).toBe('The order is too large.');
   });
 
   it('has the cloud go through no hundreds of large dishes that somebody has made for it', async () => {

@@ -30,6 +30,8 @@ import type { Resources } from '../../function';
 
 /** Characters of options, times choices. A hundred lines with fifteen choices each, of items with fifty, are a third of it. */
 const MOST_EFFORT = 30_000_000;
+/** Ten such lines. They take some fifteen milliseconds. */
+const MOST_UNAPPROVED_EFFORT = 1_000_000;
 
 /** Characters. Each order holds copies of its shop's categories and dishes. */
 const LARGEST_UNAPPROVED = 50_000;
@@ -79,7 +81,7 @@ export async function shopsEntry(
   // Hundreds of large dishes would take seconds at once.
   if (isApproved(shop)) await Promise.all([...menukeys].map(read));
   else for (const key of menukeys) await read(key);
-  requireModestSize(lines, menus);
+  requireModestSize(shop, lines, menus);
   for (const key of await staffsOnly(menus, shopkey, shop, documents)) menus.delete(key);
   const timer = table === null ? undefined : await documents.get(docIn(tableTimersPath(shopkey), table));
   const buffet = await mayHaveBuffet(shopkey, shop, table, [...menus.values()], documents);
@@ -100,11 +102,11 @@ export async function shopsEntry(
 }
 
 /** Anybody can write a menu for a shop of his own. Pricing a line takes time by what its item offers, and by what is chosen. */
-function requireModestSize(lines: OrderLine[], menus: ReadonlyMap<string, MenuItem | undefined>) {
+function requireModestSize(shop: Shop, lines: OrderLine[], menus: ReadonlyMap<string, MenuItem | undefined>) {
   const sizes = new Map([...menus].map(([key, menu]) => [key, JSON.stringify(menu?.options ?? []).length]));
   const chosenIn = ({ extra }: OrderLine) => sumOf(extra ?? [], record => 1 + (record?.nameArr?.length ?? 0));
   const effort = sumOf(lines, line => (sizes.get(line.menukey ?? '') ?? 0) * (5 + chosenIn(line)));
-  if (effort > MOST_EFFORT) throw invalid('The order is too large.');
+  if (effort > (isApproved(shop) ? MOST_EFFORT : MOST_UNAPPROVED_EFFORT)) throw invalid('The order is too large.');
 }
 
 const codesOf = async (shopkey: string, shop: Shop, documents: Documents) => (isApproved(shop) ? documents.list(qrLinksOf(shopkey)) : []);
