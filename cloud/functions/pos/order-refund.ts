@@ -24,8 +24,15 @@ export function bookOrderRefund(
     createdDate: serverTime(),
     orderkey: reference,
     order: {
-      // Staff can change the fee on the order, and a driver's part of the refund is worked out from it.
-      orderinfo: { ...countedFields(orderinfo), deliveryfee: job?.order?.deliveryfee, orderno, paid: 'app-paid', charged },
+      orderinfo: {
+        ...countedFields(orderinfo),
+        // Of these, staff can write on the order what they like once it is paid out.
+        refundamount: charged.refunded,
+        deliveryfee: job?.order?.deliveryfee,
+        orderno,
+        paid: 'app-paid',
+        charged,
+      },
       detail: { shopkey, shopname: shortText(detail.shopname), state: OrderState.done, surcharge: detail.surcharge },
     },
     amount: cents / 100,
@@ -34,13 +41,12 @@ export function bookOrderRefund(
   });
 }
 
-const countedFields = ({ pickup, orderdate, ordertotal, platetotal, refundcount, refundamount, ...rates }: OrderInfo) => ({
+const countedFields = ({ pickup, orderdate, ordertotal, platetotal, refundcount, ...rates }: OrderInfo) => ({
   pickup,
   orderdate,
   ordertotal,
   platetotal,
   refundcount: refundcount ?? 0,
-  refundamount: refundamount ?? 0,
   addProcessingFee: rates.addProcessingFee,
   customerFeeRate: rates.customerFeeRate,
   appFeeRate: rates.appFeeRate,

@@ -234,6 +234,20 @@ it.each<[what: string, weeks: Step[], owed: [shop: number, driver: number][]]>([
     ],
   ],
   [
+    'an order of which the shop says since that it has given a part back',
+    [
+      ({ bring }, id) => bring(id, 6.7),
+      async ({ will, cancel }, id) => {
+        await will.db.update(`order/${id}`, { 'orderinfo.refundamount': 9 });
+        await cancel(id);
+      },
+    ],
+    [
+      [8.8, 6.7],
+      [-10.55, 0],
+    ],
+  ],
+  [
     'an order whose driver never came',
     [({ accept }, id) => accept(id, 6.7), ({ cancel }, id) => cancel(id)],
     [
