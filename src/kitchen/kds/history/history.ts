@@ -84,9 +84,12 @@ export class KitchenHistory {
   }
 
   /** An entry is saved from the screen's copy. The stored order has the other stations' lines too, and a done one leaves the feed. */
-  followConclusion(orderkey: string, { order, fields }: Conclusion) {
-    if (!fields || !this.kdshistory.some(entry => entry.orderkey === orderkey)) return;
-    this.db.update(this.entryPath(orderkey), { 'detail.state': fields['detail.state'], itemstate: order.itemstate }).catch(onlyWarn);
+  async followConclusion(orderkey: string, { order, fields }: Conclusion) {
+    const state = fields?.['detail.state'];
+    if (state === undefined || !this.kdshistory.some(entry => entry.orderkey === orderkey)) return;
+    // Until then the feed may still bring the state before, and have that noted.
+    await this.db.learn(orderPath(orderkey), ({ detail }) => detail.state === state);
+    this.db.update(this.entryPath(orderkey), { 'detail.state': state, itemstate: order.itemstate }).catch(onlyWarn);
   }
 
   async removehistory({ orderkey }: HistoryDocket) {
