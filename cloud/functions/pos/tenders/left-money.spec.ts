@@ -12,6 +12,8 @@ const cash = (fields: Partial<Tender> = {}) => ({
   bill: null,
   ...fields,
 });
+type Documents = Awaited<ReturnType<typeof projectWith>>['documents'];
+const leftBill = (documents: Documents) => documents.list<Bill>({ collection: 'bill' }).find(({ id }) => id.startsWith('left-'))?.data;
 const refunds = { r1: { amount: 5, record: { result: 'APPROVED', cashinoutRef: 'out1' }, at: new Date() } };
 const completed = {
   shopkey: 'cafe1',
@@ -50,7 +52,7 @@ it.each<{ why: string; tender: object; changes: Record<string, object>; half?: b
   });
   for (const [id, fields] of Object.entries(changes)) documents.update(`order/${id}`, fields);
   await cloud.runner.idle();
-  const bill = documents.get<Bill>('bill/left-t');
+  const bill = leftBill(documents);
   expect(bill && -dueOn(bill.data[0])).toBe(left);
   if (bill) expect(bill.tbldata[0].detail.shopkey).toBe('cafe1');
   const check = documents.get<PaymentCheck>('list/cafe1/checks/t');
@@ -99,7 +101,7 @@ it('tells staff once of money whose order was never placed, and counts it when i
   documents.update('order/first', cancelled);
   await cloud.runner.idle();
   expect(checks()).toMatchObject([{ id: 't', data: { message: expect.stringContaining('cancelled') } }]);
-  expect(documents.get<Bill>('bill/left-t')?.data).toHaveLength(1);
+  expect(leftBill(documents)?.data).toHaveLength(1);
 });
 
 it.each<{ why: string; tender: object; isDeleted?: boolean; status?: number }>([

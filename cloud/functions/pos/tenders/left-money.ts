@@ -1,4 +1,4 @@
-import { type BillDocket, billPath, cashinoutPath, docIn, isPaid, type Order, type Tender, tenderPath } from '#records';
+import { type BillDocket, billPath, cashinoutPath, docIn, isPaid, type Order, type Tender, tenderPath, uuid } from '#records';
 import { isOver } from '#records/bills';
 import { billOfTender, isOff, leftText, placeOf } from '#records/tenders';
 import type { Transaction } from '../../documents';
@@ -31,7 +31,9 @@ export async function settleFreeMoney(shopkey: string, id: string, { documents, 
     const left = takenOn(part);
     if (!left) return close(transaction, shopkey, id, tender);
     const ordernoArr = orders.flatMap(({ orderinfo }) => orderinfo.orderno ?? []);
-    transaction.set(billPath(`left-${id}`), {
+    // Not by the payment's name: another shop's may have the same.
+    const billKey = `left-${uuid()}`;
+    transaction.set(billPath(billKey), {
       shopkey,
       data: [part],
       tbldata: [docketOf(orders[0], shopkey)],
@@ -41,7 +43,7 @@ export async function settleFreeMoney(shopkey: string, id: string, { documents, 
       // Its money lies in the drawer of the day on which it was taken.
       createdDate: tender.takenAt,
     });
-    transaction.update(path, { bill: `left-${id}` });
+    transaction.update(path, { bill: billKey });
     tellStaff(transaction, shopkey, id, leftText(left, ordernoArr, orders.some(isPaid)));
   });
 }

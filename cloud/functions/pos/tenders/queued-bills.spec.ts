@@ -35,7 +35,7 @@ it.each<Case>([
   { why: 'they have yet to arrive, and nothing has changed', pays: true, on: 'late' },
   { why: 'an order has grown', b: { 'detail.item': [cake, cake] }, told: 'check it out again', on: null },
   { why: 'another till was paid for one order', a: byAnother, told: 'check it out again', on: null },
-  { why: 'another till was paid for all', a: byAnother, b: byAnother, told: 'paid twice', on: 'left-t' },
+  { why: 'another till was paid for all', a: byAnother, b: byAnother, told: 'paid twice', on: expect.stringMatching(/^left-/) },
   { why: 'an order is of another shop', b: { 'detail.shopkey': 'bar' }, told: 'check it out again', on: null },
   { why: 'its money was taken off', tender: off, told: 'check it out again', on: '' },
   { why: 'some of it was given back', tender: given, told: 'check it out again', on: null },
