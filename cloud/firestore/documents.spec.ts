@@ -11,7 +11,6 @@ it('gives back the plain values it was given, without the undefined ones', async
     at: new Date(5),
     place: new GeoPoint(-27.5, 153),
     lines: [{ price: 4.5, note: null }],
-    ['__proto__']: { a: 1 },
     'a.b': NaN,
   };
   documents.set('order/a', { ...data, nothing: undefined });

@@ -94,13 +94,16 @@ it('refuses to go through many large documents in one call', async () => {
   expect([read.status, verified.status]).toEqual([400, 400]);
 });
 
-it('keeps a field named __proto__ a field', async () => {
-  await post(
-    `/v1/${root}:commit`,
-    named(`${root}/a/proto`, { updateTransforms: [{ fieldPath: '__proto__.polluted', increment: { integerValue: '1' } }] }),
-  );
-  expect(JSON.stringify((await plainCloud()).firestore.project(project).get('a/proto'))).toBe('{"__proto__":{"polluted":1}}');
-  expect({}).not.toHaveProperty('polluted');
+it('takes no field named __proto__, which devices would read as fields beside it', async () => {
+  const [one, fields] = [{ integerValue: '1' }, { ['__proto__']: { mapValue: { fields: { depositamount: { integerValue: '1' } } } } }];
+  const writes = [
+    { updateTransforms: [{ fieldPath: '__proto__.depositamount', increment: one }] },
+    { update: { name: `${root}/a/proto`, fields } },
+    { update: { name: `${root}/a/proto`, fields: { detail: { mapValue: { fields } } } }, updateMask: { fieldPaths: ['detail'] } },
+  ];
+  const answers = await Promise.all(writes.map(write => post(`/v1/${root}:commit`, named(`${root}/a/proto`, write))));
+  expect(answers.map(({ status }) => status)).toEqual([400, 400, 400]);
+  expect({}).not.toHaveProperty('depositamount');
 });
 
 it.each([
