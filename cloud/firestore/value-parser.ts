@@ -104,7 +104,7 @@ export function checkNames(fields: Fields, names = new Set<string>()) {
   for (const [name, value] of Object.entries(fields)) {
     if (names.add(name).size > mostNames) throw invalid(`A document may have ${mostNames} different field names at most.`);
     // As in the hosted service. Devices take what lies in a field named __proto__ for fields of the document, which no access rule has seen.
-    if (name.startsWith('__') && name.endsWith('__')) throw invalid(`The field name ${name} is reserved.`);
+    if (/^__.*__$/s.test(name)) throw invalid(`The field name ${name} is reserved.`);
     checkNamesIn(value, names);
   }
 }
