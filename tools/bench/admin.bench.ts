@@ -5,6 +5,7 @@ import { World } from '../../journeys/world';
 import { type Bench, report } from './figure';
 
 const EACH = 5000;
+const IN_A_COMMIT = 500;
 
 async function timed(name: string, action: () => Promise<unknown>, shown: Locator, delay = 0) {
   const began = performance.now();
@@ -17,13 +18,14 @@ const tab = (page: Page, name: string) => () => page.locator('ion-segment-button
 
 const bench: Bench = async browser => {
   const world = await World.start(browser);
-  world.documents.batch(batch => {
-    for (let at = 0; at < EACH; at++) {
-      const name = `bench${at}`;
-      batch.set(`list/${name}`, { name, status: 0, searchKeyword: [name], lastupdate: new Date(Date.now() + at) });
-      batch.set(`user/${name}`, { name, contact: `+6149${at}`, accounttype: 'Business', shopkey: at % 100 ? name : null });
-    }
-  });
+  for (let first = 0; first < EACH; first += IN_A_COMMIT)
+    world.documents.batch(batch => {
+      for (let at = first; at < first + IN_A_COMMIT; at++) {
+        const name = `bench${at}`;
+        batch.set(`list/${name}`, { name, status: 0, searchKeyword: [name], lastupdate: new Date(Date.now() + at) });
+        batch.set(`user/${name}`, { name, contact: `+6149${at}`, accounttype: 'Business', shopkey: at % 100 ? name : null });
+      }
+    });
   const page = await world.open('/myaccount', { as: 'admin', screen: 'tablet' });
   await page.getByText('Your account is activated.').waitFor();
 
