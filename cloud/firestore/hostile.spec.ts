@@ -94,6 +94,12 @@ it('refuses to go through many large documents in one call', async () => {
   expect([read.status, verified.status]).toEqual([400, 400]);
 });
 
+it("has no database beside a project's own, in which a stranger could be any shop", async () => {
+  const other = `projects/${project}/databases/other`;
+  const response = await post(`/v1/${other}/documents:commit`, named(`${other}/documents/a/b`));
+  expect(response.status).toBe(400);
+});
+
 it('takes no field named __proto__, which devices would read as fields beside it', async () => {
   const [one, fields] = [{ integerValue: '1' }, { ['__proto__']: { mapValue: { fields: { depositamount: { integerValue: '1' } } } } }];
   const writes = [

@@ -3,13 +3,14 @@ import { isId } from '../input';
 
 interface DatabaseName {
   project: string;
-  /** What stands before every document's path: `projects/P/databases/D/documents`. */
+  /** What stands before every document's path: `projects/P/databases/(default)/documents`. */
   root: string;
 }
 
+/** A project has one database. In an empty one beside it anybody could be any shop, and triggers would act on that in the real one. */
 export function parseDatabase(input: unknown): DatabaseName {
-  const parts = typeof input === 'string' && /^projects\/([\w.:-]{1,100})\/databases\/(?:\(default\)|[\w-]{1,100})$/.exec(input);
-  if (!parts) throw invalid('A database is named projects/PROJECT/databases/DATABASE.');
+  const parts = typeof input === 'string' && /^projects\/([\w.:-]{1,100})\/databases\/\(default\)$/.exec(input);
+  if (!parts) throw invalid('A database is named projects/PROJECT/databases/(default).');
   return { project: parts[1], root: `${parts[0]}/documents` };
 }
 
