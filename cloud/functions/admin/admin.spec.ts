@@ -19,7 +19,7 @@ const town = {
   'list/rival/private/roles': { rita: 'owner' },
   'user/olive': { name: 'Olive', contact: '+611', ...at('cafe', 'owner') },
   'user/max': { name: 'Max', contact: '+612', ...at('cafe', 'manager') },
-  'user/sam': { name: 'Sam', contact: '+613', ...at('cafe', 'owner', { permission: { refundable: true } }) },
+  'user/sam': { name: 'Sam', contact: '+613', ...at('cafe', 'owner', { permission: { refundable: true, rosterQR_generator: true } }) },
   'user/tess': { name: 'Tess', contact: '+614', ...at('cafe', 'staff', { part: FLOOR }), wages: [{ shopkey: 'other', weekday: '30' }] },
   'user/fred': { name: 'Fred', ...at('cafe', 'manager') },
   'user/rita': { name: 'Rita', contact: '+615', ...at('rival', 'owner') },
@@ -168,6 +168,12 @@ describe('shopMembers', () => {
     await ask('olive', 'remove', { uid: 'tess' });
     expect(state()).toEqual([['olive'], [], ['cafe']]);
     expect(user('tess')).toMatchObject({ shopkey: null, shopowner: '', shoplist: [], shoppart: null });
+  });
+
+  it("makes no right of a member's own claims when another of theirs is changed", async () => {
+    const { ask, documents } = await open();
+    await ask('olive', 'setPermission', { uid: 'sam', changes: { checkReport: true } });
+    expect(documents.get('list/cafe/private/permissions')).toEqual({ sam: { checkReport: true } });
   });
 
   it('takes rights and place also from a member whose own document is full', async () => {

@@ -44,7 +44,9 @@ export const setCanGenerate: Action = async (input, team) => {
 
 function permit({ id, user }: Required<Person>, changes: PermissionChanges, team: Team) {
   const recorded = team.stored.permissions?.[id];
-  const held = { ...(entryFor(user, team.shopkey)?.permission ?? recorded), refundable: recorded?.refundable };
+  // The rights that mean money are not taken from the member's own document.
+  const { refundable, rosterQR_generator } = recorded ?? {};
+  const held = { ...(entryFor(user, team.shopkey)?.permission ?? recorded), refundable, rosterQR_generator };
   const permission = changedPermission(held, changes);
   team.tell(id, user, {
     ...withEntryChanged(user, team.shopkey, { permission }),
