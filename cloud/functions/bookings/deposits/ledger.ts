@@ -26,7 +26,8 @@ export const depositPath = (key: string) => docIn(depositsPath, key);
 export async function askGateway(key: string, { attempt, cents, source, booking }: DepositCharge, resources: Resources) {
   if (!source) return undefined;
   const outcome = await resources.deposits
-    .charge({ attempt, cents, source, keepCard: !!booking.bookby?.uid })
+    // Staff type in the card of a guest on the phone. Kept with their account, it would pay for the next guest.
+    .charge({ attempt, cents, source, keepCard: !!booking.bookby?.uid && !booking.bookby.shopmember })
     .catch(async (error: unknown) => {
       // No gateway is connected. Left open, the charge would be made on the day that one is.
       if (error instanceof CloudError && error.status === 'UNIMPLEMENTED') await conclude(key, attempt, { status: 'cancelled' }, resources);

@@ -239,3 +239,9 @@ it.each([
   await post('adDisableShopper', { shopperRef }, caller);
   expect([shown, charged().length === 2, !(await storedFor(owner))]).toEqual([theirs, theirs, theirs]);
 });
+
+it('the card of a guest on the phone does not stay with the staff who type it in', async () => {
+  const { pay, charged } = await cafe({ members: ['sam'] });
+  const { shopperRef } = await pay({}, { uid: 'sam' });
+  expect([charged(), shopperRef]).toEqual([[450], undefined]);
+});

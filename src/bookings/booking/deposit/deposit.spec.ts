@@ -116,6 +116,12 @@ describe('a card', () => {
     await again.page.submission.submit();
     expect(charged(project).sort((a, b) => a - b)).toEqual([1030, 3090]);
   });
+
+  it('of a guest on the phone does not stay with the staff who type it in', async () => {
+    const { project, openCardForm } = await aboutToPay({ uid: 'sam' });
+    const pay = await openCardForm();
+    expect([await pay('authorised'), charged(project), await project.db.get('savedcard/sam')]).toEqual([true, [3090], undefined]);
+  });
 });
 
 it.each([
