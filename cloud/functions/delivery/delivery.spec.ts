@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import type { Order } from '#records';
 import { projectWith, twoShops } from '../../services.fixture';
 import { decodePath } from '../maps/remote';
 
@@ -35,6 +36,20 @@ it("takes no tip from somebody's gift card payment, under whose id an order was 
   });
   expect((await post('cleo', 'tipconfirm', { orderkey: 'first', amountforshop: 1, amountfordriver: 0 })).status).toBe(400);
   expect(documents.get('order/first')).toMatchObject({ orderinfo: { shoptip: { paid: false } } });
+});
+
+it.each([
+  { uid: 'cleo', paid: true },
+  { uid: 'sam', paid: undefined },
+])("takes the shop's tip from the card that paid $uid: $paid, since staff key in guests' orders", async ({ uid, paid }) => {
+  const purchase = { card: { token: 'authorised' } };
+  const { post, documents } = await projectWith({
+    ...twoShops,
+    'order/first': { orderinfo: { uid, piid: 'P', shoptip: { amount: 50 } }, detail: { shopkey: 'cafe', state: 0 } },
+    'server/payments/charges/first': { reference: 'first', status: 'authorised', pspReference: 'P', purchase },
+  });
+  await post(uid, 'tipconfirm', { orderkey: 'first', amountforshop: 50, amountfordriver: 0 });
+  expect(documents.get<Order>('order/first')?.orderinfo.shoptip?.paid).toBe(paid);
 });
 
 it('lets a driver send notices to a customer only until the delivery is over', async () => {

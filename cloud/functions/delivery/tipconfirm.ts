@@ -1,7 +1,7 @@
 import { collectionPath, deliveryPath, docIn, inCents, orderPath, shopPath, type StoredTip } from '#records';
 import { feeSettings } from '#records/sale';
 import { CloudError, denied } from '../../errors';
-import { requireSignIn, uidOf } from '../access';
+import { belongsToShop, requireSignIn, uidOf } from '../access';
 import type { Reader, Transaction } from '../documents';
 import { type Allowance, type CloudFunction, type Job, LOST_ANSWER, type Resources } from '../function';
 import { chargesFor } from '../ordering/cards/ledger';
@@ -35,8 +35,10 @@ export const tipconfirm: CloudFunction = {
     const { documents, limits, now } = context;
     const reference = input.id('orderkey');
     const [forShop, forDriver] = ['amountforshop', 'amountfordriver'].map(name => input.number(name, 0, 1e6) > 0);
-    const customer = (await documents.get(orderPath(reference)))?.orderinfo.uid;
-    if (!customer || customer !== uidOf(context)) throw denied('This is not your order.');
+    const order = await documents.get(orderPath(reference));
+    if (!order?.orderinfo.uid || order.orderinfo.uid !== uidOf(context)) throw denied('This is not your order.');
+    // An order that staff have keyed in is theirs, but its card is a guest's.
+    if (forShop && (await belongsToShop(context, order.detail.shopkey))) throw denied('Nobody tips their own shop.');
     await limits.spend(`tips/${reference}`, TRIES);
 
     // The first round may only finish an earlier attempt, which need not have been for the same tips.
