@@ -76,11 +76,23 @@ describe('refundpay', () => {
     ['a reason that is no text', { 'orderinfo.refundreason': { toString: 1 } }],
     ['a name that is no text', { 'detail.shopname': { toString: 1 } }],
     ['an order that has no room left', { padding: 'x'.repeat(2 ** 20 - 2000) }],
+    ['an order full of small numbers', { padding: Array(130_900).fill(1) }],
+    ['an order full of names', { padding: Object.fromEntries(Array.from({ length: 9990 }, (_, at) => [`n${at}`, null])) }],
   ])('moves no money that the books cannot hold, whatever staff have written: %s', async (_, written) => {
     const { ask, documents, moved, info } = await paidOnline();
     documents.update('order/a', written);
     await ask({ amount: 15, reason: 'Cold'.repeat(1000) });
     expect(info().charged?.refunded ?? 0).toBe(moved().length && 15);
+  });
+
+  it('books what the bank has moved while staff have filled up the order', async () => {
+    const { ask, bank, documents, info } = await paidOnline();
+    bank.mockImplementationOnce(async () => {
+      documents.update('order/a', { 'orderinfo.refundreason': 'x'.repeat(2 ** 20 - 2000) });
+      return 'R1';
+    });
+    await ask({ amount: 15, reason: 'Cold'.repeat(1000) });
+    expect(info().charged?.refunded).toBe(15);
   });
 
   it('notes nothing when the bank refuses, and can be asked again', async () => {
@@ -97,6 +109,7 @@ describe('refundpay', () => {
     ['an order that the shop has called paid at the counter', { paid: 'paid' }, { amount: 1 }],
     ['an unknown payment', {}, { amount: 1, piid: 'OTHER' }],
     ['a negative amount', {}, { amount: -1 }],
+    ['a key that its books cannot hold', {}, { amount: 1, refundkey: 'x'.repeat(1490) }],
   ])('refuses %s', async (_, orderinfo, request) => {
     const { ask, moved } = await paidOnline(orderinfo);
     expect((await ask(request)).status).not.toBe(200);

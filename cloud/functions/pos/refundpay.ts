@@ -13,7 +13,7 @@ import {
   shopPermissionsPath,
   shopRolesPath,
 } from '#records';
-import { denied, notFound } from '../../errors';
+import { denied, invalid, notFound } from '../../errors';
 import { isAdministrator, isHolderOf, isMemberOf, requireSignIn, uidOf } from '../access';
 import type { CloudFunction, Context } from '../function';
 import { chargesPath } from '../ordering/cards/ledger';
@@ -21,8 +21,11 @@ import { payoutEventPath } from '../payouts';
 import { bookOrderRefund } from './order-refund';
 import { refundInTurn, RefundRefused } from './payment-server/refunds';
 
-/** Of an order, whose document holds a million. */
+/** Of an order, whose document holds a million, and ten thousand names of fields. */
 const MOST_BYTES = 900_000;
+const MOST_NAMES = 9000;
+/** It becomes part of an id in the books. */
+const LONGEST_KEY = 100;
 /** The name of the one refund that follows an order's cancellation. */
 const REST = 'rest';
 
@@ -41,7 +44,9 @@ export const refundpay: CloudFunction = {
 
     const isRest = order.detail.state === OrderState.cancelled;
     const asked = isRest ? Infinity : inCents(input.number('amount', 0.01, 1e6));
-    const name = isRest ? REST : `part-${input.has('refundkey') ? input.id('refundkey') : documents.newId()}`;
+    const refundkey = input.has('refundkey') ? input.id('refundkey') : documents.newId();
+    if (refundkey.length > LONGEST_KEY) throw invalid('"refundkey" is too long.');
+    const name = isRest ? REST : `part-${refundkey}`;
     const reason = input.optionalText('reason', 10_000) ?? '';
 
     const cents = await refundInTurn(pspReference, name, context, {
@@ -49,9 +54,7 @@ export const refundpay: CloudFunction = {
         if (isRest && open) throw new RefundRefused('Another refund of this payment is under way.');
         // The order also counts what was given back at the counter.
         const stored = await transaction.get(path);
-        // Staff can fill an order up, and what the bank has moved must still be noted on it.
-        if (Buffer.byteLength(JSON.stringify(stored ?? null)) > MOST_BYTES)
-          throw new RefundRefused('This order is too large to be refunded.');
+        if (isFull(stored)) throw new RefundRefused('This order is too large to be refunded.');
         const { refundamount, refunded } = stored?.orderinfo ?? {};
         const left = refunded ? 0 : Math.max(purchase.cents - Math.max(done, inCents(refundamount ?? 0)) - open, 0);
         if (!left && !isRest) throw new RefundRefused('Nothing is left of this payment.');
@@ -65,7 +68,10 @@ export const refundpay: CloudFunction = {
         bookOrderRefund(transaction, { name, cents, isRest, charged }, charge, order, job);
         if (!stored) return;
         const left: CardMoney = { ...charged, refunded: roundToCent(charged.refunded + cents / 100) };
-        const marks = isRest ? { 'orderinfo.refunded': true } : partFields(stored.orderinfo, cents / 100, reason);
+        // Its shop may have filled it up while the bank was asked.
+        const kept = isFull(stored) ? order : stored;
+        if (kept === order) transaction.set(path, order);
+        const marks = isRest ? { 'orderinfo.refunded': true } : partFields(kept.orderinfo, cents / 100, reason);
         transaction.update(path, { ...marks, 'orderinfo.charged': left });
         if (job) transaction.update(deliveryPath(reference), { charged: left });
       },
@@ -73,6 +79,17 @@ export const refundpay: CloudFunction = {
     return cents === undefined ? { status: 'failed' } : { status: 'succeeded', amount: cents / 100 };
   },
 };
+
+/** Staff can fill an order up, and what the bank has moved must still be noted on it. */
+function isFull(order: Order | undefined) {
+  const names = new Set<string>();
+  const text = JSON.stringify(order ?? null, (name, value: unknown) => {
+    names.add(name);
+    // The database takes eight bytes for a number, however short it is.
+    return typeof value === 'number' ? '8 bytes.' : value;
+  });
+  return Buffer.byteLength(text) > MOST_BYTES || names.size > MOST_NAMES;
+}
 
 /** The payment and its order, as far as the caller may refund it here. */
 async function paidOrder(pspReference: string, context: Context) {
