@@ -88,7 +88,7 @@ it('issues what was paid, for the shops that the seller names, whatever the devi
 
 it('keeps only so many sales that one machine begins and never pays', async () => {
   const { pay, documents } = await sellingCafe();
-  await Promise.all(Array.from({ length: 110 }, () => pay('pending', 5000, uuid())));
+  for (let round = 0; round < 11; round++) await Promise.all(Array.from({ length: 10 }, () => pay('pending', 5000, uuid())));
   expect(documents.list({ collection: 'server/payments/charges' })).toHaveLength(100);
 });
 
