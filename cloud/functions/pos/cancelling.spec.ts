@@ -5,6 +5,9 @@ import { projectWith, twoShops } from '../../services.fixture';
 const orderAtCafe = (orderinfo: object, detail: object = {}) => ({ orderinfo, detail: { shopkey: 'cafe', state: 0, ...detail } });
 
 describe('refundpay', () => {
+  /** A document can have ten thousand. */
+  const names = (length: number) => Object.fromEntries(Array.from({ length }, (_, at) => [`n${at}`, null]));
+
   async function paidOnline(orderinfo: object = {}) {
     const { cloud, project, documents, post } = await projectWith({
       ...twoShops,
@@ -77,7 +80,7 @@ describe('refundpay', () => {
     ['a name that is no text', { 'detail.shopname': { toString: 1 } }],
     ['an order that has no room left', { padding: 'x'.repeat(2 ** 20 - 2000) }],
     ['an order full of small numbers', { padding: Array(130_900).fill(1) }],
-    ['an order full of names', { padding: Object.fromEntries(Array.from({ length: 9990 }, (_, at) => [`n${at}`, null])) }],
+    ['an order full of names', { padding: names(9990) }],
   ])('moves no money that the books cannot hold, whatever staff have written: %s', async (_, written) => {
     const { ask, documents, moved, info } = await paidOnline();
     documents.update('order/a', written);
@@ -85,10 +88,14 @@ describe('refundpay', () => {
     expect(info().charged?.refunded ?? 0).toBe(moved().length && 15);
   });
 
-  it('books what the bank has moved while staff have filled up the order', async () => {
+  it.each([
+    ['staff have filled up the order', 'order/a', { 'orderinfo.refundreason': 'x'.repeat(2 ** 20 - 2000) }],
+    ['the customer has filled up the delivery', 'delivery/a', { reviews: names(9998) }],
+  ])('books what the bank has moved while %s', async (_, path, written) => {
     const { ask, bank, documents, info } = await paidOnline();
+    documents.set('delivery/a', { status: 0 });
     bank.mockImplementationOnce(async () => {
-      documents.update('order/a', { 'orderinfo.refundreason': 'x'.repeat(2 ** 20 - 2000) });
+      documents.update(path, written);
       return 'R1';
     });
     await ask({ amount: 15, reason: 'Cold'.repeat(1000) });

@@ -1,6 +1,7 @@
 import {
   type CardMoney,
   type Changes,
+  type DeliveryJob,
   deliveryPath,
   inCents,
   mayRefund,
@@ -73,17 +74,17 @@ export const refundpay: CloudFunction = {
         if (kept === order) transaction.set(path, order);
         const marks = isRest ? { 'orderinfo.refunded': true } : partFields(kept.orderinfo, cents / 100, reason);
         transaction.update(path, { ...marks, 'orderinfo.charged': left });
-        if (job) transaction.update(deliveryPath(reference), { charged: left });
+        if (job && !isFull(job)) transaction.update(deliveryPath(reference), { charged: left });
       },
     });
     return cents === undefined ? { status: 'failed' } : { status: 'succeeded', amount: cents / 100 };
   },
 };
 
-/** Staff can fill an order up, and what the bank has moved must still be noted on it. */
-function isFull(order: Order | undefined) {
+/** Staff can fill up an order, its customer and driver the delivery, and what the bank has moved must still be booked. */
+function isFull(document: Order | DeliveryJob | undefined) {
   const names = new Set<string>();
-  const text = JSON.stringify(order ?? null, (name, value: unknown) => {
+  const text = JSON.stringify(document ?? null, (name, value: unknown) => {
     names.add(name);
     // The database takes eight bytes for a number, however short it is.
     return typeof value === 'number' ? '8 bytes.' : value;
