@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { Order } from '#records';
+import type { DeliveryJob, Order } from '#records';
 import { projectWith, twoShops } from '../../services.fixture';
 import { decodePath } from '../maps/remote';
 
@@ -39,17 +39,27 @@ it("takes no tip from somebody's gift card payment, under whose id an order was 
 });
 
 it.each([
-  { uid: 'cleo', paid: true },
-  { uid: 'sam', paid: undefined },
-])("takes the shop's tip from the card that paid $uid: $paid, since staff key in guests' orders", async ({ uid, paid }) => {
-  const purchase = { card: { token: 'authorised' } };
+  { uid: 'cleo', shopkey: 'cafe', paid: true },
+  { uid: 'sam', shopkey: 'cafe', paid: undefined },
+  { uid: 'sam', shopkey: 'cc_cafe', paid: undefined },
+])("takes shop's and driver's tips from the card of $uid's order at $shopkey: $paid, since staff key in guests' orders", async row => {
+  const { uid, shopkey, paid } = row;
+  const tip = { amount: 50 };
   const { post, documents } = await projectWith({
     ...twoShops,
-    'order/first': { orderinfo: { uid, piid: 'P', shoptip: { amount: 50 } }, detail: { shopkey: 'cafe', state: 0 } },
-    'server/payments/charges/first': { reference: 'first', status: 'authorised', pspReference: 'P', purchase },
+    'order/first': { orderinfo: { uid, piid: 'P', shoptip: tip }, detail: { shopkey, state: 0 } },
+    'delivery/first': { status: 0, delivery: { uid: 'dan' }, drivertip: tip },
+    'server/payments/charges/first': {
+      reference: 'first',
+      status: 'authorised',
+      pspReference: 'P',
+      purchase: { card: { token: 'authorised' } },
+    },
   });
   await post(uid, 'tipconfirm', { orderkey: 'first', amountforshop: 50, amountfordriver: 0 });
-  expect(documents.get<Order>('order/first')?.orderinfo.shoptip?.paid).toBe(paid);
+  await post(uid, 'tipconfirm', { orderkey: 'first', amountforshop: 0, amountfordriver: 50 });
+  const tips = [documents.get<Order>('order/first')?.orderinfo.shoptip, documents.get<DeliveryJob>('delivery/first')?.drivertip];
+  expect(tips.map(each => each?.paid)).toEqual([paid, paid]);
 });
 
 it('lets a driver send notices to a customer only until the delivery is over', async () => {

@@ -1,4 +1,4 @@
-import { collectionPath, deliveryPath, docIn, inCents, orderPath, shopPath, type StoredTip } from '#records';
+import { collectionPath, deliveryPath, docIn, inCents, orderPath, plainShopkey, shopPath, type StoredTip } from '#records';
 import { feeSettings } from '#records/sale';
 import { CloudError, denied } from '../../errors';
 import { belongsToShop, requireSignIn, uidOf } from '../access';
@@ -37,8 +37,9 @@ export const tipconfirm: CloudFunction = {
     const [forShop, forDriver] = ['amountforshop', 'amountfordriver'].map(name => input.number(name, 0, 1e6) > 0);
     const order = await documents.get(orderPath(reference));
     if (!order?.orderinfo.uid || order.orderinfo.uid !== uidOf(context)) throw denied('This is not your order.');
-    // An order that staff have keyed in is theirs, but its card is a guest's.
-    if (forShop && (await belongsToShop(context, order.detail.shopkey))) throw denied('Nobody tips their own shop.');
+    // An order that staff have keyed in is theirs, but its card is a guest's. A driver may be their friend.
+    if (await belongsToShop(context, plainShopkey(order.detail.shopkey)))
+      throw denied('Staff give no tips by card on orders of their shop.');
     await limits.spend(`tips/${reference}`, TRIES);
 
     // The first round may only finish an earlier attempt, which need not have been for the same tips.
