@@ -79,11 +79,14 @@ export async function acceptOrder(
   if (table !== null && !isMember) Object.assign(orderer, customersTable(shop, table, orderer));
   if (table !== null && shop.setTableorderPassword) await requireTableCode(shopkey, table, request.optionalText('tblpwd'), context);
 
-  const lines = isMember ? pricedLines(detail) : sentLines(detail);
+  const handovers = [request.values['handovers']].flat().filter(isId).slice(0, 100);
+  // Staff set prices, but in a table's shared cart any of its guests may have written the lines.
+  const setsPrices = isMember && !handovers.length;
+  const lines = setsPrices ? pricedLines(detail) : sentLines(detail);
   const { comment, name, contact, tableName } = orderer;
   if (linesOnPaper([comment, name, contact, tableName, ...lines.map(line => line.comment)]) > MOST_WORDS_ON_PAPER)
     throw invalid('The notes are too long.');
-  const { entry, gone, repriced } = await shopsEntry({ shopkey, shop, pickup, table, lines, trusted: isMember }, context);
+  const { entry, gone, repriced } = await shopsEntry({ shopkey, shop, pickup, table, lines, trusted: setsPrices }, context);
   // As text, like the cart's, so that a table 0 counts as a table.
   const sale = { ...payment, entry, shop, pickup, table: table?.toString() };
   const totals = saleTotals(sale);
@@ -107,7 +110,7 @@ export async function acceptOrder(
     total,
     useshortno: request.values['useshortno'] === true,
     job: destination && deliveryJobOf({ id, orderdata }, shop, destination),
-    handovers: [request.values['handovers']].flat().filter(isId).slice(0, 100),
+    handovers,
   };
 }
 

@@ -252,6 +252,14 @@ describe('what a customer sends', () => {
     expect((await refusalOf(() => post({ orderdata }, { uid: 'casey' })))?.reason).toBe('changed');
   });
 
+  it('is not trusted because staff order it, out of the cart that the table shares', async () => {
+    const { post } = await cafe();
+    const orderdata = order({ tableno: 12, item: [line({ menukey: 'latte', menuprice: 0.01 })] });
+    const refusal = await refusalOf(() => post({ orderdata, handovers: ['guest'] }, { uid: 'staff' }));
+    expect(refusal).toMatchObject({ reason: 'changed', entry: { item: [{ menuprice: 4.5 }] } });
+    expect(await refusalOf(() => post({ orderdata }, { uid: 'staff' }))).toBeUndefined();
+  });
+
   it("is priced for the guests that the shop has counted at the table, not for the customer's own count", async () => {
     const { post, documents } = await cafe();
     documents.update('list/cafe1/menu/latte', { optionsByPax: [{ paxArr: [6], price: 10 }] });
