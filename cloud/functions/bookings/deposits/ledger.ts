@@ -1,6 +1,7 @@
-import { bookingPath, collectionPath, docIn } from '#records';
+import { bookingPath, collectionPath, docIn, shopPath } from '#records';
 import { savedCardPath } from '#records/account';
 import { CloudError } from '../../../errors';
+import { isMemberOf } from '../../access';
 import { serverTime } from '../../documents';
 import type { Job, Resources } from '../../function';
 import type { DepositOutcome, DepositSource } from '../../outside';
@@ -25,14 +26,14 @@ export const depositPath = (key: string) => docIn(depositsPath, key);
 /** Whoever finds a presented charge may ask for it: the gateway answers all alike, and takes the money once. */
 export async function askGateway(key: string, { attempt, cents, source, booking }: DepositCharge, resources: Resources) {
   if (!source) return undefined;
-  const outcome = await resources.deposits
-    // Staff type in the card of a guest on the phone. Kept with their account, it would pay for the next guest.
-    .charge({ attempt, cents, source, keepCard: !!booking.bookby?.uid && !booking.bookby.shopmember })
-    .catch(async (error: unknown) => {
-      // No gateway is connected. Left open, the charge would be made on the day that one is.
-      if (error instanceof CloudError && error.status === 'UNIMPLEMENTED') await conclude(key, attempt, { status: 'cancelled' }, resources);
-      throw error;
-    });
+  // Staff type in the card of a guest on the phone, also for another of their shops. Kept with them, it would pay for the next guest.
+  const uid = booking.bookby?.uid;
+  const keepCard = !!uid && !isMemberOf(await resources.documents.get(shopPath(booking.shopkey)), uid);
+  const outcome = await resources.deposits.charge({ attempt, cents, source, keepCard }).catch(async (error: unknown) => {
+    // No gateway is connected. Left open, the charge would be made on the day that one is.
+    if (error instanceof CloudError && error.status === 'UNIMPLEMENTED') await conclude(key, attempt, { status: 'cancelled' }, resources);
+    throw error;
+  });
   await conclude(key, attempt, outcome, resources);
   return outcome;
 }

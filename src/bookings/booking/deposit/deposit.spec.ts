@@ -117,8 +117,11 @@ describe('a card', () => {
     expect(charged(project).sort((a, b) => a - b)).toEqual([1030, 3090]);
   });
 
-  it('of a guest on the phone does not stay with the staff who type it in', async () => {
-    const { project, openCardForm } = await aboutToPay({ uid: 'sam' });
+  it.each(['bistro', 'bar'])('of a guest on the phone does not stay with staff who type it in at the %s', async shopkey => {
+    const project = await bistro({ onDeposit: true, amountDeposit: '10' });
+    await project.db.set('list/bar', { name: 'Bar', members: ['sam'], status: 6 });
+    await project.db.update('user/sam', { shopkey });
+    const { openCardForm } = await aboutToPay({ uid: 'sam' }, project);
     const pay = await openCardForm();
     expect([await pay('authorised'), charged(project), await project.db.get('savedcard/sam')]).toEqual([true, [3090], undefined]);
   });
