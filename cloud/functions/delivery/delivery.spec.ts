@@ -39,28 +39,29 @@ it("takes no tip from somebody's gift card payment, under whose id an order was 
 });
 
 it.each([
-  { uid: 'cleo', shopkey: 'cafe', paid: true },
-  { uid: 'sam', shopkey: 'cafe', paid: undefined },
-  { uid: 'sam', shopkey: 'cc_cafe', paid: undefined },
-])("takes shop's and driver's tips from the card of $uid's order at $shopkey: $paid, since staff key in guests' orders", async row => {
-  const { uid, shopkey, paid } = row;
-  const tip = { amount: 50 };
-  const { post, documents } = await projectWith({
-    ...twoShops,
-    'order/first': { orderinfo: { uid, piid: 'P', shoptip: tip }, detail: { shopkey, state: 0 } },
-    'delivery/first': { status: 0, delivery: { uid: 'dan' }, drivertip: tip },
-    'server/payments/charges/first': {
-      reference: 'first',
-      status: 'authorised',
-      pspReference: 'P',
-      purchase: { card: { token: 'authorised' } },
-    },
-  });
-  await post(uid, 'tipconfirm', { orderkey: 'first', amountforshop: 50, amountfordriver: 0 });
-  await post(uid, 'tipconfirm', { orderkey: 'first', amountforshop: 0, amountfordriver: 50 });
-  const tips = [documents.get<Order>('order/first')?.orderinfo.shoptip, documents.get<DeliveryJob>('delivery/first')?.drivertip];
-  expect(tips.map(each => each?.paid)).toEqual([paid, paid]);
-});
+  { byStaff: false, paid: true },
+  { byStaff: true, paid: undefined },
+])(
+  "takes shop's and driver's tips from the card that paid the order, unless staff have typed it in: $byStaff",
+  async ({ byStaff, paid }) => {
+    const tip = { amount: 50 };
+    const { post, documents } = await projectWith({
+      ...twoShops,
+      'order/first': { orderinfo: { uid: 'cleo', piid: 'P', shoptip: tip }, detail: { shopkey: 'cafe', state: 0 } },
+      'delivery/first': { status: 0, delivery: { uid: 'dan' }, drivertip: tip },
+      'server/payments/charges/first': {
+        reference: 'first',
+        status: 'authorised',
+        pspReference: 'P',
+        purchase: { card: { token: 'authorised' }, byStaff },
+      },
+    });
+    await post('cleo', 'tipconfirm', { orderkey: 'first', amountforshop: 50, amountfordriver: 0 });
+    await post('cleo', 'tipconfirm', { orderkey: 'first', amountforshop: 0, amountfordriver: 50 });
+    const tips = [documents.get<Order>('order/first')?.orderinfo.shoptip, documents.get<DeliveryJob>('delivery/first')?.drivertip];
+    expect(tips.map(each => each?.paid)).toEqual([paid, paid]);
+  },
+);
 
 it('lets a driver send notices to a customer only until the delivery is over', async () => {
   const past = { ...taken, status: 0, customer: { uid: 'rita' } };

@@ -1,7 +1,7 @@
-import { collectionPath, deliveryPath, docIn, inCents, orderPath, plainShopkey, shopPath, type StoredTip } from '#records';
+import { collectionPath, deliveryPath, docIn, inCents, orderPath, shopPath, type StoredTip } from '#records';
 import { feeSettings } from '#records/sale';
 import { CloudError, denied } from '../../errors';
-import { belongsToShop, requireSignIn, uidOf } from '../access';
+import { requireSignIn, uidOf } from '../access';
 import type { Reader, Transaction } from '../documents';
 import { type Allowance, type CloudFunction, type Job, LOST_ANSWER, type Resources } from '../function';
 import { chargesFor } from '../ordering/cards/ledger';
@@ -38,8 +38,7 @@ export const tipconfirm: CloudFunction = {
     const order = await documents.get(orderPath(reference));
     if (!order?.orderinfo.uid || order.orderinfo.uid !== uidOf(context)) throw denied('This is not your order.');
     // An order that staff have keyed in is theirs, but its card is a guest's. A driver may be their friend.
-    if (await belongsToShop(context, plainShopkey(order.detail.shopkey)))
-      throw denied('Staff give no tips by card on orders of their shop.');
+    if ((await paymentOf(reference, documents))?.purchase?.byStaff) throw denied('Staff give no tips by card on orders of their shop.');
     await limits.spend(`tips/${reference}`, TRIES);
 
     // The first round may only finish an earlier attempt, which need not have been for the same tips.

@@ -16,7 +16,7 @@ describe('payconfirm', () => {
     const item = [line({ menuprice: 12.5 }), line({ menuprice: 7.25 }), line({ canceled: 'outstock' })];
     const { cloud, project, get, post } = await projectWith({
       ...twoShops,
-      'order/a': orderAtCafe({ paid: 'payrequested', item, orderinfo: { surcharge: 10 }, ...fields }),
+      'order/a': orderAtCafe({ paid: 'payrequested', item, orderinfo: { surcharge: 10, uid: 'sam' }, ...fields }),
       ...(token && { 'server/payments/intents/a': { card: { type: 'scheme', token, lastFour: '1111' } } }),
     });
     const documents = cloud.firestore.project(project);
@@ -35,7 +35,7 @@ describe('payconfirm', () => {
     expect([(await ask('guest')).status, (await ask('rita')).status, paid()]).toEqual([401, 403, 'payrequested']);
     const answers = [...(await Promise.all([ask(), ask('olive')])), await ask()];
     expect([answers.map(answer => answer.json()), paid()]).toEqual([[true, true, true], 'app-paid']);
-    expect(charges()).toMatchObject([{ status: 'authorised', purchase: { cents: 2173 } }]);
+    expect(charges()).toMatchObject([{ status: 'authorised', purchase: { cents: 2173, byStaff: true } }]);
   });
 
   it.each([

@@ -1,7 +1,7 @@
-import { type Changes, docPath, inCents, isPaid, type Order, orderPath, OrderState } from '#records';
+import { type Changes, docPath, inCents, isPaid, type Order, orderPath, OrderState, shopPath } from '#records';
 import { linesTotal, platesTotal } from '#records/sale';
 import { CloudError, denied, notFound } from '../../errors';
-import { isApprovedShop, requireMember } from '../access';
+import { isApprovedShop, isMemberOf, requireMember } from '../access';
 import type { Transaction } from '../documents';
 import type { CloudFunction, Context } from '../function';
 import { book, chargeOf } from '../ordering/cards/ledger';
@@ -72,7 +72,9 @@ async function charge(orderkey: string, { card, attempt, cents, amounts }: Due, 
     const isOwed = order.orderinfo.paid === 'payrequested' && order.detail.state !== OrderState.cancelled;
     const pspReference = isOwed && answer.status === 'authorised' ? answer.pspReference : undefined;
     const origin = webOriginOf(context);
-    const purchase = { shopkey: order.detail.shopkey, orderno: order.orderinfo.orderno, cents, card, origin };
+    const { shopkey } = order.detail;
+    const byStaff = isMemberOf(await transaction.get(shopPath(shopkey)), order.orderinfo.uid ?? undefined);
+    const purchase = { shopkey, orderno: order.orderinfo.orderno, cents, card, byStaff, origin };
     book(transaction, { attempt, reference: orderkey, createdDate: context.now, purchase, pspReference, ...outcomeOf(answer, isOwed) });
     transaction.delete(paymentIntentPath(orderkey));
     if (isOwed) transaction.update(orderPath(orderkey), pspReference ? success(pspReference, cents, amounts) : failure(order));

@@ -1,7 +1,6 @@
-import { bookingPath, collectionPath, docIn, shopPath } from '#records';
+import { bookingPath, collectionPath, docIn } from '#records';
 import { savedCardPath } from '#records/account';
 import { CloudError } from '../../../errors';
-import { isMemberOf } from '../../access';
 import { serverTime } from '../../documents';
 import type { Job, Resources } from '../../function';
 import type { DepositOutcome, DepositSource } from '../../outside';
@@ -14,6 +13,8 @@ export interface DepositCharge {
   status: 'presented' | 'challenged' | DepositOutcome['status'];
   cents: number;
   booking: PaidBooking;
+  /** Staff of the shop have typed in the card of a guest on the phone. Kept with them, it would pay for the next guest. */
+  byStaff?: boolean;
   /** What pays, unless a wallet does. */
   source?: DepositSource;
   createdDate: Date;
@@ -24,11 +25,9 @@ export const depositsPath = collectionPath<DepositCharge>('server/payments/depos
 export const depositPath = (key: string) => docIn(depositsPath, key);
 
 /** Whoever finds a presented charge may ask for it: the gateway answers all alike, and takes the money once. */
-export async function askGateway(key: string, { attempt, cents, source, booking }: DepositCharge, resources: Resources) {
+export async function askGateway(key: string, { attempt, cents, source, booking, byStaff }: DepositCharge, resources: Resources) {
   if (!source) return undefined;
-  // Staff type in the card of a guest on the phone, also for another of their shops. Kept with them, it would pay for the next guest.
-  const uid = booking.bookby?.uid;
-  const keepCard = !!uid && !isMemberOf(await resources.documents.get(shopPath(booking.shopkey)), uid);
+  const keepCard = !!booking.bookby?.uid && !byStaff;
   const outcome = await resources.deposits.charge({ attempt, cents, source, keepCard }).catch(async (error: unknown) => {
     // No gateway is connected. Left open, the charge would be made on the day that one is.
     if (error instanceof CloudError && error.status === 'UNIMPLEMENTED') await conclude(key, attempt, { status: 'cancelled' }, resources);

@@ -64,7 +64,7 @@ async function begin(key: string, input: Input, context: Context, source?: Depos
   const earlier = await standing(key, context);
   if (earlier.result === 'success') return earlier;
 
-  const { booking, cents } = await acceptBooking(input.object('booking'), context);
+  const { booking, byStaff, cents } = await acceptBooking(input.object('booking'), context);
   if (!cents || Math.abs(cents - inCents(input.number('amount', 0, 1e8))) > 1) return { result: 'changed' };
   await context.limits.spend(`deposits/${booking.shopkey}/${context.address}`, DEPOSITS);
 
@@ -73,6 +73,7 @@ async function begin(key: string, input: Input, context: Context, source?: Depos
     status: source ? 'presented' : 'challenged',
     cents,
     booking,
+    byStaff,
     source,
     createdDate: now,
   };

@@ -10,14 +10,15 @@ export type PaidBooking = Omit<Booking, 'createdDate'>;
 const MOST_TABLES = 50;
 
 /** The booking as it will be stored, and its price. State, author and deposit are never the device's to say. */
-export async function acceptBooking(sent: Input, context: Context): Promise<{ booking: PaidBooking; cents?: number }> {
+export async function acceptBooking(sent: Input, context: Context): Promise<{ booking: PaidBooking; byStaff: boolean; cents?: number }> {
   const shopkey = sent.id('shopkey');
   const [shop, profile] = await Promise.all([context.documents.get(shopPath(shopkey)), profileOf(context)]);
   if (!shop) throw notFound('There is no such shop.');
   if (shop.status === ShopStatus.pending) throw denied('A shop takes cards once it is approved.');
 
   const uid = uidOf(context) ?? null;
-  const shopmember = profile?.shopkey === shopkey && isMemberOf(shop, uidOf(context));
+  const byStaff = isMemberOf(shop, uidOf(context));
+  const shopmember = byStaff && profile?.shopkey === shopkey;
   const options = bookingOptionsOf(shop);
   if (options.bookingDisable && !shopmember) throw denied('This shop takes no bookings online.');
 
@@ -39,7 +40,7 @@ export async function acceptBooking(sent: Input, context: Context): Promise<{ bo
     bookby: { uid, name: profile?.name ?? null, shopmember },
     depositamount: price && price.deposit / 100,
   };
-  return { booking, cents: price?.charge };
+  return { booking, byStaff, cents: price?.charge };
 }
 
 function count(sent: Input, name: string, least: number): number {

@@ -88,15 +88,15 @@ async function present(charge: OpenCharge, context: Context) {
   return isBooked ? askBank(charge, context) : undefined;
 }
 
-type Accepted = { goods: Goods; shopkey: string; orderno: string; cents: number } | { errMsg: string };
+type Accepted = { goods: Goods; shopkey: string; orderno: string; cents: number; byStaff?: boolean } | { errMsg: string };
 
 async function orderIn(input: Input, context: Context, terms: Terms): Promise<Accepted> {
   const shownCents = input.object('statedata').number('amount', 0, 1e10);
   await countOrder(input, context);
-  const { total, ...order } = await acceptOrder(input, context, { ...terms, byCard: true, shownCents });
+  const { total, byStaff, ...order } = await acceptOrder(input, context, { ...terms, byCard: true, shownCents });
   const { detail, orderinfo } = order.orderdata;
   if (detail.appPayable === false) return { errMsg: 'This shop does not take cards in the app.' };
-  return { goods: { order }, shopkey: detail.shopkey, orderno: orderinfo.orderno, cents: inCents(total) };
+  return { goods: { order }, shopkey: detail.shopkey, orderno: orderinfo.orderno, cents: inCents(total), byStaff };
 }
 
 async function giftcardIn(input: Input, context: Context): Promise<Accepted> {

@@ -13,6 +13,7 @@ import { type LocalCloud, startCloud } from '../../../server';
 import { testCloud } from '../../../testing';
 import type { Context } from '../../function';
 import { GeoPoint } from '../../documents';
+import { delivery } from '../../delivery';
 import { limitCards } from '../../guesses';
 import { ordering } from '..';
 
@@ -39,7 +40,10 @@ async function cafe(settings: Shop = {}, cloud?: LocalCloud, project = `test-${r
       address: 'guest',
       functionsBase: 'http://localhost/f',
     };
-    return ordering.functions[name].post?.(new Input(JSON.parse(JSON.stringify(body))), context) as Promise<Reply>;
+    return { ...ordering.functions, ...delivery.functions }[name].post?.(
+      new Input(JSON.parse(JSON.stringify(body))),
+      context,
+    ) as Promise<Reply>;
   };
   return {
     documents,
@@ -240,8 +244,12 @@ it.each([
   expect([shown, charged().length === 2, !(await storedFor(owner))]).toEqual([theirs, theirs, theirs]);
 });
 
-it('the card of a guest on the phone does not stay with the staff who type it in', async () => {
-  const { pay, charged } = await cafe({ members: ['sam'] });
+it('the card of a guest on the phone does not stay with the staff who type it in, nor gives tips once they are dismissed', async () => {
+  const { pay, post, charged, documents } = await cafe({ members: ['sam'] });
   const { shopperRef } = await pay({}, { uid: 'sam' });
   expect([charged(), shopperRef]).toEqual([[450], undefined]);
+
+  documents.update('list/cafe1', { members: [] });
+  const tip = post('tipconfirm', { orderkey: 'a', amountforshop: 0, amountfordriver: 50 }, { uid: 'sam' });
+  await expect(tip).rejects.toThrow('Staff give no tips');
 });

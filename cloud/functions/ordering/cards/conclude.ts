@@ -3,7 +3,6 @@ import { isPaidDirectly } from '#records/sale';
 import { chargedBill } from '#records/charged-bill';
 import { invoiceMail } from '#records/invoice';
 import { invoiceSettings } from '../../../settings';
-import { isMemberOf } from '../../access';
 import type { Transaction } from '../../documents';
 import type { Job, Resources } from '../../function';
 import type { BankAnswer, Mail } from '../../outside';
@@ -65,8 +64,7 @@ async function placePaidOrder(
   const { now } = resources;
   const { order, purchase } = charge;
   const shop = (await transaction.get(shopPath(purchase.shopkey))) ?? {};
-  // Staff type in the card of a guest on the phone. Kept with their account, it would pay for the next guest, or for their own dinner.
-  const storeCard = isMemberOf(shop, purchase.uid) ? undefined : await prepareToStoreCard(purchase, transaction, resources);
+  const storeCard = purchase.byStaff ? undefined : await prepareToStoreCard(purchase, transaction, resources);
   // The platform pays the driver, so the money of a delivery comes to it, wherever the shop's other cards go.
   const direct = isPaidDirectly(shop) && order.orderdata.orderinfo.pickup !== 'delivery';
   const marks = direct ? directPaymentMarks(shop, pspReference) : { piid: pspReference, toMerchant: null };

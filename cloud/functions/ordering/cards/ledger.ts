@@ -33,6 +33,8 @@ export interface Purchase {
   cents: number;
   card: Card;
   uid?: string;
+  /** Staff of the shop have paid: with the card of a guest on the phone. It stays with nobody, and gives no tips. */
+  byStaff?: boolean;
   email?: string;
   /** The shopper whose stored card pays. */
   storedUnder?: string;

@@ -59,7 +59,7 @@ export async function acceptOrder(
   request: Input,
   context: Placing,
   { shownCents, atAnyPrice, ...payment }: Payment,
-): Promise<AcceptedOrder & { total: number }> {
+): Promise<AcceptedOrder & { total: number; byStaff: boolean }> {
   const { documents } = context;
   const sent = request.object('orderdata');
   const [info, detail] = [sent.object('orderinfo'), sent.object('detail')];
@@ -108,6 +108,7 @@ export async function acceptOrder(
     id,
     orderdata,
     total,
+    byStaff: isMember,
     useshortno: request.values['useshortno'] === true,
     job: destination && deliveryJobOf({ id, orderdata }, shop, destination),
     handovers,
