@@ -22,7 +22,7 @@ const isLockKey = (stored: string | null) => NAMES.some(name => stored?.endsWith
  * A device that is signed in as a member of a shop and stands where guests can touch it. While it is locked, every address leads
  * to its one screen, also after a restart, and drawer, swipes and the back button do nothing. Screens use it through `GuestScreen`.
  * In a browser the second screen may be the till's other monitor, so there only its own window is locked. So it is when the
- * app was opened at the screen's address: any page can send a till there.
+ * app was opened at the screen's address: any page can send a till there. But once locked as a whole, the device is so each time.
  */
 @Injectable({ providedIn: 'root' })
 export class DeviceLock {
@@ -36,6 +36,7 @@ export class DeviceLock {
   readonly screen = this.lockedTo.asReadonly();
   /** The shop that a device is locked for, whatever shop its account works in later. */
   shopkey: string | null = null;
+  private locksAllWindows = false;
   /** The app shows no page before this. */
   readonly ready = this.read();
 
@@ -55,9 +56,17 @@ export class DeviceLock {
   lock(screen: LockedScreen, shopkey: string | null = null) {
     this.lockedTo.set(screen);
     this.shopkey = shopkey;
-    const storage = this.wasOpenedAt(SCREENS[screen].address) ? this.tabStorage : this.storagesOf(screen)[0];
+    this.locksAllWindows ||= !this.wasOpenedAt(SCREENS[screen].address);
+    const storage = this.locksAllWindows ? this.storagesOf(screen)[0] : this.tabStorage;
     storage.save(SCREENS[screen].key, true);
     storage.save(deviceKeys.lock_shopkey, shopkey);
+  }
+
+  /** Before the locked screen opens another window: from there, its guests would get into the staff's app. */
+  lockAllWindows() {
+    this.locksAllWindows = true;
+    const screen = this.screen();
+    if (screen) this.lock(screen, this.shopkey);
   }
 
   async unlock() {
@@ -91,7 +100,9 @@ export class DeviceLock {
     const isLocked = async (name: LockedScreen) =>
       (await Promise.all(this.storagesOf(name).map(storage => storage.get(SCREENS[name].key)))).some(Boolean);
     const locked = await Promise.all(NAMES.map(isLocked));
-    this.shopkey = (await this.storage.get(deviceKeys.lock_shopkey)) ?? (await this.tabStorage.get(deviceKeys.lock_shopkey));
+    const shopkey = await this.storage.get(deviceKeys.lock_shopkey);
+    this.locksAllWindows ||= !!shopkey;
+    this.shopkey = shopkey ?? (await this.tabStorage.get(deviceKeys.lock_shopkey));
     this.lockedTo.set(NAMES.find((_, at) => locked[at]) ?? null);
   }
 }

@@ -99,6 +99,14 @@ it.each([
   expect(await Promise.all([DeviceStorage, TabStorage].map(storage => device.get(storage).get('lock_waitlist')))).toEqual([null, null]);
 });
 
+it('locks the whole device again after a night, also once it was reloaded', async () => {
+  const device = await deviceOn(await projectWith(cafe), { uid: 'sam', stored: { lock_waitlist: true, lock_shopkey: 'cafe1' } });
+  await device.get(DeviceLock).ready;
+  await device.get(DeviceLock).unlock();
+  device.get(GuestScreen).lock('kiosk', 'cafe1');
+  expect(await device.get(DeviceStorage).get('lock_waitlist')).toBe(true);
+});
+
 it('lets go of a device whose person has no shop', async () => {
   const { device, started, key } = await lockedDevice('casey');
   await device.get(AuthDataService).inituser();

@@ -1,7 +1,9 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { DeviceLock } from '#app';
+import { DeviceStorage } from '#platform';
 import type { TestProject } from '#testing';
 import { dinerWith, entriesIn, hostOn, hours, outboxOf, waiting } from '../diner.fixture';
+import { PhonePadComponent } from '../registration/phone-pad.component';
 import { type Region, Registration } from '../registration/registration';
 import { QueuesystemPage } from './queuesystem.page';
 
@@ -72,6 +74,14 @@ describe('the kiosk', () => {
     expect(await entriesIn(project)).toMatchObject([{ number: 1, adults: 3 }]);
     expect(await outboxOf(project)).toHaveLength(1);
     expect(page.form).toMatchObject({ step: 1, digits: '', adults: 1 });
+  });
+
+  it("leaves its guests no way into the staff's app by the window with the terms", async () => {
+    const { device, page } = await openKiosk(await dinerWith());
+    const isDeviceLocked = () => device.get(DeviceStorage).get('lock_waitlist');
+    expect(await isDeviceLocked()).toBe(null);
+    device.make(PhonePadComponent, { form: page.form })['openPolicy']();
+    expect(await isDeviceLocked()).toBe(true);
   });
 
   it('takes new questions at a resume, without touching what the guest has entered', async () => {

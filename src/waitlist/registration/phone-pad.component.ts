@@ -1,5 +1,5 @@
 import { Component, DestroyRef, inject, Input } from '@angular/core';
-import { GlobalVarService } from '#app';
+import { DeviceLock, GlobalVarService } from '#app';
 import { environment, Held } from '#platform';
 import { askOnce, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -18,6 +18,7 @@ export class PhonePadComponent {
   @Input() atKiosk = false;
 
   private readonly gv = inject(GlobalVarService);
+  private readonly deviceLock = inject(DeviceLock);
   private readonly messages = inject(Messages);
   private readonly held = new Held(inject(DestroyRef));
   protected readonly keys = ['1', '2', '3', '4', '5', '6', '7', '8', '9'];
@@ -37,6 +38,7 @@ export class PhonePadComponent {
   }
 
   protected openPolicy(query = '') {
+    this.deviceLock.lockAllWindows();
     this.gv.openWindow(environment.policyAddress + query);
   }
 }
