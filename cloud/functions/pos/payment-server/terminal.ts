@@ -128,9 +128,17 @@ function isOwnRefund({ terminals }: Account, saleData: Input, cents: number) {
 }
 
 function reversal(account: Account, name: string, body: Input, pass: Pass, resources: Resources): Pass {
-  const payment = pspReferenceOf(body.object('OriginalPOITransaction').object('POITransactionID').id('TransactionID')) ?? 'none';
+  const original = body.object('OriginalPOITransaction');
+  const transaction = original.object('POITransactionID');
+  const transactionId = transaction.id('TransactionID');
+  const payment = pspReferenceOf(transactionId) ?? 'none';
   const cents = body.has('ReversedAmount') ? inCents(body.number('ReversedAmount', 0.01, MOST_DOLLARS)) : undefined;
-  const isPlain = hasOnly(body, 'OriginalPOITransaction', 'ReversalReason', 'ReversedAmount', 'SaleData');
+  // With two references, the payment server could give back the other one: a payment at another shop.
+  const isPlain =
+    hasOnly(body, 'OriginalPOITransaction', 'ReversalReason', 'ReversedAmount', 'SaleData') &&
+    hasOnly(original, 'POITransactionID') &&
+    hasOnly(transaction, 'TransactionID', 'TimeStamp') &&
+    transactionId.split('.').length <= 2;
   if (!isPlain || body.has('SaleData') !== body.has('ReversedAmount') || (cents && !isOwnRefund(account, body.object('SaleData'), cents)))
     throw denied("A till can only refund from the shop's own balance.");
 

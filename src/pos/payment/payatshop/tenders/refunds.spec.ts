@@ -239,6 +239,8 @@ describe("on the platform's terminal", () => {
       { SaleData: { SaleToAcquirerData: 'split.item1.amount=500&split.item1.type=Commission' } },
       { ReversedAmount: undefined },
       { ReversedAmount: 6 },
+      { OriginalPOITransaction: { POITransactionID: { TransactionID: paid.transactionId!.replace('.', '.OTHERS.') } } },
+      { OriginalPOITransaction: { POITransactionID: { TransactionID: paid.transactionId }, AcquirerID: 'OTHERS' } },
     ]) {
       const request = reversal(5);
       Object.assign(request.SaleToPOIRequest.ReversalRequest!, borneByOthers);
