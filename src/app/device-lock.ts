@@ -76,10 +76,10 @@ export class DeviceLock {
     await Promise.all([...removals, ...[this.storage, this.tabStorage].map(storage => storage.remove(deviceKeys.lock_shopkey))]);
   }
 
-  /** Until the first navigation has ended there is no current screen. */
+  /** No other screen was shown before it. A link may hold more than the path, and its page change that without loading the app anew. */
   private wasOpenedAt(address: string) {
-    const { prevScreenUrl, currentScreenUrl = address } = this.gv;
-    return !prevScreenUrl && currentScreenUrl === address;
+    const { prevScreenUrl, currentScreenUrl } = this.gv;
+    return [prevScreenUrl, currentScreenUrl].every(shown => !shown || shown.split(/[?#;]/)[0] === address);
   }
 
   private storagesOf(screen: LockedScreen) {

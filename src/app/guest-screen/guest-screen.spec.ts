@@ -87,6 +87,7 @@ it.each([
   { from: '/home', locks: 'the device', stored: [true, null] },
   // Any page can send a till there, whose other windows must go on.
   { from: undefined, locks: 'its own window', stored: [null, true] },
+  { from: '/queue?from=mail', locks: 'its own window', stored: [null, true] },
 ])('locks $locks when it is opened from $from', async ({ from, stored }) => {
   const device = await deviceOn(await projectWith(cafe), { uid: 'sam' });
   device.gv.currentScreenUrl = from;
