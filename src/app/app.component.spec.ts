@@ -65,7 +65,8 @@ it('checks the version at each resume, and follows links of its own domains', as
   shell.openLink(`${environment.appWebOrigin}/news`);
   expect(authdata.chkversion).toHaveBeenCalledOnce();
   expect(navigation.visited).toEqual(['/q/abc', '/news']);
-  expect(gv).toMatchObject({ prevScreenUrl: '/q/abc', currentScreenUrl: '/news', isAppPause: false });
+  // No other screen was shown before, or the link could lock the device.
+  expect(gv).toMatchObject({ prevScreenUrl: undefined, currentScreenUrl: '/news', isAppPause: false });
 });
 
 it('stores only the last of several font steps', async () => {

@@ -234,6 +234,9 @@ export class AppComponent implements OnInit {
   /** The path goes as one command, so the "?" part of a printed table link stays inside the shop page's last segment. */
   private followLink(link: string) {
     const path = linkedPath(link, [new URL(environment.appWebOrigin).host, environment.shortLinkDomain]);
-    if (path) this.router.navigate([path]).catch(error => console.warn(`The link "${link}" leads nowhere.`, error));
+    if (!path) return;
+    // As if the app had been opened there, or a link to a screen for guests would lock the device.
+    this.gv.prevScreenUrl = this.gv.currentScreenUrl = undefined;
+    this.router.navigate([path]).catch(error => console.warn(`The link "${link}" leads nowhere.`, error));
   }
 }
