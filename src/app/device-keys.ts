@@ -17,14 +17,19 @@ const setting = <Field extends keyof DeviceSettings>(field: Field, name: string 
 });
 const plain = <T>(name: string): DeviceKey<T> => ({ name });
 const confined = <T>(name: string): DeviceKey<T> => ({ name, staysOnDevice: true });
+/** A customer's own. Any shop can make somebody a member by their number, and its people read what the registry holds of their phone. */
+const personal = <Field extends keyof DeviceSettings>(field: Field): DeviceKey<DeviceSettings[Field]> => ({
+  ...setting(field),
+  staysOnDevice: true,
+});
 const owed = <T>(name: string): DeviceKey<T> => ({ ...confined(name), outlastsSignOut: true });
 
 /** The keys that `gv` holds, that subsystems share, or that must stay on the device. A screen's own key stands with the screen. */
 export const deviceKeys = {
-  contact: setting('contact'),
+  contact: personal('contact'),
   contactlimit: setting('contactlimit'),
-  locsetting: setting('locsetting'),
-  loclist: setting('loclist'),
+  locsetting: personal('locsetting'),
+  loclist: personal('loclist'),
   skip: setting('skipver', 'skip'),
   autoorderconfirm: setting('autoorderconfirm'),
   autoorderconfirmTime: setting('autoorderconfirmTime'),
@@ -62,9 +67,9 @@ export const deviceKeys = {
   hallSetting: plain<StoredHallSetting>('hallSetting'),
   /** The category bars of kitchen and hall stay on one line. */
   categoryListing: plain<boolean>('categoryListing'),
-  tableorder: plain<TableOrderSession[]>('tableorder'),
+  tableorder: confined<TableOrderSession[]>('tableorder'),
   /** The mobile number that a table's guest gave last. */
-  guestCustomerInfo: plain<string>('guestCustomerInfo'),
+  guestCustomerInfo: confined<string>('guestCustomerInfo'),
   /** One entry a shop; the field of `gv` with this name is only the current shop's flag. */
   viewbillmode: plain<{ shopkey: string; active: boolean }[]>('viewbillmode'),
 
@@ -94,6 +99,10 @@ export const deviceKeys = {
   pinnedNews: confined<Doc<NewsPost>[]>('pinnedNews'),
   /** Card payments whose end the customer does not know yet. */
   openPayments: confined<unknown[]>('openPayments'),
+  /** The names and numbers with which people have checked in, the number that has signed in last, and the code of the guest's table. */
+  checkininfo: confined<unknown[]>('checkininfo'),
+  last_signin_number: confined<string>('last_signin_number'),
+  ordercode: confined<unknown>('ordercode'),
 };
 
 export const deviceKeyNamed = (name: string): DeviceKey<unknown> | undefined => Object.values(deviceKeys).find(key => key.name === name);

@@ -38,9 +38,19 @@ async function listOn(phone: Awaited<ReturnType<typeof phoneOn>>, cards: number)
 }
 
 describe('a phone', () => {
-  it('registers with a copy of its settings, but without bills and cards', async () => {
+  it('registers with a copy of its settings, but without bills, cards, and what its owner has typed as a customer', async () => {
     const project = await cafeWith();
-    const { gv } = await phoneOn(project, 'a', { receiptPrintSelected: 'Bar', savedbill: [1], tempPMData: {}, emptyStorage: true });
+    const customers = {
+      loclist: [{ address: '1 Home St' }],
+      locsetting: { address: '1 Home St' },
+      contact: [{ name: 'Ann', contact: '+61412345678' }],
+      checkininfo: [{ name: 'Ann' }],
+      last_signin_number: '+61412345678',
+      guestCustomerInfo: '+61412345678',
+      tableorder: [],
+    };
+    const kept = { savedbill: [1], tempPMData: {}, ...customers };
+    const { gv } = await phoneOn(project, 'a', { receiptPrintSelected: 'Bar', ...kept, emptyStorage: true });
     await phoneOn(project, 'b', { deviceId: 'before' });
 
     const { storageData, ...fields } = registered(project, 'a')!;
