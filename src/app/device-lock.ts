@@ -62,11 +62,10 @@ export class DeviceLock {
     storage.save(deviceKeys.lock_shopkey, shopkey);
   }
 
-  /** Before the locked screen opens another window: from there, its guests would get into the staff's app. */
-  lockAllWindows() {
+  /** Before a screen for guests opens another window: from there, they would get into the staff's app. */
+  lockAllWindows(screen: LockedScreen) {
     this.locksAllWindows = true;
-    const screen = this.screen();
-    if (screen) this.lock(screen, this.shopkey);
+    this.lock(screen, this.shopkey);
   }
 
   async unlock() {

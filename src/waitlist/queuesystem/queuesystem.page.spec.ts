@@ -77,11 +77,16 @@ describe('the kiosk', () => {
   });
 
   it("leaves its guests no way into the staff's app by the window with the terms", async () => {
-    const { device, page } = await openKiosk(await dinerWith());
+    const { device, page, lock } = await openKiosk(await dinerWith());
     const isDeviceLocked = () => device.get(DeviceStorage).get('lock_waitlist');
+    const pad = device.make(PhonePadComponent, { form: page.form, atKiosk: true });
     expect(await isDeviceLocked()).toBe(null);
-    device.make(PhonePadComponent, { form: page.form })['openPolicy']();
+    pad['openPolicy']();
     expect(await isDeviceLocked()).toBe(true);
+
+    await lock.unlock();
+    pad['openPolicy']();
+    expect([lock.screen(), await isDeviceLocked()]).toEqual(['kiosk', true]);
   });
 
   it('takes new questions at a resume, without touching what the guest has entered', async () => {

@@ -38,7 +38,8 @@ export class PhonePadComponent {
   }
 
   protected openPolicy(query = '') {
-    this.deviceLock.lockAllWindows();
+    // Also before opening time, when the kiosk is not locked but guests wait in front of it.
+    if (this.atKiosk) this.deviceLock.lockAllWindows('kiosk');
     this.gv.openWindow(environment.policyAddress + query);
   }
 }
