@@ -84,6 +84,8 @@ it('a customer collects points on the second screen, and a refund takes some bac
   seatAtCafe(world, 'o1', 12, [dish('Platter', 45.5)]);
   const [till, screen] = await Promise.all([openBoard(world, atCounter), world.open('/home', { ...atCounter, shell: 'android' })]);
   const step = () => documents.list<CustomerDevice>({ collection: 'devices' })[0].data.currentStep;
+  // As markup it would run at the till, and fail the journey.
+  const name = 'Front <img src=x onerror=console.error(name)>';
 
   await tap(screen, /Loyalty Program/);
   await tap(screen, /Reward/);
@@ -93,9 +95,9 @@ it('a customer collects points on the second screen, and a refund takes some bac
   await tap(screen, 'Save');
   await screen.locator('ion-segment-button', { hasText: 'Devices' }).click();
   await tap(screen, 'Register this device');
-  await screen.getByLabel('Device Name').fill('Front');
+  await screen.getByLabel('Device Name').fill(name);
   await tap(screen, 'Register');
-  await sees(screen.locator('app-reward-device'), 'Front', 'READY');
+  await sees(screen.locator('app-reward-device'), name, 'READY');
   const group = `shopGroups/${documents.get<Shop>('list/cafe1')?.shopGroupId}`;
   await screen.goto('/cview');
 
@@ -105,7 +107,7 @@ it('a customer collects points on the second screen, and a refund takes some bac
   await tap(till, 'Rewards');
   await sees(till.locator('app-pop-up-modal'), 'Total Paid: $45.50 (45P)', 'Select a device');
   await till.locator('app-pop-up-modal ion-select').click();
-  await till.getByRole('radio', { name: 'Front' }).click();
+  await till.getByRole('radio', { name }).click();
   await tap(till, 'Proceed');
   await tap(till, 'Customer Enter');
   await sees(till.locator('app-earn-point'), 'Information Request');

@@ -32,7 +32,10 @@ const UNSELECTED = 'UNSELECTED';
           >
             <ion-select-option value="UNSELECTED">Please select a device</ion-select-option>
             @for (device of devices; track $index) {
-              <ion-select-option [value]="device.deviceId">{{ device.deviceName }}</ion-select-option>
+              <!-- Ionic shows an option's text as markup, unless it stands in an element: a device's name could run as whoever is at the till. -->
+              <ion-select-option [value]="device.deviceId">
+                <span>{{ device.deviceName }}</span>
+              </ion-select-option>
             }
           </ion-select>
         </ion-item>
