@@ -112,7 +112,7 @@ it('gives no money back for a card that stays good', async () => {
   const { pay, post, documents } = await sellingCafe({ EFTPOS });
   await pay();
   const [{ id }] = documents.list({ collection: 'list/cafe/payout' });
-  const amount = { value: 5000 };
+  const amount = { value: 5000, currency: 'AUD' };
   const refund = { amount, reference: 'r', splits: [{ type: 'BalanceAccount', account: 'own', amount }] };
   expect((await post('sam', `paymentServer/cafe/live/payment/${id}/refund`, refund)).status).toBe(400);
   expect(documents.list({ collection: 'list/cafe/payout' })).toHaveLength(1);

@@ -1,4 +1,5 @@
 import { docPath, giftcardPath, type Shop } from '#records';
+import { CURRENCY } from '#records/payment';
 import type { MadeRefund, RefundRequest } from '#records/terminal';
 import { CloudError, denied, invalid } from '../../../errors';
 import { type Input, isId, isObject } from '../../../input';
@@ -116,10 +117,16 @@ export async function madeRefunds(shopkey: string, payment: string, { documents 
   return (paid && refunds?.list.flatMap(({ name, cents, isDone }) => (isDone ? { name, cents } : []))) ?? [];
 }
 
+const REQUEST = ['merchantAccount', 'amount', 'reference', 'splits'];
+
 export async function refundOnline(account: Account, payment: string, input: Input, resources: Resources) {
-  const cents = input.object('amount').number('value', 1, 1e8);
+  const amount = input.object('amount');
+  const cents = amount.number('value', 1, 1e8);
   const { splits } = input.values;
-  if (!Number.isInteger(cents) || !Array.isArray(splits) || !splits.every(isObject)) throw invalid('This is no refund request.');
+  // With another reference or currency, the payment server could give back another payment, or more than the books count.
+  const isPlain = Object.keys(input.values).every(name => REQUEST.includes(name)) && amount.values['currency'] === CURRENCY;
+  if (!isPlain || !Number.isInteger(cents) || !Array.isArray(splits) || !splits.every(isObject))
+    throw invalid('This is no refund request.');
   const request = input.values as unknown as RefundRequest;
   // The commission is the platform's, and bears nothing of a refund.
   const bearing = request.splits.filter(split => split.amount?.value !== 0);

@@ -281,10 +281,13 @@ it('refunds an online payment once although the answer is lost, and never more t
   await expect(
     till.device.get(PaymentServer).refund('cafe1', 'PSP1', onlineRefundRequest('ServoraAU', 40.02, { account: 'B' })),
   ).rejects.toThrow();
-  const borneInPart = onlineRefundRequest('ServoraAU', 0.01, { account: 'B' });
-  await expect(
-    till.device.get(PaymentServer).refund('cafe1', 'PSP1', { ...borneInPart, amount: { value: 4000, currency: 'AUD' } }),
-  ).rejects.toThrow();
+  const cent = onlineRefundRequest('ServoraAU', 0.01, { account: 'B' });
+  for (const changed of [
+    { amount: { value: 4000, currency: 'AUD' } },
+    { amount: { value: 1, currency: 'KWD' } },
+    { originalReference: 'OTHERS' },
+  ])
+    await expect(till.device.get(PaymentServer).refund('cafe1', 'PSP1', { ...cent, ...changed })).rejects.toThrow();
 });
 
 it('offers points once for a payment, and cancels those of each refund', async () => {
