@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { AuthDataService } from '#app';
 import { DeviceStorage, SignIn } from '#platform';
 import { projectWith } from '#testing';
@@ -44,6 +44,20 @@ describe('the role', () => {
     await project.db.update('user/sam', { shopkey: null });
     await expect.poll(() => [page.role, page.canSwitchRole]).toEqual(['personal', false]);
   });
+});
+
+it('hands no phone of a customer to a shop that has added them by their number, until they open its panel', async () => {
+  const project = await projectWith(town);
+  const { page, person } = await openHome(project, { uid: 'casey' });
+  const check = vi.spyOn(page.devices, 'checkDevice');
+  await project.db.update('user/casey', { shopkey: 'cafe1', shopowner: 'staff', shoplist: town['user/sam'].shoplist });
+  await expect.poll(() => [page.canSwitchRole, page.authdata.shopdata?.name]).toEqual([true, 'Test Cafe']);
+  expect([page.role, check.mock.calls.length]).toEqual(['personal', 0]);
+
+  const switched = page.switchUsertype();
+  await person.tap('Business');
+  await switched;
+  expect(check).toHaveBeenCalledOnce();
 });
 
 it("shows the customer's panel while a profile is slow, and the rest when it comes", async () => {

@@ -195,7 +195,6 @@ export class HomePage implements OnInit, OnDestroy {
 
   getmyshop() {
     this.held.open('shop', () => this.authdata.shop$.subscribe(() => this.measure()));
-    if (this.gv.user?.shopkey) void this.devices.checkDevice();
   }
 
   private measure() {
@@ -255,6 +254,8 @@ export class HomePage implements OnInit, OnDestroy {
 
   private showRole(role: Role) {
     this.role = this.gv.homeShowCont = role;
+    // Any shop can make a customer a member by their number. It must not get to set up, or even lock, their phone.
+    if (role === 'business') void this.devices.checkDevice();
     void this.getpinnednews();
     this.afterSwichedUserType();
   }
