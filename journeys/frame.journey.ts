@@ -8,6 +8,8 @@ it.each([
   { address: '/business', as: undefined, to: '/home' },
   { address: '/user', as: 'owner', to: '/home' },
   { address: '/business', as: 'admin', to: '/business' },
+  // A request to another host fails the journey.
+  { address: '/contact?ionic:menuIcon=https://elsewhere.example/link.svg', as: undefined, to: '/contact' },
 ])('leads $as from $address to $to', async ({ address, as, to }) => {
   const page = await (await openWorld()).open(address, { as });
   await page.locator(SHOWN).waitFor();
