@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { openManager } from './category-steps';
 import { openWorld } from './open-world';
-import { tap } from './steps';
+import { cartWith, sees, tap } from './steps';
 
 const SHOP = '/home/list/shop/wattle/Wattle';
 
@@ -34,4 +34,15 @@ it('a page that is left takes along its modal and the one above that', async () 
     dispatchEvent(new PopStateEvent('popstate'));
   });
   await uncovered(page);
+});
+
+it("a shop's settings run nothing in its guests' app, whatever stands in the place of a text", async () => {
+  const world = await openWorld();
+  // How the control kit describes a script. It would fail the journey.
+  const minimumOrderAlertTitle = { i: 0, S: 'script', j: [{ i: 0, p: 'console.error("It runs.")' }] };
+  world.documents.update('list/wattle', { cart_option: { minimumOrderCount: 5, minimumOrderAlertTitle } });
+  world.documents.update('list/wattle/menu/beetrootburger', { minimumOrder: true });
+  const guest = await world.open('/q/table1');
+  await tap(await cartWith(guest, 'Beetroot Burger'), 'Place order');
+  await sees(guest.locator('ion-alert'), '[object Object]', 'Please order more menus.');
 });

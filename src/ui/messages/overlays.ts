@@ -113,15 +113,21 @@ function createFrame(view: View, injector: Injector, tapped: Outcome): Promise<F
   }
 }
 
-/** Ionic would take a setting without a value in place of its default. */
+const TEXTS = ['header', 'subHeader', 'text', 'label'];
+
+/**
+ * Ionic would take a setting without a value in place of its default, and an object in place of a text for a piece of the page. Any shop
+ * can store one in its settings: as a script it would run as whoever gets the message.
+ */
 function settingsOf<Settings extends object>(view: Settings): Settings {
-  return Object.fromEntries(Object.entries(view).filter(([name, value]) => name !== 'kind' && value !== undefined)) as Settings;
+  const settings = Object.entries(view).filter(([name, value]) => name !== 'kind' && value !== undefined);
+  return Object.fromEntries(settings.map(([name, value]) => [name, TEXTS.includes(name) ? String(value ?? '') : value])) as Settings;
 }
 
 const messageOf = (wording?: Wording) => htmlOf(wording) || undefined;
 
 function noting(buttons: ButtonView[], tapped: Outcome) {
-  return buttons.map((button, at) => ({ ...button, handler: () => void (tapped.button = at) }));
+  return buttons.map((button, at) => ({ ...settingsOf(button), handler: () => void (tapped.button = at) }));
 }
 
 function createToast({ layout, ...view }: ToastView, injector: Injector, tapped: Outcome) {
@@ -166,9 +172,9 @@ async function createAlert({ fields, choices, accepts, duration, ...view }: Aler
     ...settingsOf(view),
     message: messageOf(view.message),
     cssClass: joinWords('servoraTheme', view.cssClass),
-    inputs: choices ? choices.options.map((choice, at) => ({ ...choice, type: choices.type, value: at })) : inputsOf(fields),
+    inputs: choices ? choices.options.map((choice, at) => ({ ...settingsOf(choice), type: choices.type, value: at })) : inputsOf(fields),
     buttons: view.buttons.map((button, at) => ({
-      ...button,
+      ...settingsOf(button),
       handler: (values: unknown) => button.role === 'cancel' || answer(at, values),
     })),
   });
