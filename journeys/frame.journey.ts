@@ -28,6 +28,18 @@ it.each([
   }
 });
 
+it('runs no script that has got into a text', async () => {
+  const page = await (await openWorld({ expectedErrors: /Content Security Policy|x:/ })).open('/home');
+  await page.locator(SHOWN).waitFor();
+  const markup = `<img src="x:" onerror="top.ran = 'handler'"><iframe srcdoc="<script>top.ran = 'frame'</script>"></iframe>`;
+  const ran = await page.evaluate(async text => {
+    document.body.insertAdjacentHTML('beforeend', text);
+    await new Promise(resolve => document.querySelector('iframe[srcdoc]')?.addEventListener('load', resolve));
+    return 'ran' in window && window.ran;
+  }, markup);
+  expect(ran).toBe(false);
+});
+
 it("takes a question along when the browser's back button leaves its page", async () => {
   const page = await (await openWorld()).open('/home', { as: 'owner' });
   await page.locator(SHOWN).waitFor();
