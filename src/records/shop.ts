@@ -67,7 +67,7 @@ export interface ShopCodes {
   password_clearbill?: string | null;
   /** For leaving a locked screen. */
   unlockcode?: string | null;
-  uber?: Pick<UberStoreLink, 'provisionAccessToken'> | null;
+  uber?: Pick<UberStoreLink, 'email' | 'phoneNumber' | 'provisionAccessToken'> | null;
 }
 
 export const shopCodesPath = (shopkey: string) => docPath<ShopCodes>('list', shopkey, 'private/codes');
@@ -344,9 +344,9 @@ export interface UberStoreLink {
   storeId?: string;
   storeName?: string;
   name?: string;
+  /** These three belong in the shop's codes. */
   email?: string;
   phoneNumber?: string;
-  /** Belongs in the shop's codes. */
   provisionAccessToken?: string;
 }
 

@@ -23,10 +23,11 @@ async function connect(account: string, taps: string[] = [], named?: string) {
 it.each([
   ['one', [], 'Alex Market'],
   ['several', ['Select'], 'Robin Day'],
-])('links the account "%s", and keeps its token out of the shop', async (account, taps, name) => {
+])('links the account "%s", and keeps its token, address and number out of the shop', async (account, taps, name) => {
   const { project, link, secret } = await connect(account, taps);
-  expect(link).toMatchObject({ name, storeId: expect.any(String), loginDate: expect.anything() });
-  expect([link?.provisionAccessToken, secret]).toEqual([undefined, { provisionAccessToken: expect.any(String) }]);
+  const text = expect.any(String);
+  expect(link).toEqual({ name, storeName: text, storeId: text, loginDate: expect.anything() });
+  expect(secret).toEqual({ email: text, phoneNumber: text, provisionAccessToken: text });
   expect(await project.db.get('app/uber')).toMatchObject({ accessToken: expect.any(String) });
 });
 

@@ -10,13 +10,10 @@ const REQUEST_PATIENCE_MS = 30_000;
 
 type Outcome = 'no shop' | 'no store' | 'taken' | { shopkey: string; candidates: MarketplaceStore[] };
 
-const linkTo = ({ id, name, contact }: MarketplaceStore) => ({
-  email: contact?.email,
-  name: contact?.name,
-  phoneNumber: contact?.phone_number,
-  storeName: name,
-  storeId: id,
-});
+const linkTo = ({ id, name, contact }: MarketplaceStore) => ({ name: contact?.name, storeName: name, storeId: id });
+
+/** Anybody can read the shop, so these stand with its codes. */
+const accountOf = ({ contact }: MarketplaceStore) => ({ email: contact?.email, phoneNumber: contact?.phone_number });
 
 /** Links the current shop to its store on the delivery marketplace, with the code that a sign-in there brings back. */
 @Injectable({ providedIn: 'root' })
@@ -70,7 +67,11 @@ export class StoreLink {
       candidates.length === 1
         ? candidates[0]
         : await this.messages.choose({ header: 'Select Uber Eats Store', options, ok: 'Select', backdropDismiss: false });
-    if (chosen) await this.db.update(shopPath(shopkey), { uber: { loginDate: new Date(), ...linkTo(chosen) } });
+    if (!chosen) return;
+    await this.db.batch(writes => {
+      writes.update(shopPath(shopkey), { uber: { loginDate: new Date(), ...linkTo(chosen) } });
+      writes.merge(shopCodesPath(shopkey), { uber: accountOf(chosen) });
+    });
   }
 
   private async unlink(shopkey: string) {
