@@ -69,6 +69,15 @@ it('checks the version at each resume, and follows links of its own domains', as
   expect(gv).toMatchObject({ prevScreenUrl: undefined, currentScreenUrl: '/news', isAppPause: false });
 });
 
+it('knows which page is shown also after a link to that very page, or a kiosk that is opened next would be unlocked by a restart', async () => {
+  const { shell, gv, navigation } = await start();
+  gv.currentScreenUrl = '/home';
+  navigation.navigate = async () => false;
+  shell.openLink(`${environment.appWebOrigin}/home`);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(gv.currentScreenUrl).toBe('/home');
+});
+
 it('stores only the last of several font steps', async () => {
   const { app, storage } = await start({ stored: { fontSize: 20, fontLevel: 3 } });
   app.fontsize();

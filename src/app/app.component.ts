@@ -96,7 +96,7 @@ export class AppComponent implements OnInit {
         if (!paused) void this.authdata.chkversion();
       }),
     );
-    this.held.open('links', () => this.shell.app.links$.subscribe(link => this.followLink(link)));
+    this.held.open('links', () => this.shell.app.links$.subscribe(link => void this.followLink(link)));
     this.held.open('woken', () => renewWokenCart(this.gv));
     void this.getfontsize();
     void this.checkStorageDate();
@@ -232,11 +232,14 @@ export class AppComponent implements OnInit {
   }
 
   /** The path goes as one command, so the "?" part of a printed table link stays inside the shop page's last segment. */
-  private followLink(link: string) {
+  private async followLink(link: string) {
     const path = linkedPath(link, [new URL(environment.appWebOrigin).host, environment.shortLinkDomain]);
     if (!path) return;
+    const { prevScreenUrl, currentScreenUrl } = this.gv;
     // As if the app had been opened there, or a link to a screen for guests would lock the device.
     this.gv.prevScreenUrl = this.gv.currentScreenUrl = undefined;
-    this.router.navigate([path]).catch(error => console.warn(`The link "${link}" leads nowhere.`, error));
+    const hasLed = await this.router.navigate([path]).catch(error => console.warn(`The link "${link}" leads nowhere.`, error));
+    // It may have named the page that is shown already.
+    if (!hasLed) Object.assign(this.gv, { prevScreenUrl, currentScreenUrl });
   }
 }
