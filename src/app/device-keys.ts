@@ -99,10 +99,12 @@ export const deviceKeys = {
   pinnedNews: confined<Doc<NewsPost>[]>('pinnedNews'),
   /** Card payments whose end the customer does not know yet. */
   openPayments: confined<unknown[]>('openPayments'),
-  /** The names and numbers with which people have checked in, the number that has signed in last, and the code of the guest's table. */
+  /** The people who have checked in at a shop's door with this device. */
   checkininfo: confined<unknown[]>('checkininfo'),
+  /** The mobile number that has signed in last. */
   last_signin_number: confined<string>('last_signin_number'),
-  ordercode: confined<unknown>('ordercode'),
+  /** The code that a table last accepted from this device. */
+  ordercode: confined<{ shopid: string; code: string }>('ordercode'),
 };
 
 export const deviceKeyNamed = (name: string): DeviceKey<unknown> | undefined => Object.values(deviceKeys).find(key => key.name === name);

@@ -1,12 +1,13 @@
 import { Component, DestroyRef, inject, type OnInit, ViewChild } from '@angular/core';
 import type { IonInput } from '@ionic/angular/ion-input';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Database, DeviceStorage, environment, errorCode, Held, Shell, SignIn, type StorageKey } from '#platform';
+import { Database, DeviceStorage, environment, errorCode, Held, Shell, SignIn } from '#platform';
 import { dialNumber, userPath, type UserProfile } from '#records';
 import { isAccountEmail, type NameFault, nameFault, nameWarnings } from '#records/identity';
 import { Dialogs, type Inputs, Messages, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
 import { filter, firstValueFrom, of, timeout } from 'rxjs';
+import { deviceKeys } from '../device-keys';
 import { GlobalVarService } from '../global-var.service';
 import { AuthDataService } from '../session/auth-data.service';
 import type { SessionUser } from '../session/session-user';
@@ -16,7 +17,6 @@ import type { SigninType } from './opening';
 export const SigninState = { number: 0, code: 1, profile: 2, verified: 3, restaurant: 5 } as const;
 export type SigninState = (typeof SigninState)[keyof typeof SigninState];
 
-const LAST_NUMBER: StorageKey<string> = { name: 'last_signin_number' };
 const TITLES = { '': 'Sign in or Register', driver: 'Become a Driver', shop: 'Register My Restaurant' };
 const RESEND_SECONDS = 30;
 /** About as long as the message takes, so that the code field does not come up before there is a code. */
@@ -98,7 +98,7 @@ export class SigninPage implements OnInit {
   ngOnInit() {
     this.contact ||= '+61';
     this.contactverify();
-    void this.storage.get(LAST_NUMBER).then(last => last && this.contactverify(last));
+    void this.storage.get(deviceKeys.last_signin_number).then(last => last && this.contactverify(last));
   }
 
   /** Gives back what the field is to show. */
@@ -112,7 +112,7 @@ export class SigninPage implements OnInit {
     if (this.processing || !this.isContactOkay) return;
     this.processing = true;
     this.countDown();
-    this.storage.save(LAST_NUMBER, this.contact);
+    this.storage.save(deviceKeys.last_signin_number, this.contact);
     this.held.after('slow send', SEND_PATIENCE_MS, () => this.endSending(SigninState.code));
     try {
       const sending = this.signIn.sendCode({

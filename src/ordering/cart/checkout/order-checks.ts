@@ -1,11 +1,9 @@
 import { inject, Injectable } from '@angular/core';
-import { CloudFunctions, Database, DeviceStorage, type StorageKey } from '#platform';
+import { deviceKeys } from '#app';
+import { CloudFunctions, Database, DeviceStorage } from '#platform';
 import { type CartEntry, type CartOptions, type Order, type OrderLine, ordersAtTable, OrderState } from '#records';
 import { Messages } from '#ui';
 import { objectionsTo, SITTING_MS } from './ordering-rules';
-
-/** The code that a table last accepted from this device. */
-const ORDER_CODE: StorageKey<{ shopid: string; code: string }> = { name: 'ordercode' };
 
 export const TOO_MANY_CODES = 'Too many wrong codes were tried at this table. Please wait a few minutes, or ask our staff.';
 
@@ -20,7 +18,7 @@ export class OrderChecks {
   private readonly messages = inject(Messages);
 
   async rememberedCode(shopkey: string): Promise<string | undefined> {
-    const stored = await this.storage.get(ORDER_CODE);
+    const stored = await this.storage.get(deviceKeys.ordercode);
     return stored?.shopid === shopkey ? stored.code : undefined;
   }
 
@@ -29,7 +27,7 @@ export class OrderChecks {
     try {
       const input = { shopkey, kind: 'table', tableno, code };
       const { ok, since } = await this.functions.call<{ ok: boolean; since?: number }>('checkPasscode', input);
-      if (ok) this.storage.save(ORDER_CODE, { shopid: shopkey, code });
+      if (ok) this.storage.save(deviceKeys.ordercode, { shopid: shopkey, code });
       else void this.messages.alert({ message: ifWrong });
       return ok ? { since } : undefined;
     } catch (error) {

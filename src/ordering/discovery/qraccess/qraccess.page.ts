@@ -2,7 +2,7 @@ import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { arrowBack, arrowForward, home, logoApple, logoGooglePlaystore } from 'ionicons/icons';
-import { AuthDataService, GlobalVarService } from '#app';
+import { AuthDataService, deviceKeys, GlobalVarService } from '#app';
 import { Database, DeviceStorage, environment, Held, Shell, type StorageKey, Timestamp } from '#platform';
 import { type Shop, shopAddress, shopPath, userPath } from '#records';
 import { failureNotice, Messages, tellIfQueued, useIcons, whileShown } from '#ui';
@@ -11,7 +11,7 @@ import { type CheckinGuest, checkinsPath, guestOf, isComplete } from './checkin'
 
 useIcons({ arrowBack, arrowForward, home, logoApple, logoGooglePlaystore });
 
-const HISTORY: StorageKey<CheckinGuest[]> = { name: 'checkininfo' };
+const HISTORY = deviceKeys.checkininfo as StorageKey<CheckinGuest[]>;
 /** A keyboard's last word, or what the browser fills in, may reach its field after the tap. */
 const SETTLING_MS = 1000;
 const FILL_EVERY_MS = 1500;

@@ -1,9 +1,9 @@
 import { inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
-import { AuthDataService } from '#app';
+import { AuthDataService, deviceKeys } from '#app';
 import { CartLines, ORDER_TYPE, setOrderType, switchOrderType } from '#ordering/cart';
-import { Database, DeviceStorage, type StorageKey } from '#platform';
+import { Database, DeviceStorage } from '#platform';
 import { describeTable, docIn, isSameTable, type OrderType, orderTypeNames, type Shop, tableTimersPath, windowsOf } from '#records';
 import { whileShown } from '#ui';
 import type { ShopMenu } from './menu/shop-menu';
@@ -12,8 +12,6 @@ import { type ShopState, TAKEAWAY, USUAL_PAX } from './shop-state';
 
 /** What the check-in link of a whole shop carries in place of a table. */
 const NO_TABLE = 'no';
-
-const ORDER_CODE: StorageKey<{ shopid: string; code: string }> = { name: 'ordercode' };
 
 /** What stands in for a type that the shop does not take. Nobody is put on delivery without choosing it. */
 const standIns: Record<OrderType, OrderType[]> = { delivery: ['pickup', 'dinein'], pickup: ['dinein'], dinein: ['pickup'] };
@@ -65,7 +63,7 @@ export class ShopEntry {
     gv.tableorderShopkey = shop.key;
     gv.tableorderShoptit = shop.title;
     const code = ordercode ?? this.activatedRoute.snapshot.queryParamMap.get('ordercode');
-    if (code) this.storage.save(ORDER_CODE, { shopid: shop.key, code });
+    if (code) this.storage.save(deviceKeys.ordercode, { shopid: shop.key, code });
   }
 
   /** A later load takes over from this one, whose answers are then dropped. */
