@@ -21,8 +21,9 @@ const isLockKey = (stored: string | null) => NAMES.some(name => stored?.endsWith
 /**
  * A device that is signed in as a member of a shop and stands where guests can touch it. While it is locked, every address leads
  * to its one screen, also after a restart, and drawer, swipes and the back button do nothing. Screens use it through `GuestScreen`.
- * In a browser the second screen may be the till's other monitor, so there only its own window is locked. So it is when the
- * app was opened at the screen's address: any page can send a till there. But once locked as a whole, the device is so each time.
+ *
+ * Sometimes only one window of a browser is locked, and the till goes on in the others: for the second screen, which may be the till's
+ * other monitor, and when the app was opened at the screen's address, to which any page can send a till.
  */
 @Injectable({ providedIn: 'root' })
 export class DeviceLock {
@@ -36,6 +37,7 @@ export class DeviceLock {
   readonly screen = this.lockedTo.asReadonly();
   /** The shop that a device is locked for, whatever shop its account works in later. */
   shopkey: string | null = null;
+  /** Once it has done so, the device does it each time: a kiosk opens anew every morning. */
   private locksAllWindows = false;
   /** The app shows no page before this. */
   readonly ready = this.read();
@@ -75,7 +77,7 @@ export class DeviceLock {
     await Promise.all([...removals, ...[this.storage, this.tabStorage].map(storage => storage.remove(deviceKeys.lock_shopkey))]);
   }
 
-  /** No other screen was shown before it. A link may hold more than the path, and its page change that without loading the app anew. */
+  /** No other screen has been shown before it, whatever follows the path in the addresses. */
   private wasOpenedAt(address: string) {
     const { prevScreenUrl, currentScreenUrl } = this.gv;
     return [prevScreenUrl, currentScreenUrl].every(shown => !shown || shown.split(/[?#;]/)[0] === address);
