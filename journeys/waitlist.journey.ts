@@ -41,12 +41,20 @@ it('two parties queue, one at the kiosk and one by phone; the first is called an
   expect(phone.url()).toContain(`/waitingguest/${entry(2)?.id}`);
 
   const linkOpened = world.open(/http\S+/.exec(texts()[0].body)?.[0] ?? '');
+  const otherWindow = await kiosk.context().newPage();
+  await otherWindow.goto('/home');
+  await otherWindow.locator('app-queuesystem').waitFor();
+  await kiosk.bringToFront();
   await kiosk.keyboard.press('Escape');
   await leaveKiosk(kiosk, '0000');
   expect([await door.isVisible(), await onDevice(kiosk, 'lock_waitlist')]).toEqual([true, true]);
   await leaveKiosk(kiosk, '1234');
   await kiosk.locator('app-home').waitFor();
+  // Whoever looks at the other window, where the kiosk is still open, is not locked out of this one again.
+  await otherWindow.evaluate("document.dispatchEvent(new Event('visibilitychange'))");
+  await expect.poll(() => otherWindow.evaluate('Object.keys(sessionStorage).join()')).toContain('lock_waitlist');
   expect(await onDevice(kiosk, 'lock_waitlist')).toBeNull();
+  await otherWindow.close();
 
   const [staff, first] = [kiosk, (await linkOpened).locator('app-queueguest')];
   await tap(staff, 'Waitlist');

@@ -45,8 +45,13 @@ export class DeviceLock {
   constructor() {
     // The back button may wake a staff screen that the browser put aside before the device was locked.
     this.listen('pageshow', ({ persisted }) => persisted && void this.comeBack());
-    // Another tab may still show one.
-    this.listen('storage', ({ key, newValue }) => newValue === 'true' && isLockKey(key) && void this.comeBack());
+    this.listen('storage', ({ key, newValue }) => {
+      if (!isLockKey(key)) return;
+      // Another window was locked, and this one may still show a staff screen.
+      if (newValue === 'true') void this.comeBack();
+      // Staff have unlocked the device there. A kiosk that is still open here would lock them out again.
+      else this.locksAllWindows = false;
+    });
   }
 
   /** Where the device is locked to. */
