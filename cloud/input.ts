@@ -25,6 +25,11 @@ export class Input {
     return Object.hasOwn(this.values, name) && this.values[name] != null && this.values[name] !== '';
   }
 
+  /** Whether nothing else was sent. */
+  hasOnly(...names: string[]) {
+    return Object.keys(this.values).every(name => names.includes(name));
+  }
+
   text(name: string, maxLength = 1000): string {
     const value = this.values[name];
     if (typeof value === 'string' && value && value.length <= maxLength) return value;

@@ -117,14 +117,12 @@ export async function madeRefunds(shopkey: string, payment: string, { documents 
   return (paid && refunds?.list.flatMap(({ name, cents, isDone }) => (isDone ? { name, cents } : []))) ?? [];
 }
 
-const REQUEST = ['merchantAccount', 'amount', 'reference', 'splits'];
-
 export async function refundOnline(account: Account, payment: string, input: Input, resources: Resources) {
   const amount = input.object('amount');
   const cents = amount.number('value', 1, 1e8);
   const { splits } = input.values;
   // With another reference or currency, the payment server could give back another payment, or more than the books count.
-  const isPlain = Object.keys(input.values).every(name => REQUEST.includes(name)) && amount.values['currency'] === CURRENCY;
+  const isPlain = input.hasOnly('merchantAccount', 'amount', 'reference', 'splits') && amount.values['currency'] === CURRENCY;
   if (!isPlain || !Number.isInteger(cents) || !Array.isArray(splits) || !splits.every(isObject))
     throw invalid('This is no refund request.');
   const request = input.values as unknown as RefundRequest;

@@ -73,8 +73,6 @@ async function isOthers(terminal: string | undefined, shopkey: string, { documen
   return owners.length > 0 && owners.every(({ id }) => id !== shopkey);
 }
 
-const hasOnly = ({ values }: Input, ...names: string[]) => Object.keys(values).every(name => names.includes(name));
-
 type Pass = () => Promise<TerminalAnswer>;
 
 const PURCHASE_KEYS = /^(store$|tenderOption$|metadata\.|applicationInfo\.)/;
@@ -89,9 +87,9 @@ function purchase({ shopkey, terminals }: Account, body: Input, pass: Pass, { do
     throw denied('This payment is for another shop.');
   // With further parts the same message pays money out, or divides it otherwise than the platform has agreed.
   const isPlain =
-    hasOnly(body, 'SaleData', 'PaymentTransaction') &&
-    hasOnly(body.object('PaymentTransaction'), 'AmountsReq') &&
-    hasOnly(amounts, 'Currency', 'RequestedAmount') &&
+    body.hasOnly('SaleData', 'PaymentTransaction') &&
+    body.object('PaymentTransaction').hasOnly('AmountsReq') &&
+    amounts.hasOnly('Currency', 'RequestedAmount') &&
     [...metadata.keys()].every(key => PURCHASE_KEYS.test(key));
   if (!isPlain || amounts.values['Currency'] !== CURRENCY) throw denied('A till can only ask for a plain purchase.');
 
@@ -124,7 +122,7 @@ function isOwnRefund({ terminals }: Account, saleData: Input, cents: number) {
   const account = String(terminals?.detail?.balanceAccID ?? '');
   const text = saleData.text('SaleToAcquirerData', 2000).replace(REFERENCES, '');
   const allowed = [splitText(cents, { account }), ...(terminals?.refundBlock ? [splitText(cents, { refundBlock: true })] : [])];
-  return hasOnly(saleData, 'SaleToAcquirerData', 'SaleTransactionID') && allowed.includes(text);
+  return saleData.hasOnly('SaleToAcquirerData', 'SaleTransactionID') && allowed.includes(text);
 }
 
 function reversal(account: Account, name: string, body: Input, pass: Pass, resources: Resources): Pass {
@@ -135,9 +133,9 @@ function reversal(account: Account, name: string, body: Input, pass: Pass, resou
   const cents = body.has('ReversedAmount') ? inCents(body.number('ReversedAmount', 0.01, MOST_DOLLARS)) : undefined;
   // With two references, the payment server could give back the other one: a payment at another shop.
   const isPlain =
-    hasOnly(body, 'OriginalPOITransaction', 'ReversalReason', 'ReversedAmount', 'SaleData') &&
-    hasOnly(original, 'POITransactionID') &&
-    hasOnly(transaction, 'TransactionID', 'TimeStamp') &&
+    body.hasOnly('OriginalPOITransaction', 'ReversalReason', 'ReversedAmount', 'SaleData') &&
+    original.hasOnly('POITransactionID') &&
+    transaction.hasOnly('TransactionID', 'TimeStamp') &&
     transactionId.split('.').length <= 2;
   if (!isPlain || body.has('SaleData') !== body.has('ReversedAmount') || (cents && !isOwnRefund(account, body.object('SaleData'), cents)))
     throw denied("A till can only refund from the shop's own balance.");
