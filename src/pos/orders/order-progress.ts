@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { deviceKeys } from '#app';
 import { Database, DeviceStorage, isUnreachable, pause, serverTime, type StorageKey, Turns, type WriteOutcome } from '#platform';
 import { lineKey, LineState, type Order, type OrderLine, orderPath, OrderState, randomKey } from '#records';
 import { type Goal, lastLineFields, lineStateOf, type OrderFields } from '#records/confirm';
@@ -23,7 +24,7 @@ interface Mark {
   };
 }
 
-const OPEN_MARKS: StorageKey<Mark[]> = { name: 'openLineMarks' };
+const OPEN_MARKS = deviceKeys.openLineMarks as StorageKey<Mark[]>;
 
 /** An order as a screen showed it when somebody tapped. */
 type SeenOrder = Pick<Order, 'detail' | 'lineShifts' | 'itemstate'> & { orderkey: string };

@@ -113,6 +113,7 @@ function createFrame(view: View, injector: Injector, tapped: Outcome): Promise<F
   }
 }
 
+/** The settings that are shown as texts. Messages are made safe by `messageOf`. */
 const TEXTS = ['header', 'subHeader', 'text', 'label'];
 
 /**
