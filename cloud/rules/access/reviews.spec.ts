@@ -1,6 +1,6 @@
-import { arrayUnion, serverTimestamp } from 'firebase/firestore';
-import { add, get, mergeTogether, signedIn, team, update, whoMay } from './table.fixture';
-import { hoursAgo, order, type Person } from './town.fixture';
+import { arrayUnion, serverTimestamp, where } from 'firebase/firestore';
+import { add, get, list, mergeTogether, platform, signedIn, team, update, whoMay } from './table.fixture';
+import { everybody, hoursAgo, order, type Person } from './town.fixture';
 
 const reply = (me: Person) => ({ 'shopReply.comment': 'Thanks', 'shopReply.uid': me, 'shopReply.createdDate': new Date() });
 
@@ -15,9 +15,14 @@ const stored = {
   'order/rated': order({ uid: 'customer', shopreviewkey: 'new' }, { state: 0 }),
   'review/new': { uid: 'customer', shopkey: 'cafe', shopReview: 'Good', shopFeedbackDate: hoursAgo(24), report: ['rival'] },
   'review/old': { uid: 'customer', shopkey: 'cafe', shopReview: 'Good', shopFeedbackDate: hoursAgo(15 * 24) },
+  'review/driven': { uid: 'customer', reviewtype: 'driver', driverkey: 'driver', driverReview: 'He came in' },
 };
 
 whoMay('reviews', stored, [
+  ["read a shop's", list('review', where('shopkey', '==', 'cafe')), everybody],
+  ['learn that one is gone', get('review/gone'), everybody],
+  ['read what a customer says of a driver', get('review/driven'), ['customer', ...platform]],
+  ['list what customers say of drivers', list('review', where('reviewtype', '==', 'driver')), platform],
   ['write one', review(), ['customer']],
   [
     'write one without an order',
