@@ -36,6 +36,7 @@ describe('the shop list entry', () => {
       shop: { name: 'Bar', imgthumb: { url: 'bar.jpg' } },
       changes: { ...none, shoplist: [{ shopkey: 'a', shopname: 'Bar', index: 0, role: 'staff', imgthumbUrl: 'bar.jpg' }] },
     },
+    { why: 'takes no long text for a thumbnail', user: member({}), shop: { ...cafe, imgthumb: { url: 'x'.repeat(2000) } } },
     { why: 'loses a thumbnail that is gone', user: member({ imgthumbUrl: 'old.jpg' }), changes: { ...none, shoplist: [entry] } },
   ])('$why', ({ user, shop = cafe, changes }) => {
     const found = entryChanges(user, shop);
