@@ -50,7 +50,10 @@ function parseScalar(type: string, content: unknown): Value | undefined {
         : undefined;
     case 'geoPointValue': {
       const { latitude = 0, longitude = 0 } = asObject(content, 'A place');
-      return isWithin(latitude, 90) && isWithin(longitude, 180) ? { geoPointValue: { latitude, longitude } } : undefined;
+      // A negative zero would be another value once it is read from the disk: its JSON has none.
+      return isWithin(latitude, 90) && isWithin(longitude, 180)
+        ? { geoPointValue: { latitude: latitude + 0, longitude: longitude + 0 } }
+        : undefined;
     }
     default:
       return undefined;

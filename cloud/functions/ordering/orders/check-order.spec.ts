@@ -3,6 +3,7 @@ import { HOUR_MS, type Order, type Shop, shopClock, type TableCell } from '#reco
 import { line, menuItem, order, shop } from '#testing/records';
 import { projectWith } from '../../../services.fixture';
 import { CloudError } from '../../../errors';
+import { GeoPoint } from '../../documents';
 import { checkNewOrder } from './check-order';
 
 const cheapLatte = line({ menukey: 'latte', menuprice: 0.01, quantity: 2 });
@@ -78,7 +79,7 @@ it('leaves no order unjudged, whatever stands in its fields', async () => {
   const { write, documents, runner } = await cafe();
   const own = write();
   const odd = ['itemstate', 'itemsplit', 'handovers', ...fieldsOf(own)].flatMap(field =>
-    [null, unreadable, [7], NaN].map(value => ({ field, value })),
+    [null, unreadable, [7], NaN, new GeoPoint(-0, 0)].map(value => ({ field, value })),
   );
   const marks = ['orderinfo.unchecked', 'detail.shopkey', 'detail.state', 'orderinfo.paid'];
   const tried = odd.filter(({ field }) => !marks.includes(field));
