@@ -32,8 +32,6 @@ function resetLoadingStates(page: SummaryPage) {
 }
 
 async function showPeriod(page: SummaryPage) {
-  // Asked first, as `getShopVal` fills in the person's own shop.
-  const seesEveryDeposit = page.isAdmin && !page.shoptofilter;
   const shopkey = page.getShopVal();
   const shopRead = shopkey ? page.db.get(shopPath(shopkey), { serverOnly: true }) : Promise.resolve(undefined);
   const shop = await page.held.latest('period', shopRead);
@@ -43,7 +41,7 @@ async function showPeriod(page: SummaryPage) {
   void getBalanceAccount(page);
 
   const ownShop = page.seesShops && shopkey ? shopkey : undefined;
-  const [records, bookings, jobs, day, statements] = await page.held.latest('period', readPeriod(page, ownShop, seesEveryDeposit));
+  const [records, bookings, jobs, day, statements] = await page.held.latest('period', readPeriod(page, ownShop));
   const addressOf = (key: string) => page.db.get(shopPath(key)).catch(() => undefined);
   page.shoplist = getShoplist(records, bookings).map(entry => (entry.count ? { ...entry, shopdata: addressOf(entry.shopkey) } : entry));
   page.driverlist = page.isAdmin && !records.length ? [] : getDriverlist(jobs);
@@ -59,13 +57,14 @@ async function showPeriod(page: SummaryPage) {
 }
 
 /** What this person may see: an administrator everybody's, an owner or manager the shop's, a driver his own. */
-function readPeriod(page: SummaryPage, ownShop: string | undefined, seesEveryDeposit: boolean) {
+function readPeriod(page: SummaryPage, ownShop: string | undefined) {
   const { db, period, isAdmin, isStripe, currentShopData } = page;
   const sellingShop = page.isAdminOrShopManager() ? ownShop : undefined;
   const driver = page.isAdminOrDeliveryDriver() ? page.gv.user?.uid : undefined;
   return Promise.all([
     getdata(db, period, isAdmin && isStripe ? EVERYBODY : sellingShop, sellingShop),
-    getBookingdeposit(db, period, seesEveryDeposit ? EVERYBODY : ownShop),
+    // Also one who belongs to a shop: each can add an administrator by their number.
+    getBookingdeposit(db, period, isAdmin ? EVERYBODY : ownShop),
     getdriverdata(db, period, isAdmin ? EVERYBODY : driver),
     ownShop && currentShopData ? getServoraPayData(db, ownShop, currentShopData, page.now) : undefined,
     ownShop && !isStripe ? readStatements(db, ownShop) : [],
