@@ -233,6 +233,7 @@ describe("on the platform's terminal", () => {
     expect(await send(till.device, 'cafe1', purchase('cafe1&split.item1.account=C'))).toBe(403);
     expect(await send(till.device, 'cafe1', reversal(5, 'C'))).toBe(403);
     expect(await send(till.device, 'cafe1', reversal(20.01))).toContain('exceeds');
+    expect(await send(till.device, 'cafe1', { ...reversal(5), other: reversal(5, 'C').SaleToPOIRequest })).toBe(403);
     for (const borneByOthers of [
       { SaleData: undefined },
       { SaleData: { SaleToAcquirerData: 'currency=AUD' } },
