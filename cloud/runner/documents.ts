@@ -17,6 +17,7 @@ class Attempt implements Transaction {
   constructor(
     private readonly engine: Engine,
     private readonly lines?: ReadonlyMap<string, Promise<unknown>>,
+    private readonly letsOthersIn = true,
   ) {
     this.writtenByOthers = engine.followWrites();
   }
@@ -48,7 +49,7 @@ class Attempt implements Transaction {
   private async read<T>(place: string, path: string, read: () => T): Promise<T> {
     if (this.writes.length) throw new Error('A transaction must do all its reads before its first write.');
     await this.lines?.get(place);
-    await nextTurn();
+    if (this.letsOthersIn) await nextTurn();
     const found = read();
     this.seen.push({ place, path, read, text: JSON.stringify(found) });
     return found;
@@ -87,7 +88,8 @@ export class LocalDocuments implements Documents {
     const { metAt } = first;
     const inTurn = (this.lines.get(metAt) ?? Promise.resolve()).then(async () => {
       for (let attempts = 1; attempts < MOST_ATTEMPTS; attempts++) {
-        const done = await this.attempt(work);
+        // The last one lets nobody in between, or a customer who goes on changing an order could keep its refund out of the books.
+        const done = await this.attempt(work, undefined, attempts < MOST_ATTEMPTS - 1);
         if ('result' in done) return done.result;
       }
       throw new CloudError('ABORTED', 'Too many are changing this at once. Please try again.');
@@ -106,10 +108,11 @@ export class LocalDocuments implements Documents {
   private async attempt<Result>(
     work: (transaction: Transaction) => Promise<Result>,
     lines?: ReadonlyMap<string, Promise<unknown>>,
+    letsOthersIn = true,
   ): Promise<{ result: Result } | { metAt: string }> {
-    const attempt = new Attempt(this.engine, lines);
+    const attempt = new Attempt(this.engine, lines, letsOthersIn);
     const [outcome] = await Promise.allSettled([work(attempt)]);
-    await nextTurn();
+    if (letsOthersIn) await nextTurn();
     const metAt = attempt.metAt();
     if (metAt) return { metAt };
     if (outcome.status === 'rejected') throw outcome.reason;

@@ -59,6 +59,20 @@ describe('the documents', () => {
     expect([stored.get('counter/a'), stored.get('counter/b')]).toEqual([{ count: 6 }, { count: 1 }]);
   });
 
+  it('store a transaction although somebody goes on changing what it has read', async () => {
+    const { stored, documents } = await counter();
+    let isDone = false;
+    const adding = documents
+      .transaction(async transaction => transaction.set(path, await next(transaction)))
+      .finally(() => (isDone = true));
+    for (let count = 1; !isDone; count++) {
+      stored.set('counter/a', { count: 10 * count });
+      await setImmediate();
+    }
+    await adding;
+    expect(stored.get<{ count: number }>('counter/a')!.count % 10).toBe(1);
+  });
+
   it('refuse a read after a write, and store nothing of that transaction', async () => {
     const { stored, documents } = await counter();
     const backwards = documents.transaction(async transaction => {
