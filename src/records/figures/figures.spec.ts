@@ -151,6 +151,9 @@ it('lists what was sold, and what was not', () =>
     unsoldMenulist: [{ id: 'cake' }, { id: 'tea' }],
   }));
 
+it('counts no payment for a card that is yet to be charged', () =>
+  expect(dayOf([sold({ paid: 'payrequested' })])).toMatchObject({ todayapppay: 0 }));
+
 it('counts nothing of the bills on a day without orders', () =>
   expect(dayOf([], [cash(5)])).toMatchObject({ todayCash: 0, unsoldMenulist: [] }));
 

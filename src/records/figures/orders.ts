@@ -29,7 +29,8 @@ export function saleOf({ id, data: { orderinfo, detail } }: Stored<Order>) {
   const { paid, toMerchant, orderkeyArr } = orderinfo;
   const lines = detail.item.filter(line => !line.canceled);
   const refunded = numberIn(orderinfo.refundamount);
-  const isOnline = (paid === 'app-paid' || paid === 'payrequested') && !toMerchant;
+  // A card that was only announced may never be charged.
+  const isOnline = paid === 'app-paid' && !toMerchant;
   const online = isOnline ? numberIn(orderinfo.ordertotal) + numberIn(orderinfo.platetotal) : 0;
   const surcharge = (online * numberIn(orderinfo.surcharge)) / 100;
   const itemTotal = lines.reduce((sum, line) => sum + (line.plateitem || line.selectedPlate ? 0 : numberIn(line.total)), 0);
