@@ -39,7 +39,7 @@ export async function passToTerminal(account: Account, input: Input, resources: 
   const body = message.object(`${category}Request`);
   const store = account.terminals?.mode === 'servora' && account.terminals.detail?.storeName;
   const isOwn = (named: Input) => named.values['SaleID'] === store;
-  const isPlain = input.hasOnly('SaleToPOIRequest') && Object.keys(message.values).length === 2;
+  const isPlain = input.hasOnly('SaleToPOIRequest') && message.hasOnly('MessageHeader', `${category}Request`);
   if (!store || !isOwn(header) || !isPlain || (await isOthers(header.optionalText('POIID'), account.shopkey, resources)))
     throw denied("This is not for the shop's terminals.");
 
