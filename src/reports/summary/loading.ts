@@ -61,10 +61,11 @@ function readPeriod(page: SummaryPage, ownShop: string | undefined) {
   const { db, period, isAdmin, isStripe, currentShopData } = page;
   const sellingShop = page.isAdminOrShopManager() ? ownShop : undefined;
   const driver = page.isAdminOrDeliveryDriver() ? page.gv.user?.uid : undefined;
+  // Also for one whom a shop has made a member. A day shows that shop's payments alone, which would stand in every other's card too.
+  const everyShop = isAdmin && isStripe ? EVERYBODY : undefined;
   return Promise.all([
-    getdata(db, period, isAdmin && isStripe ? EVERYBODY : sellingShop, sellingShop),
-    // Also one who belongs to a shop: each can add an administrator by their number.
-    getBookingdeposit(db, period, isAdmin ? EVERYBODY : ownShop),
+    getdata(db, period, everyShop ?? sellingShop, sellingShop),
+    getBookingdeposit(db, period, everyShop ?? ownShop),
     getdriverdata(db, period, isAdmin ? EVERYBODY : driver),
     ownShop && currentShopData ? getServoraPayData(db, ownShop, currentShopData, page.now) : undefined,
     ownShop && !isStripe ? readStatements(db, ownShop) : [],

@@ -121,10 +121,11 @@ it('shows an administrator every shop and driver, and forgets the ticks with the
   expect([page.hasFailed, page.checkedShopPayOutTotal]).toEqual([false, 0]);
 });
 
-it('shows an administrator every shop’s deposits also when a shop has made them a member', async () => {
-  const deposit = { shopkey: 'stall', createdDate: stamp('2024-03-05T12:00'), depositamount: 20, bookingdate: { value: 0 } };
+it('shows an administrator whom a shop has made a member every shop’s deposits in the week, and that shop alone in the day', async () => {
+  const deposit = { shopkey: 'stall', createdDate: stamp('2024-03-06T09:00'), depositamount: 20, bookingdate: { value: 0 } };
   const added = { 'user/ada': user({ admin: true, shopkey: 'cafe1', shopowner: 'staff' }) };
   const { page } = await open('ada', {}, { ...added, 'booking/a': deposit });
+  expect(page.shoplist).toEqual([]);
   await page.toggleStripeServora();
   expect(page.shoplist).toMatchObject([{ shopkey: 'stall', depositamount: 20 }]);
 });
