@@ -58,6 +58,17 @@ export const LONGEST_SHOP_NAME = 100;
 /** For what others get to read. Older shops may hold anything as their name. */
 export const nameOfShop = ({ name }: { name?: string | null }) => String(name ?? '').slice(0, LONGEST_SHOP_NAME);
 
+const LONGEST_ADDRESS = 1000;
+
+/**
+ * For people's own lists of shops. Any shop can make somebody a member by their number: a long text for its picture would fill their
+ * document, and they could not leave.
+ */
+export function pictureOfShop({ imgthumb }: Shop) {
+  const address: unknown = imgthumb?.url;
+  return typeof address === 'string' && address && address.length <= LONGEST_ADDRESS ? address : undefined;
+}
+
 export type PosType = 'table' | 'prepay' | 'basic';
 
 /** `list/{shopkey}/private/codes`, which only members read. Each code has at most four digits. */

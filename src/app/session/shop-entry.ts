@@ -1,12 +1,4 @@
-import { isEqual, type Shop, type ShoplistEntry, type UserProfile } from '#records';
-
-/** Any shop can make somebody a member by their number. A long text for a picture would fill their document, and they could not leave. */
-const LONGEST_ADDRESS = 1000;
-
-function pictureOf({ imgthumb }: Shop) {
-  const address: unknown = imgthumb?.url;
-  return typeof address === 'string' && address.length <= LONGEST_ADDRESS ? address : undefined;
-}
+import { isEqual, nameOfShop, pictureOfShop, type Shop, type ShoplistEntry, type UserProfile } from '#records';
 
 export type EntryChanges = Pick<UserProfile, 'shoplist' | 'shopPermission' | 'shoppart'>;
 
@@ -20,7 +12,7 @@ export function entryChanges(user: UserProfile, shop: Shop): EntryChanges | unde
   if (index < 0) return undefined;
 
   const entry = shoplist[index];
-  const current: ShoplistEntry = { ...entry, index, shopname: shop.name || entry.shopname, imgthumbUrl: pictureOf(shop) || undefined };
+  const current: ShoplistEntry = { ...entry, index, shopname: nameOfShop(shop) || entry.shopname, imgthumbUrl: pictureOfShop(shop) };
   const outdated = (['index', 'shopname', 'imgthumbUrl'] as const).some(field => !isEqual(entry[field], current[field]));
   const copies = { shopPermission: entry.permission ?? null, shoppart: entry.part ?? null };
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { UserProfile } from '#records';
-import { line, order, stamp } from '#testing';
+import { line, order, stamp, user } from '#testing';
 import { openReport, sale } from './report.fixture';
 
 const WEDNESDAY = '2024-03-06T10:00';
@@ -229,15 +229,18 @@ it('changes shop whole or not at all, and opens its bill without changing the cu
   expect(page.figures.todayCash).toBe(0);
 }, 90_000);
 
-it('adds the shops’ pictures without undoing a change of role', async () => {
-  const { page, project } = await openReport(WEDNESDAY);
-  const shoplist = [
-    { shopkey: 'cafe1', role: 'owner' },
-    { shopkey: 'cafe2', role: 'staff' },
-  ];
+it('adds the shops’ pictures without undoing a change of role, and no long text in place of one', async () => {
+  const shoplist = ['cafe1', 'cafe2', 'stranger'].map(shopkey => ({ shopkey, role: 'owner' as const }));
+  const { page, project } = await openReport(WEDNESDAY, {
+    'list/stranger': { imgthumb: { url: 'x'.repeat(2000) } },
+    'user/olivia': user({ shopkey: 'cafe1', shoplist }),
+  });
   page.shopSelectorToggle();
-  await project.db.update('user/olivia', { shoplist });
+  await project.db.update('user/olivia', { shoplist: shoplist.map(entry => ({ ...entry, role: 'staff' as const })) });
   await expect
-    .poll(async () => (await project.db.get<UserProfile>('user/olivia'))?.shoplist?.[1])
-    .toEqual({ shopkey: 'cafe2', role: 'staff', index: 1, imgthumbUrl: 'second.png' });
+    .poll(async () => (await project.db.get<UserProfile>('user/olivia'))?.shoplist?.slice(1))
+    .toEqual([
+      { shopkey: 'cafe2', role: 'staff', index: 1, imgthumbUrl: 'second.png' },
+      { shopkey: 'stranger', role: 'staff', index: 2 },
+    ]);
 });

@@ -1,5 +1,5 @@
 // Choosing whose report is shown.
-import { type Shop, shopPath, shopsPath, ShopStatus, userPath } from '#records';
+import { pictureOfShop, type Shop, shopPath, shopsPath, ShopStatus, userPath } from '#records';
 import { askOnce, orderBy, tellFailure } from '#ui';
 import type { SaleresultPage } from './saleresult.page';
 
@@ -18,7 +18,7 @@ export async function getThumbnail({ db, gv: { user } }: SaleresultPage) {
   const entries = user?.shoplist ?? [];
   const bare = entries.filter(({ imgthumbUrl }) => !imgthumbUrl).map(({ shopkey }) => shopkey);
   const shops = await Promise.all(bare.map(shopkey => db.get(shopPath(shopkey)).catch(() => undefined)));
-  const pictures = new Map(bare.map((shopkey, at) => [shopkey, shops[at]?.imgthumb?.url]));
+  const pictures = new Map(shops.map((shop, at) => [bare[at], shop && pictureOfShop(shop)]));
   if (!user || (![...pictures.values()].some(Boolean) && entries.every(({ index }) => index != null))) return;
 
   await db
