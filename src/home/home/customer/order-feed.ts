@@ -85,6 +85,7 @@ export class OrderFeed {
     const cards = readable(
       [...this.cards].map(([id, card]) => ({ id, card })),
       ({ card }) => {
+        // What its row will work out.
         cardView(card);
         card.detail.item.forEach(lineView);
         return card;
