@@ -61,7 +61,7 @@ function readPeriod(page: SummaryPage, ownShop: string | undefined) {
   const { db, period, isAdmin, isStripe, currentShopData } = page;
   const sellingShop = page.isAdminOrShopManager() ? ownShop : undefined;
   const driver = page.isAdminOrDeliveryDriver() ? page.gv.user?.uid : undefined;
-  // Also for one whom a shop has made a member. A day shows that shop's payments alone, which would stand in every other's card too.
+  // A week shows all shops. A day shows the payments of one, which would stand in the card of any other too.
   const everyShop = isAdmin && isStripe ? EVERYBODY : undefined;
   return Promise.all([
     getdata(db, period, everyShop ?? sellingShop, sellingShop),
