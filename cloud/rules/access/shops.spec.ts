@@ -27,6 +27,7 @@ whoMay('shops', { 'list/deleted/private/roles': { owner: 'owner' } }, [
   ['lower the fee', update('list/cafe', { 'customer_options.appFeeRate': 0 }), platform],
   ['link the store at the marketplace', update('list/cafe', { uber: { storeId: 's1' } }), team],
   ['open a shop that claims a store there', newShop('kiosk', { uber: { storeId: 's1' } }), platform],
+  ['open a shop with parts of any length', newShop('kiosk', { partlist: [{ partkey: 'p1', title: 'x'.repeat(101) }] }), platform],
   ['make a campaign where no rule looks after it', set('list/cafe/menu/latte/smslist/a', { state: 'reserved' }), []],
   ['ask the devices to register anew', set('list/cafe/Devices/refresh', { refresh: true }), team],
   [
