@@ -211,12 +211,18 @@ export class Payments {
     return { id: id!, orders: this.orders, entries: entries.map(asTaken), takenAt, till: '', bill: sale.billKey };
   }
 
+  /** Another till has completed the bill while a terminal was asked for the refund. As of any that did not know of that, staff have to hear of it. */
+  private async billedElsewhere(id: string | undefined): Promise<TakenTender | undefined> {
+    const stored = id ? await this.db.current(tenderPath(this.shopkey, id)).catch(() => undefined) : undefined;
+    return stored && { ...stored, id: id!, bill: null };
+  }
+
   /**
    * False when another till has given that money back already. Without a connection that is found out later, and also once the money `hasMoved`.
    */
   async refund({ tender: id }: PaidEntry, { amount, record, reason }: Refund, hasMoved: boolean): Promise<boolean> {
     const { db, sale } = this;
-    const tender = this.find(id);
+    const tender = this.find(id) ?? (await this.billedElsewhere(id));
     if (!tender) return true;
     const refund = {
       amount,

@@ -44,6 +44,8 @@ export class Sale {
   splitmode = false;
   /** The card dialog is opening, or open. */
   cardPayClicked = false;
+  /** Money is on its way back. */
+  isRefunding = false;
   /** The bill is being stored. */
   onCheckout = false;
   /** Its prices and splits are being saved. */
@@ -100,7 +102,7 @@ export class Sale {
   whenFree(name: string, action: () => void) {
     const { held } = this.till;
     held.release(name);
-    if (this.isBusy) held.after(name, 500, () => this.whenFree(name, action));
+    if (this.isBusy || this.isRefunding) held.after(name, 500, () => this.whenFree(name, action));
     else action();
   }
 

@@ -42,6 +42,8 @@ export class Refunding extends PayPart {
     const isByHand = !sale.onlinepay && !payResponse?.eftPOSType;
     const book = (record: RefundRecord) => this.store(entry, { amount, record: { refundKey: randomKey(), ...record }, reason }, !isByHand);
     const own: RefundRecord = { result: 'APPROVED', transactionAmount: amount, payType: entry.type, ...(entry.tip && { tip: true }) };
+    // The payment stays on the page until then, also when another till completes the bill.
+    sale.isRefunding = true;
     try {
       if (sale.onlinepay) await ways.refundOnline(entry, amount, refundKey => book({ ...own, refundKey }));
       else if (payResponse?.eftPOSType === 'servora') await ways.reverseOnTerminal(payResponse, amount, book);
@@ -54,6 +56,8 @@ export class Refunding extends PayPart {
         ? { header: 'Calculate Error', message: 'Encountered an error during the refund calculate.' }
         : { header: 'Transaction Error', message: 'EFTPOS encountered an error during the transaction.' };
       void this.messages.alert({ ...words, backdropDismiss: false });
+    } finally {
+      sale.isRefunding = false;
     }
   }
 

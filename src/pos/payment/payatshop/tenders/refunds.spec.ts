@@ -16,8 +16,9 @@ import {
 import { TERMINAL_PATH } from '#records/terminal';
 import { deviceOn, type Prepared, shop, user } from '#testing';
 import { onlineRefundRequest, purchaseRequest, reversalRequest } from '../../terminal/messages';
+import { FreeTenders } from '../../free-tenders';
 import { PaymentServer } from '../../terminal/payment-server';
-import { dish, docketOf, payCash, tillOf } from '../pay.fixture';
+import { dish, docketOf, openPage, payCash, tillOf } from '../pay.fixture';
 import { atTerminal, payByCard, reopen, storedBill, withTerminal } from './tenders.fixture';
 
 const docket = docketOf([dish('Burger', 60)]);
@@ -190,6 +191,26 @@ describe("on the platform's terminal", () => {
     await Promise.all([again.cardTaking.recoverCardPayments(), again.cardTaking.recoverCardPayments()]);
     await expect.poll(async () => (await storedBill(till, page.sale.billKey))?.data).toMatchObject([{ total: 47.5 }]);
     expect(again.sale.bill.paid?.map(entry => entry.refunded)).toEqual([12.5, undefined, undefined]);
+  });
+
+  it('books a refund during which another till has completed the bill', async () => {
+    const { till, page, db, person } = await counter();
+    till.gv.eftPOS = 'servora';
+    await payByCard(till, page);
+    const refunding = page.refunding.refundFunc(0, 12.5);
+    await expect.poll(() => till.project.cloud.terminals.waiting(till.project.id)).toHaveLength(1);
+
+    const other = await deviceOn(till.project, { uid: 'sam', session: true });
+    other.gv.tbldata = [docket];
+    const second = openPage(other);
+    await expect.poll(() => second.sale.allpaid).toBe(true);
+    await second.finishing.done();
+    await expect.poll(() => till.device.get(FreeTenders).of(['o1'])).toEqual([]);
+    await Promise.all([refunding, atTerminal(till, 'approve')]);
+    await expect.poll(async () => (await storedBill(till, second.sale.billKey))?.data[0].paid?.[0].refunded).toBe(12.5);
+    const checks = await db.list<PaymentCheck>({ collection: checksPath('cafe1') });
+    expect(checks.map(({ data }) => data.message)).toEqual([expect.stringContaining('$12.50 was taken off')]);
+    expect(person.alerts).toEqual([]);
   });
 
   it.each([
