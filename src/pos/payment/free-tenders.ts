@@ -55,11 +55,13 @@ export class FreeTenders {
     return this.first;
   }
 
-  of(orderkeys: string[]): TakenTender[] {
+  get all(): TakenTender[] {
     const awaited = [...this.awaited].flatMap(id => this.own.get(id) ?? []);
-    return [...this.heard, ...awaited]
-      .map(tender => this.latest(tender))
-      .filter(({ orders }) => orders.some(orderkey => orderkeys.includes(orderkey)));
+    return [...this.heard, ...awaited].map(tender => this.latest(tender));
+  }
+
+  of(orderkeys: string[]) {
+    return this.all.filter(({ orders }) => orders.some(orderkey => orderkeys.includes(orderkey)));
   }
 
   async add(id: string, tender: Tender) {

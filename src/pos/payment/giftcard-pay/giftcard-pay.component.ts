@@ -8,6 +8,8 @@ import { AMOUNT_ERROR } from '#rewards/giftcards';
 import { ScanChoiceComponent } from '#rewards/scanning';
 import { Dialogs, type Inputs, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
+import { FreeTenders } from '../free-tenders';
+import { promisedElsewhere } from '../promised';
 import { NO_AMOUNT, notActive, UNREADABLE } from './refusals';
 
 /** Amounts are texts, as on the card. */
@@ -36,6 +38,7 @@ export class GiftcardPayComponent {
   protected readonly search = inject(CardSearch);
   private readonly messages = inject(Messages);
   private readonly dialogs = inject(Dialogs);
+  private readonly free = inject(FreeTenders);
 
   /** Of the selected sub-bill. */
   total = 0;
@@ -117,12 +120,16 @@ export class GiftcardPayComponent {
     this.paidPrice = amountText(this.most);
   }
 
-  /** The stored balance, less what this bill is yet to take from it, plus what it is yet to give back. */
+  /** The stored balance, less what this and other unfinished bills are yet to take from it, plus what this is yet to give back. */
   private availableOn({ id, data }: Doc<GiftCard>) {
     const ofCard = (entries: PaidEntry[], status: string) =>
       sumOf(entries, entry =>
         entry.type === 'GiftCard' && entry.id === id && entry.status === status && !entry.refund ? entry.received : 0,
       );
-    return roundToCent((Number(data.amount) || 0) - ofCard(paymentsOf(this.splitbill), 'unpaid') + ofCard(this.refundGiftcardArr, 'paid'));
+    return roundToCent(
+      (Number(data.amount) || 0) -
+        ofCard([...paymentsOf(this.splitbill), ...promisedElsewhere(this.free, this.splitbill)], 'unpaid') +
+        ofCard(this.refundGiftcardArr, 'paid'),
+    );
   }
 }

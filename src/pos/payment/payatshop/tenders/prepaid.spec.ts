@@ -193,6 +193,22 @@ describe('a gift card', () => {
   });
 });
 
+it('a gift card or voucher does not pay at a second table what it has promised at one that still sits', async () => {
+  const other = { ...docketOf([dish('Steak', 45)]), orderkey: 'o2', orderkeyArr: ['o2'] };
+  const { till, page, person } = await counter({ 'giftcard/g': giftcard(), 'voucher/v': voucher(), 'order/o2': other });
+  await payByVoucher(till, page);
+  await payByGiftcard(till, page);
+  const second = till.checkOut(other);
+  await payByVoucher(till, second);
+  expect(person.alerts).toEqual([expect.stringContaining('Voucher Already Used')]);
+  const { dialog, done } = await openGiftcard(till, second);
+  expect(dialog.amount).toBe(40);
+  await Promise.all([dialog.dismiss(), done]);
+
+  await page.refunding.cancelbillFunc(1);
+  expect((await openGiftcard(till, second)).dialog.amount).toBe(50);
+});
+
 describe('a voucher', () => {
   it('goes to one of two tills that use it at once', async () => {
     const { till } = await counter({ 'voucher/v': voucher() });

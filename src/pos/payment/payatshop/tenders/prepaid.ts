@@ -9,6 +9,7 @@ import { type AlertOptions, modal, tellFailure } from '#ui';
 import type { GiftcardReturned } from '../../charged-giftcards';
 import { FreeTenders } from '../../free-tenders';
 import { deactivated, NO_AMOUNT } from '../../giftcard-pay/refusals';
+import { promisedElsewhere } from '../../promised';
 import { voucherAlerts } from '../../voucher-pay/refusals';
 import { VoucherRefused, VoucherService } from '../../voucher-pay/voucher.service';
 import { PayPart } from '../pay-part';
@@ -90,7 +91,8 @@ export class Prepaid extends PayPart {
     const { total } = sale.bill;
     if (minUsageAmount && inCents(total) < inCents(minUsageAmount))
       return this.refuse('Minimum Spend Required', `This voucher cannot be used for purchases below $${minUsageAmount}.`);
-    if (paymentsBy(sale.splitbill, 'Voucher').some(entry => entry.code === code))
+    const payments = [...paymentsOf(sale.splitbill), ...promisedElsewhere(this.free, sale.splitbill)];
+    if (payments.some(entry => entry.type === 'Voucher' && entry.code === code))
       return this.refuse('Voucher Already Used', 'The voucher has already been used in another split.');
 
     const worth = { received: voucherValue(voucher, total), percentage: type === 'percent' ? percentage : null };
