@@ -57,6 +57,15 @@ it('a part payment stays with its orders when another docket leaves', async () =
   expect(await till.device.get(SavedBills).find('cafe1', 5)).toBeDefined();
 });
 
+it('a docket that is paid alone does not get what another guest has paid for their part of the table', async () => {
+  const till = await openBoard(await tableOfTwoOrders());
+  await till.board.payment.singlepay(till.docket('b'));
+  expect(till.device.gv.tbldata).toMatchObject([{ orderkeyArr: ['b'] }]);
+  await payTwoDollars(till, ['a', 'b']);
+  await till.board.payment.singlepay(till.docket('b'));
+  expect(till.device.gv.tbldata).toMatchObject([{ orderkeyArr: ['a', 'b'] }]);
+});
+
 async function payPartThenPlace(refused = false) {
   const project = await bistro({ POSTYPE: 'prepay' });
   const { page: entry, device, person, touch } = await openEntry(project, { pickup: 'pickup' });

@@ -1,8 +1,9 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { type Docket, singleBillDocket } from '#pos/orders';
+import { type Docket, singleBillDocket, tableBillDocket } from '#pos/orders';
+import { FreeTenders } from '#pos/payment';
 import { type Bill, hasTill, isPaid, OrderState } from '#records';
-import { billsOfOrders } from '#records/bills';
+import { billsOfOrders, isUnpaid } from '#records/bills';
 import { doneFields } from '#records/confirm';
 import { tellFailure } from '#ui';
 import { BoardPart } from '../board-part';
@@ -29,6 +30,7 @@ const paying =
 /** From one docket to its payment. */
 export class DocketPayment extends BoardPart {
   private readonly navCtrl = inject(NavController);
+  private readonly freeTenders = inject(FreeTenders);
 
   constructor(
     private readonly day: BoardDay,
@@ -45,8 +47,13 @@ export class DocketPayment extends BoardPart {
     else await this.openNewBill(order);
   }
 
+  /** Where money was taken for several orders, they are opened together: another guest may have paid their part, and not this docket. */
   private openNewBill(order: Docket) {
-    this.gv.tbldata = [singleBillDocket(order, new Date())];
+    const others = this.freeTenders.of([order.orderkey]).flatMap(({ orders, off }) => (off ? [] : orders));
+    const together = this.day.data.filter(
+      docket => docket.orderkey === order.orderkey || (others.includes(docket.orderkey) && isUnpaid(docket)),
+    );
+    this.gv.tbldata = [together.length > 1 ? tableBillDocket(together, new Date()) : singleBillDocket(order, new Date())];
     return this.openPayPage();
   }
 
