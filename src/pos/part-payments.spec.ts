@@ -8,7 +8,7 @@ import { findCell, layoutOf, newTable } from '#records/layout';
 import { order } from '#testing';
 import { cafeWith, openBoard } from './board/orderrecords/board.fixture';
 import { bistro, openEntry } from './entry/addorder/entry.fixture';
-import { openPage, payCash } from './payment/payatshop/pay.fixture';
+import { adjust, openPage, payCash } from './payment/payatshop/pay.fixture';
 
 type Till = Awaited<ReturnType<typeof openBoard>>;
 
@@ -57,13 +57,25 @@ it('a part payment stays with its orders when another docket leaves', async () =
   expect(await till.device.get(SavedBills).find('cafe1', 5)).toBeDefined();
 });
 
-it('a docket that is paid alone does not get what another guest has paid for their part of the table', async () => {
+it.each<[what: string, work: (till: Till) => Promise<unknown>]>([
+  ['what another guest has paid for their part of the table', till => payTwoDollars(till, ['a', 'b'])],
+  [
+    'a discount for the whole table',
+    till => {
+      const page = checkOut(till, ['a', 'b']);
+      adjust(page, 'discount', '$2');
+      return page.saving.saveTempBill();
+    },
+  ],
+])('a docket that is paid alone does not get off %s', async (_, work) => {
   const till = await openBoard(await tableOfTwoOrders());
-  await till.board.payment.singlepay(till.docket('b'));
-  expect(till.device.gv.tbldata).toMatchObject([{ orderkeyArr: ['b'] }]);
-  await payTwoDollars(till, ['a', 'b']);
-  await till.board.payment.singlepay(till.docket('b'));
-  expect(till.device.gv.tbldata).toMatchObject([{ orderkeyArr: ['a', 'b'] }]);
+  const opened = async () => {
+    await till.board.payment.singlepay(till.docket('b'));
+    return till.device.gv.tbldata?.[0].orderkeyArr;
+  };
+  expect(await opened()).toEqual(['b']);
+  await work(till);
+  expect(await opened()).toEqual(['a', 'b']);
 });
 
 async function payPartThenPlace(refused = false) {

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { type Docket, singleBillDocket, tableBillDocket } from '#pos/orders';
-import { FreeTenders } from '#pos/payment';
+import { FreeTenders, SavedBills } from '#pos/payment';
 import { type Bill, hasTill, isPaid, OrderState } from '#records';
 import { billsOfOrders, isUnpaid } from '#records/bills';
 import { doneFields } from '#records/confirm';
@@ -31,6 +31,7 @@ const paying =
 export class DocketPayment extends BoardPart {
   private readonly navCtrl = inject(NavController);
   private readonly freeTenders = inject(FreeTenders);
+  private readonly savedBills = inject(SavedBills);
 
   constructor(
     private readonly day: BoardDay,
@@ -47,9 +48,14 @@ export class DocketPayment extends BoardPart {
     else await this.openNewBill(order);
   }
 
-  /** Where money was taken for several orders, they are opened together: another guest may have paid their part, and not this docket. */
-  private openNewBill(order: Docket) {
-    const others = this.freeTenders.of([order.orderkey]).flatMap(({ orders, off }) => (off ? [] : orders));
+  /**
+   * What staff have begun to bill together is opened together. Alone, a docket would get off what another guest has paid for their part, and each
+   * the whole of a discount or charge that was meant for the table.
+   */
+  private async openNewBill(order: Docket) {
+    const taken = this.freeTenders.of([order.orderkey]).flatMap(({ orders, off }) => (off ? [] : [orders]));
+    const saved = (await this.savedBills.onDevice(this.shop.shopkey)).map(({ tbldata }) => tbldata[0]?.orderkeyArr ?? []);
+    const others = [...taken, ...saved].filter(orderkeys => orderkeys.includes(order.orderkey)).flat();
     const together = this.day.data.filter(
       docket => docket.orderkey === order.orderkey || (others.includes(docket.orderkey) && isUnpaid(docket)),
     );
