@@ -1634,6 +1634,14 @@ describe('a saved bill', () => {
     await expect.poll(() => again.sale.paid).toBe(3);
   });
 
+  it('does not pay for the order of another guest, who is paying at the other till', async () => {
+    const { checkOut, secondTill } = await cafe(onServer);
+    const [page, other] = [await checkOut(), await checkOut(['b'], await secondTill())];
+    await expect.poll(() => other.held.has('b')).toBe(true);
+    payCake(page);
+    await expect.poll(() => [other.sale.total, other.sale.paid]).toEqual([50, 8]);
+  });
+
   it('counts for each of its orders until one is completed with it', async () => {
     const { checkOut, secondTill } = await cafe(onServer);
     await payAndLeave(await checkOut(), 4);

@@ -19,10 +19,12 @@ export class Grouping extends PayPart {
     super();
   }
 
-  /** One order of a table can be paid alone, unless more was taken for all of them than it costs. Says whether others have joined it. */
-  async addOthers(): Promise<boolean> {
-    const isTooMuch = this.sale.splitbill.some(overpaidOn);
-    return isTooMuch && this.show([...new Set(this.payments.all.flatMap(({ orders }) => orders))]);
+  /**
+   * One order of a table can be paid alone, unless more was taken for all of them than it costs, or another till `isPaid` for several just now:
+   * that may be another guest's part. Says whether others have joined it.
+   */
+  async addOthers(isPaid = this.sale.splitbill.some(overpaidOn)): Promise<boolean> {
+    return isPaid && this.show([...new Set(this.payments.all.flatMap(({ orders }) => orders))]);
   }
 
   /** Another till may have been paid for some of them, or for all before the board has heard of it. */

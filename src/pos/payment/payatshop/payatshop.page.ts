@@ -202,7 +202,11 @@ export class PayatshopPage implements OnInit, OnDestroy {
     const { sale, billRecord, payments, resuming, grouping } = this;
     sale.keptBill = sale.splitbill;
     if (sale.paidbefore) return billRecord.follow();
-    await payments.follow(() => grouping.dropPaid());
+    const addOthers = async () => {
+      if (await grouping.addOthers(true)) await resuming.load();
+      grouping.follow();
+    };
+    await payments.follow(() => grouping.dropPaid(), addOthers);
     await resuming.load();
     if (await grouping.addOthers()) await resuming.load();
     else await grouping.dropPaid();

@@ -82,13 +82,17 @@ export class Payments {
     return answer ?? judge({ get: path => db.cached(path).catch(() => undefined) });
   }
 
-  /** Takes in what the other tills take and give back, and tells when one of them has put some of it on a bill. */
-  async follow(billed: () => void) {
+  /** Takes in what the other tills take and give back, and tells when one of them has put some of it on a bill, or was paid for further orders too. */
+  async follow(billed: () => void, joined: () => void) {
     const catchUp = () => {
-      const known = this.all.map(({ id }) => id);
-      const isBilled = [...tendersOn(this.sale.splitbill)].some(id => !known.includes(id));
+      const { all, orders } = this;
+      const shown = tendersOn(this.sale.splitbill);
+      const isBilled = [...shown].some(id => !all.some(tender => tender.id === id));
+      const isForMore = all.some(tender => !shown.has(tender.id) && tender.orders.some(orderkey => !orders.includes(orderkey)));
       this.takeIn();
-      if (isBilled && !this.billRecord.isStored) billed();
+      if (this.billRecord.isStored) return;
+      if (isForMore) joined();
+      else if (isBilled) billed();
     };
     // Nothing is begun on a page that has been left meanwhile.
     await this.held.latest('first tenders', this.free.follow(this.shopkey));
