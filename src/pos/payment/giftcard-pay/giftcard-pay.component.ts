@@ -10,7 +10,7 @@ import { Dialogs, type Inputs, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
 import { FreeTenders } from '../free-tenders';
 import { promisedElsewhere } from '../promised';
-import { NO_AMOUNT, notActive, UNREADABLE } from './refusals';
+import { NO_AMOUNT, notActive, ON_UNFINISHED_BILL, UNREADABLE } from './refusals';
 
 /** Amounts are texts, as on the card. */
 interface GiftcardChoice {
@@ -113,7 +113,8 @@ export class GiftcardPayComponent {
     if (!card) return;
     if (!card.data.isActivated) return void this.messages.alert(notActive(card.data));
     const amount = this.availableOn(card);
-    if (amount <= 0) return void this.messages.alert(NO_AMOUNT);
+    const isPromised = Number(card.data.amount) > 0;
+    if (amount <= 0) return void this.messages.alert(isPromised ? { ...NO_AMOUNT, message: ON_UNFINISHED_BILL } : NO_AMOUNT);
 
     [this.issuedDate, this.expiredDate] = validityTexts(card.data.activatedAt, 'short');
     Object.assign(this, { card, amount, isTypeIn: false });

@@ -11,6 +11,9 @@ export const NO_AMOUNT: AlertOptions = {
   message: 'There is no balance. \nIf you would like to recharge, please contact the store.',
 };
 
+/** Of a card's balance, or of a voucher. */
+export const ON_UNFINISHED_BILL = 'It is on a bill that is not completed yet.\nTo use it here, take it off there first.';
+
 export const deactivated = (reason?: string | null): AlertOptions => ({
   header: 'Deactivated Gift Card',
   message: reason

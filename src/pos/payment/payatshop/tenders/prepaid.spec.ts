@@ -200,7 +200,7 @@ it('a gift card or voucher does not pay at a second table what it has promised a
   await payByGiftcard(till, page);
   const second = till.checkOut(other);
   await payByVoucher(till, second);
-  expect(person.alerts).toEqual([expect.stringContaining('Voucher Already Used')]);
+  expect(person.alerts).toEqual([expect.stringContaining('on a bill that is not completed yet')]);
   const { dialog, done } = await openGiftcard(till, second);
   expect(dialog.amount).toBe(40);
   await Promise.all([dialog.dismiss(), done]);

@@ -8,7 +8,7 @@ import { EXPIRED, GiftcardRefused, GiftcardService } from '#rewards/giftcards';
 import { type AlertOptions, modal, tellFailure } from '#ui';
 import type { GiftcardReturned } from '../../charged-giftcards';
 import { FreeTenders } from '../../free-tenders';
-import { deactivated, NO_AMOUNT } from '../../giftcard-pay/refusals';
+import { deactivated, NO_AMOUNT, ON_UNFINISHED_BILL } from '../../giftcard-pay/refusals';
 import { promisedElsewhere } from '../../promised';
 import { voucherAlerts } from '../../voucher-pay/refusals';
 import { VoucherRefused, VoucherService } from '../../voucher-pay/voucher.service';
@@ -91,9 +91,10 @@ export class Prepaid extends PayPart {
     const { total } = sale.bill;
     if (minUsageAmount && inCents(total) < inCents(minUsageAmount))
       return this.refuse('Minimum Spend Required', `This voucher cannot be used for purchases below $${minUsageAmount}.`);
-    const payments = [...paymentsOf(sale.splitbill), ...promisedElsewhere(this.free, sale.splitbill)];
-    if (payments.some(entry => entry.type === 'Voucher' && entry.code === code))
+    const isAmong = (payments: PaidEntry[]) => payments.some(entry => entry.type === 'Voucher' && entry.code === code);
+    if (isAmong(paymentsOf(sale.splitbill)))
       return this.refuse('Voucher Already Used', 'The voucher has already been used in another split.');
+    if (isAmong(promisedElsewhere(this.free, sale.splitbill))) return this.refuse('Voucher Already Used', ON_UNFINISHED_BILL);
 
     const worth = { received: voucherValue(voucher, total), percentage: type === 'percent' ? percentage : null };
     this.take({ type: 'Voucher', id, code, barcodeNumber: code, ...worth, status: 'unpaid', usageKey: randomKey() });
