@@ -1,5 +1,5 @@
 // A bill that is paid in part on the pay page, and whose order is then moved on the board, or placed from its entry.
-import { expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { Held } from '#platform';
 import { docketOf, tableBillDocket } from '#pos/orders';
 import { SavedBills, UnplacedOrders } from '#pos/payment';
@@ -57,25 +57,59 @@ it('a part payment stays with its orders when another docket leaves', async () =
   expect(await till.device.get(SavedBills).find('cafe1', 5)).toBeDefined();
 });
 
-it.each<[what: string, work: (till: Till) => Promise<unknown>]>([
-  ['what another guest has paid for their part of the table', till => payTwoDollars(till, ['a', 'b'])],
-  [
-    'a discount for the whole table',
-    till => {
-      const page = checkOut(till, ['a', 'b']);
-      adjust(page, 'discount', '$2');
-      return page.saving.saveTempBill();
-    },
-  ],
-])('a docket that is paid alone does not get off %s', async (_, work) => {
-  const till = await openBoard(await tableOfTwoOrders());
-  const opened = async () => {
-    await till.board.payment.singlepay(till.docket('b'));
-    return till.device.gv.tbldata?.[0].orderkeyArr;
+describe('a docket that is paid alone', () => {
+  const discount = (rate: '10%' | '$2') => async (till: Till) => {
+    const page = checkOut(till, ['a', 'b']);
+    adjust(page, 'discount', rate);
+    await page.saving.saveTempBill();
+    page.ngOnDestroy();
   };
-  expect(await opened()).toEqual(['b']);
-  await work(till);
-  expect(await opened()).toEqual(['a', 'b']);
+  const together = ['a', 'b'];
+
+  it.each<{ what: string; options?: PosOptions; work: (till: Till) => Promise<unknown>; is: string[] }>([
+    { what: 'alone', work: () => Promise.resolve(), is: ['b'] },
+    { what: "with its table's others once a part of all was paid", work: till => payTwoDollars(till, together), is: together },
+    { what: "with its table's others that have a discount together", work: discount('$2'), is: together },
+    { what: 'so when that is on the server', options: { tempbilllocation: 'server' }, work: discount('10%'), is: together },
+    {
+      what: "alone when its table's bill was only split",
+      work: async till => {
+        const page = checkOut(till, together);
+        page.splitting.makeeven(2);
+        await page.saving.saveTempBill();
+        page.ngOnDestroy();
+      },
+      is: ['b'],
+    },
+    {
+      what: 'alone when its guests have moved since',
+      work: async till => {
+        await payTwoDollars(till, together);
+        await till.board.moving.setTable(till.docket('b'));
+        await till.board.moving.movetoTable(7, 5);
+        await expect.poll(() => till.docket('b').detail.tableno).toBe(7);
+      },
+      is: ['b'],
+    },
+  ])('is billed $what', async ({ options, work, is }) => {
+    const till = await openBoard(await tableOfTwoOrders(options));
+    await work(till);
+    await till.board.payment.singlepay(till.docket('b'));
+    const page = openPage(till.device);
+    await expect.poll(() => page.held.has('b')).toBe(true);
+    expect(page.sale.docket.orderkeyArr?.toSorted()).toEqual(is);
+  });
+
+  it('does not get off what another guest pays meanwhile at another till', async () => {
+    const project = await tableOfTwoOrders();
+    const [till, other] = [await openBoard(project), await openBoard(project)];
+    const page = checkOut(till, ['b']);
+    await expect.poll(() => page.held.has('b')).toBe(true);
+    const { total } = page.sale;
+    await payTwoDollars(other, together);
+    await expect.poll(() => page.sale.paid).toBe(2);
+    expect([page.sale.docket.orderkeyArr?.toSorted(), page.sale.total]).toEqual([together, 2 * total]);
+  });
 });
 
 async function payPartThenPlace(refused = false) {

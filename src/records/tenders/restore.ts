@@ -137,8 +137,12 @@ function withLineAdjustments(lines: OrderLine[], bills: SubBill[]): OrderLine[] 
 }
 
 /** The discounts and charges that held for the whole of `first`. The order's own surcharge is the one that holds now. */
+export function termsOf(first: SubBill): BillAdjust[] {
+  const holds = (adjust: BillAdjust) => !adjust.auto && !isChargedFee(first, adjust) && (!isShare(first) || adjust.inherit === 'yes');
+  return first.adjusttotal?.filter(holds).map(adjust => ({ ...adjust, inherit: '' })) ?? [];
+}
+
 function withTermsOf(first: SubBill | undefined, bill: SubBill): SubBill {
-  const holds = (adjust: BillAdjust) => !adjust.auto && !isChargedFee(first!, adjust) && (!isShare(first!) || adjust.inherit === 'yes');
-  const terms = first?.adjusttotal?.filter(holds).map((adjust): BillAdjust => ({ ...adjust, inherit: '' })) ?? [];
+  const terms = first ? termsOf(first) : [];
   return terms.length ? { ...bill, adjusttotal: [...(bill.adjusttotal ?? []), ...terms] } : bill;
 }

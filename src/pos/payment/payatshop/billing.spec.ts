@@ -32,6 +32,8 @@ const [burger, cake, beer] = [dish('Burger', 20), dish('Cake', 8), dish('Beer', 
 const orderedPlate = dish('Red', 8, { menukey: 'red', plateitem: true, extra: null });
 const atTable = (orderno: string, state: Order['detail']['state'], ...item: OrderLine[]) => order({ orderno, state, tableno: 12, item });
 const onServer: Shop = { POS_options: { tempbilllocation: 'server' } };
+/** The guests of `b` have moved, so that the two are paid apart. */
+const bElsewhere = { 'order/b': order({ orderno: '302', state: 3, tableno: 13, item: [beer] }) };
 
 /** Table 12 has had a burger and a cake (`a`), and its two beers are ready (`b`). */
 async function cafe(shop: Shop = {}, documents: Prepared = {}) {
@@ -204,7 +206,7 @@ describe('"Done"', () => {
         [0, 50],
       ]);
     const alerts = () => [...person.alerts, ...other.person.alerts];
-    expect(alerts()).toContainEqual(expect.stringContaining('already been paid on another device'));
+    expect(alerts()).toContainEqual(expect.stringContaining('already been paid'));
     await expect.poll(alerts).toContainEqual(expect.stringContaining('$50.00 was taken for #301, #302 that is not on the bill'));
   });
 
@@ -1616,7 +1618,7 @@ describe('a saved bill', () => {
     { ids: ['b'], take: payCash },
     { ids: ['a', 'b'], take: payByCard },
   ])('that another till has billed for one order comes off the page that has $ids open', async each => {
-    const { checkOut, secondTill, device } = await cafe(onServer);
+    const { checkOut, secondTill, device } = await cafe(onServer, bElsewhere);
     const second = await secondTill();
     // Not here: cut off between the answer to its own write and the live query's echo, the SDK would show that payment for good.
     await payByCard(await checkOut(['a', 'b'], second), 4);
@@ -1643,7 +1645,7 @@ describe('a saved bill', () => {
   });
 
   it('counts for each of its orders until one is completed with it', async () => {
-    const { checkOut, secondTill } = await cafe(onServer);
+    const { checkOut, secondTill } = await cafe(onServer, bElsewhere);
     await payAndLeave(await checkOut(), 4);
     const pages = [await checkOut(['a']), await checkOut(['b'], await secondTill())];
     await expect.poll(() => pages.map(({ sale: { paid } }) => paid)).toEqual([4, 4]);
@@ -1652,7 +1654,7 @@ describe('a saved bill', () => {
   });
 
   it('does not complete an order by itself with what another till has billed for its neighbour', async () => {
-    const { checkOut, secondTill, gv, bills, person, project } = await cafe(onServer);
+    const { checkOut, secondTill, gv, bills, person, project } = await cafe(onServer, bElsewhere);
     const page = await checkOut();
     await payByCard(page, 25);
     page.ngOnDestroy();
@@ -1675,7 +1677,7 @@ describe('a saved bill', () => {
   });
 
   it.each([0, 2050])('counts once when its orders are paid one after the other without a connection (known after %i ms)', async ms => {
-    const { arrived, checkOut, device, bills, person } = await cafe(onServer);
+    const { arrived, checkOut, device, bills, person } = await cafe(onServer, bElsewhere);
     const page = await checkOut();
     await payByCard(page, 4);
     page.ngOnDestroy();

@@ -1,9 +1,10 @@
 import { keepWatchingDoc } from '#platform';
-import { isPaid, type Order, orderPath } from '#records';
+import { isPaid, isSameTable, type Order, orderPath } from '#records';
 import { holdsPayments, isSameOrder, isUnpaid, listsOf, overpaidOn } from '#records/bills';
 import { askOnce } from '#ui';
 import { PayPart } from './pay-part';
 import type { Rebuilding } from './rebuilding';
+import type { Resuming } from './resuming';
 
 const PAID = { header: 'Already paid', message: 'This order has already been paid.' };
 const CANCELLED = {
@@ -15,16 +16,52 @@ const linesOf = ({ detail }: Order) => detail.item ?? [];
 
 /** Which orders the bill is made of, where money was taken for several of them at once. */
 export class Grouping extends PayPart {
-  constructor(private readonly rebuilding: Rebuilding) {
+  private isFollowing = false;
+
+  constructor(
+    private readonly rebuilding: Rebuilding,
+    private readonly resuming: Resuming,
+  ) {
     super();
   }
 
   /**
-   * One order of a table can be paid alone, unless more was taken for all of them than it costs, or another till `isPaid` for several just now:
-   * that may be another guest's part. Says whether others have joined it.
+   * One order of a table can be paid alone, unless it has been paid in part or repriced together with others there: it would get off what another
+   * guest has paid for their dishes. Nor when more was taken for all of them than it costs. Says whether others have joined it.
    */
-  async addOthers(isPaid = this.sale.splitbill.some(overpaidOn)): Promise<boolean> {
-    return isPaid && this.show([...new Set(this.payments.all.flatMap(({ orders }) => orders))]);
+  async addOthers(): Promise<boolean> {
+    const { payments, resuming, sale } = this;
+    const others = [...payments.others, ...resuming.repriced];
+    const haveJoined = await this.showWith(await this.atTable(others));
+    if (haveJoined)
+      this.till.presentToast('This table was paid in part or discounted as a whole, so its other orders are on this bill too.', 5000);
+    for (const orderkey of others) payments.apart.add(orderkey);
+    payments.takeIn();
+    const isTooMuch = sale.splitbill.some(overpaidOn);
+    return haveJoined || (isTooMuch && this.showWith(payments.all.flatMap(({ orders }) => orders)));
+  }
+
+  /** Another till has been paid, has given money back, or has put some of it on a bill. */
+  async paymentsChanged(isBilled: boolean) {
+    if (!this.isFollowing) return;
+    if (isBilled) await this.dropPaid();
+    if (!this.payments.others.length || !(await this.addOthers())) return;
+    await this.resuming.load();
+    this.follow();
+  }
+
+  /** Those that are still open at the bill's own table. The board follows most of them. */
+  private async atTable(orderkeys: string[]) {
+    const read = (orderkey: string) => this.db.cached(orderPath(orderkey)).catch(() => this.db.current(orderPath(orderkey)));
+    const orders = await Promise.all(orderkeys.map(orderkey => read(orderkey).catch(() => undefined)));
+    const { tableno } = this.sale.docket.detail;
+    return orderkeys.filter((_, at) => isUnpaid(orders[at]) && isSameTable(orders[at].detail.tableno, tableno));
+  }
+
+  private async showWith(others: string[]) {
+    const { orderkeyArr } = listsOf(this.sale.docket);
+    const orderkeys = [...new Set([...orderkeyArr, ...others])];
+    return orderkeys.length > orderkeyArr.length && this.show(orderkeys);
   }
 
   /** Another till may have been paid for some of them, or for all before the board has heard of it. */
@@ -35,6 +72,7 @@ export class Grouping extends PayPart {
   /** Another till may be paid for them, cancel them or change their lines while they are open here. */
   follow() {
     const { db, held, sale } = this;
+    this.isFollowing = true;
     for (const orderkey of listsOf(sale.docket).orderkeyArr) {
       let known: Order | undefined;
       const next = (order: Order | undefined) => {
@@ -58,9 +96,12 @@ export class Grouping extends PayPart {
     const found = await this.held.latest('orders of the money', this.currentOrders(orderkeys));
     const open = found.flatMap((data, at) => (isUnpaid(data) ? [{ id: orderkeys[at], data }] : []));
     if (sale.onCheckout || this.billRecord.isStored) return false;
-    if (found.length && found.every(order => order && !isUnpaid(order)))
-      void this.tellOver(found.some(order => isPaid(order!)) ? PAID : CANCELLED);
     const { orderkeyArr } = listsOf(sale.docket);
+    const own = found.filter((_, at) => orderkeyArr.includes(orderkeys[at]));
+    if (own.length && own.every(order => order && !isUnpaid(order))) {
+      void this.tellOver(own.some(order => isPaid(order!)) ? PAID : CANCELLED);
+      return false;
+    }
     const areShown = open.length === orderkeyArr.length && open.every(({ id }) => orderkeyArr.includes(id));
     const lines = open.flatMap(({ data }) => linesOf(data));
     const isChanged = areShown && !isSameOrder(lines, sale.docket.detail.item);

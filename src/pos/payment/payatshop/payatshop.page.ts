@@ -104,7 +104,7 @@ export class PayatshopPage implements OnInit, OnDestroy {
   // What is stored and saved of it
   readonly rebuilding = new Rebuilding(this.splitting);
   readonly resuming = new Resuming(this.rebuilding);
-  readonly grouping = new Grouping(this.rebuilding);
+  readonly grouping = new Grouping(this.rebuilding, this.resuming);
   readonly saving = new Saving(this.rebuilding, this.resuming);
   readonly prepaid = new Prepaid(this.splitting);
   readonly billing = new Billing(this.rebuilding, this.grouping, this.saving, this.prepaid);
@@ -202,14 +202,13 @@ export class PayatshopPage implements OnInit, OnDestroy {
     const { sale, billRecord, payments, resuming, grouping } = this;
     sale.keptBill = sale.splitbill;
     if (sale.paidbefore) return billRecord.follow();
-    const addOthers = async () => {
-      if (await grouping.addOthers(true)) await resuming.load();
-      grouping.follow();
-    };
-    await payments.follow(() => grouping.dropPaid(), addOthers);
-    await resuming.load();
-    if (await grouping.addOthers()) await resuming.load();
-    else await grouping.dropPaid();
+    await payments.follow(isBilled => grouping.paymentsChanged(isBilled));
+    await grouping.addOthers();
+    do {
+      sale.keptBill = sale.splitbill;
+      await resuming.load();
+    } while (await grouping.addOthers());
+    await grouping.dropPaid();
     grouping.follow();
   }
 

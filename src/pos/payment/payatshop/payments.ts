@@ -2,8 +2,9 @@ import { inject, Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database, serverTime, Timestamp, type Transaction } from '#platform';
 import { inCents, type Merged, orderPath, type PaidEntry, randomKey, roundToCent, type SubBill, type Tender, tenderPath } from '#records';
-import { listsOf } from '#records/bills';
+import { holdsPayments, listsOf } from '#records/bills';
 import {
+  billOfTender,
   caughtUp,
   entriesOf,
   fullRefundOf,
@@ -50,6 +51,8 @@ export class Payments {
 
   /** Taken here since the bill was last saved. "Just exit" takes them off. */
   readonly unsaved = new Set<string>();
+  /** Orders that are paid apart from these, though money was taken for them together. It counts here until one of them is completed with it. */
+  readonly apart = new Set<string>();
 
   private get shopkey() {
     return this.sale.docket.detail.shopkey;
@@ -59,9 +62,24 @@ export class Payments {
     return this.billRecord.isNewOrder ? [this.sale.newOrderKey] : listsOf(this.sale.docket).orderkeyArr;
   }
 
-  /** All that counts for these orders. */
+  /** All that was taken for these orders. */
   get all() {
     return this.free.of(this.orders);
+  }
+
+  /** Without what was taken for others too, until `Grouping` knows whether they belong on this bill. */
+  get counting() {
+    return this.all.filter(tender => !this.othersOf(tender).length);
+  }
+
+  /** Orders that are neither on this bill nor known to be paid apart from it. */
+  get others() {
+    return this.all.flatMap(tender => this.othersOf(tender));
+  }
+
+  private othersOf(tender: TakenTender) {
+    const isOther = (orderkey: string) => !this.orders.includes(orderkey) && !this.apart.has(orderkey);
+    return holdsPayments([billOfTender(tender)]) ? tender.orders.filter(isOther) : [];
   }
 
   /** The ids of those on the page that have documents of their own. */
@@ -82,17 +100,13 @@ export class Payments {
     return answer ?? judge({ get: path => db.cached(path).catch(() => undefined) });
   }
 
-  /** Takes in what the other tills take and give back, and tells when one of them has put some of it on a bill, or was paid for further orders too. */
-  async follow(billed: () => void, joined: () => void) {
+  /** Takes in what the other tills take and give back, and tells whether one of them has put some of it on a bill. */
+  async follow(changed: (isBilled: boolean) => void) {
     const catchUp = () => {
-      const { all, orders } = this;
-      const shown = tendersOn(this.sale.splitbill);
-      const isBilled = [...shown].some(id => !all.some(tender => tender.id === id));
-      const isForMore = all.some(tender => !shown.has(tender.id) && tender.orders.some(orderkey => !orders.includes(orderkey)));
+      const known = this.all.map(({ id }) => id);
+      const isBilled = [...tendersOn(this.sale.splitbill)].some(id => !known.includes(id));
       this.takeIn();
-      if (this.billRecord.isStored) return;
-      if (isForMore) joined();
-      else if (isBilled) billed();
+      if (!this.billRecord.isStored) changed(isBilled);
     };
     // Nothing is begun on a page that has been left meanwhile.
     await this.held.latest('first tenders', this.free.follow(this.shopkey));
@@ -105,7 +119,7 @@ export class Payments {
     const { sale, billRecord } = this;
     if (billRecord.isStored || !sale.tbldata.length) return;
     const { docket, splitbill, exemptions } = sale;
-    const bills = workedOut({ lines: docket.detail.item, bills: splitbill }, this.all, docket, exemptions);
+    const bills = workedOut({ lines: docket.detail.item, bills: splitbill }, this.counting, docket, exemptions);
     if (haveSamePayments(bills, splitbill)) return;
     sale.replaceBills(bills);
     sale.checkpaid();

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { keepWatchingDoc, within } from '#platform';
 import { type Bill, deepCopy, isCurrentBill, isPaid, isSameTable, type TempBill, tempBillPath } from '#records';
 import { billsOfOrders, listsOf } from '#records/bills';
-import { haveSamePrices, named, restoredLines, workedOut } from '#records/tenders';
+import { haveSamePrices, named, restoredLines, termsOf, workedOut } from '#records/tenders';
 import { whileShown } from '#ui';
 import { goesWithDocket, isOfDocket, type Prices, SavedBills } from '../saved-bills';
 import { PayPart } from './pay-part';
@@ -46,6 +46,12 @@ export class Resuming extends PayPart {
 
   get hasSavedBill() {
     return !!this.savedBill?.bill.length;
+  }
+
+  /** The orders that staff have given a discount or charge together. */
+  get repriced() {
+    const { bill: [first] = [], tbldata } = this.savedBill ?? {};
+    return first && termsOf(first).length ? listsOf(tbldata![0]).orderkeyArr : [];
   }
 
   private get table() {
@@ -97,7 +103,10 @@ export class Resuming extends PayPart {
     const saved = await held.latest('saved bill now', reading);
     held.release('slow saved bill', 'reading');
     if (!this.savesOnServer && saved && isOfDocket(saved, docket)) this.staysOnServer = true;
-    if (this.savesOnServer) this.loadTempBill();
+    if (!this.savesOnServer) return;
+    // The live query is a moment behind.
+    if (saved && isOfDocket(saved, docket)) this.sale.whenFree('catch up', () => this.applyBillChanges(saved));
+    this.loadTempBill();
   }
 
   /** Orders that were placed before all was paid have left prices and splits on bills, which pay nothing. */
@@ -160,7 +169,7 @@ export class Resuming extends PayPart {
     const earlier = { lines, bills: isReset ? [rebuilding.billAsOrdered()] : saved.bill };
     const ordered = deepCopy(sale.docket);
     sale.docket.detail.item = restoredLines(earlier, ordered);
-    const bills = workedOut(earlier, payments.all, ordered, sale.exemptions);
+    const bills = workedOut(earlier, payments.counting, ordered, sale.exemptions);
     sale.replaceBills(bills);
     sale.keptBill = bills;
     sale.leaveModes();

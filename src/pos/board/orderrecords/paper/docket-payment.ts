@@ -1,9 +1,8 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { type Docket, singleBillDocket, tableBillDocket } from '#pos/orders';
-import { FreeTenders, SavedBills } from '#pos/payment';
+import { type Docket, singleBillDocket } from '#pos/orders';
 import { type Bill, hasTill, isPaid, OrderState } from '#records';
-import { billsOfOrders, isUnpaid } from '#records/bills';
+import { billsOfOrders } from '#records/bills';
 import { doneFields } from '#records/confirm';
 import { tellFailure } from '#ui';
 import { BoardPart } from '../board-part';
@@ -30,8 +29,6 @@ const paying =
 /** From one docket to its payment. */
 export class DocketPayment extends BoardPart {
   private readonly navCtrl = inject(NavController);
-  private readonly freeTenders = inject(FreeTenders);
-  private readonly savedBills = inject(SavedBills);
 
   constructor(
     private readonly day: BoardDay,
@@ -48,18 +45,8 @@ export class DocketPayment extends BoardPart {
     else await this.openNewBill(order);
   }
 
-  /**
-   * What staff have begun to bill together is opened together. Alone, a docket would get off what another guest has paid for their part, and each
-   * the whole of a discount or charge that was meant for the table.
-   */
-  private async openNewBill(order: Docket) {
-    const taken = this.freeTenders.of([order.orderkey]).flatMap(({ orders, off }) => (off ? [] : [orders]));
-    const saved = (await this.savedBills.onDevice(this.shop.shopkey)).map(({ tbldata }) => tbldata[0]?.orderkeyArr ?? []);
-    const others = [...taken, ...saved].filter(orderkeys => orderkeys.includes(order.orderkey)).flat();
-    const together = this.day.data.filter(
-      docket => docket.orderkey === order.orderkey || (others.includes(docket.orderkey) && isUnpaid(docket)),
-    );
-    this.gv.tbldata = [together.length > 1 ? tableBillDocket(together, new Date()) : singleBillDocket(order, new Date())];
+  private openNewBill(order: Docket) {
+    this.gv.tbldata = [singleBillDocket(order, new Date())];
     return this.openPayPage();
   }
 
