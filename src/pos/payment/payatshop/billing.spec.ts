@@ -1644,6 +1644,16 @@ describe('a saved bill', () => {
     await expect.poll(() => [other.sale.total, other.sale.paid]).toEqual([50, 8]);
   });
 
+  it('counts for the rest of the table when a guest pays their order online meanwhile', async () => {
+    const { checkOut, project } = await cafe(onServer);
+    const page = await checkOut();
+    await payByCard(page, 4);
+    await expect.poll(() => page.held.has('b')).toBe(true);
+    await project.db.update('order/b', { 'orderinfo.paid': 'app-paid' });
+    await expect.poll(() => page.sale.total, { interval: 1 }).toBe(28);
+    expect(page.sale.paid).toBe(4);
+  });
+
   it('counts for each of its orders until one is completed with it', async () => {
     const { checkOut, secondTill } = await cafe(onServer, bElsewhere);
     await payAndLeave(await checkOut(), 4);

@@ -36,15 +36,15 @@ export class Grouping extends PayPart {
     if (haveJoined)
       this.till.presentToast('This table was paid in part or discounted as a whole, so its other orders are on this bill too.', 5000);
     for (const orderkey of others) payments.apart.add(orderkey);
-    payments.takeIn();
+    if (others.length) payments.takeIn();
     const isTooMuch = sale.splitbill.some(overpaidOn);
     return haveJoined || (isTooMuch && this.showWith(payments.all.flatMap(({ orders }) => orders)));
   }
 
-  /** Another till has been paid, has given money back, or has put some of it on a bill. */
-  async paymentsChanged(isBilled: boolean) {
+  /** Another till has been paid or has given money back. With `orders`, some of these may have been paid or changed too. */
+  async catchUp(orders: boolean) {
     if (!this.isFollowing) return;
-    if (isBilled) await this.dropPaid();
+    if (orders) await this.dropPaid();
     if (!this.payments.others.length || !(await this.addOthers())) return;
     await this.resuming.load();
     this.follow();
@@ -96,6 +96,8 @@ export class Grouping extends PayPart {
     const found = await this.held.latest('orders of the money', this.currentOrders(orderkeys));
     const open = found.flatMap((data, at) => (isUnpaid(data) ? [{ id: orderkeys[at], data }] : []));
     if (sale.onCheckout || this.billRecord.isStored) return false;
+    // What was taken for them too counts for the rest.
+    for (const [at, order] of found.entries()) if (order && !isUnpaid(order)) this.payments.apart.add(orderkeys[at]);
     const { orderkeyArr } = listsOf(sale.docket);
     const own = found.filter((_, at) => orderkeyArr.includes(orderkeys[at]));
     if (own.length && own.every(order => order && !isUnpaid(order))) {

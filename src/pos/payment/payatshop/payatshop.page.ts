@@ -202,7 +202,7 @@ export class PayatshopPage implements OnInit, OnDestroy {
     const { sale, billRecord, payments, resuming, grouping } = this;
     sale.keptBill = sale.splitbill;
     if (sale.paidbefore) return billRecord.follow();
-    await payments.follow(isBilled => grouping.paymentsChanged(isBilled));
+    await payments.follow(isBilled => grouping.catchUp(isBilled));
     await grouping.addOthers();
     do {
       sale.keptBill = sale.splitbill;
