@@ -1,9 +1,9 @@
 // A bill that is paid in part on the pay page, and whose order is then moved on the board, or placed from its entry.
-import { describe, expect, it } from 'vitest';
-import { Held } from '#platform';
+import { describe, expect, it, vi } from 'vitest';
+import { Held, pause } from '#platform';
 import { docketOf, tableBillDocket } from '#pos/orders';
 import { SavedBills, UnplacedOrders } from '#pos/payment';
-import type { Order, PosOptions } from '#records';
+import type { Bill, Order, PosOptions } from '#records';
 import { findCell, layoutOf, newTable } from '#records/layout';
 import { order } from '#testing';
 import { cafeWith, openBoard } from './board/orderrecords/board.fixture';
@@ -109,6 +109,58 @@ describe('a docket that is paid alone', () => {
     await payTwoDollars(other, together);
     await expect.poll(() => page.sale.paid).toBe(2);
     expect([page.sale.docket.orderkeyArr?.toSorted(), page.sale.total]).toEqual([together, 2 * total]);
+  });
+
+  it('does not get the whole of a discount that the table is given meanwhile at another till', async () => {
+    const project = await tableOfTwoOrders({ tempbilllocation: 'server' });
+    const [till, other] = [await openBoard(project), await openBoard(project)];
+    const page = checkOut(till, ['b']);
+    await expect.poll(() => page.held.has('b')).toBe(true);
+    const { total } = page.sale;
+    await discount('$2')(other);
+    await expect.poll(() => page.sale.total).toBe(2 * total - 2);
+  });
+
+  describe('while the others are being read, as another guest has just paid at another till', () => {
+    /** The till reads no order until `answer` is called. */
+    async function reading() {
+      const project = await tableOfTwoOrders();
+      const [till, other] = [await openBoard(project), await openBoard(project)];
+      const page = checkOut(till, ['b']);
+      await expect.poll(() => page.held.has('b')).toBe(true);
+      payCash(page);
+      let answer!: () => void;
+      const answered = new Promise<void>(resolve => (answer = resolve));
+      const { db } = till.device;
+      for (const way of ['cached', 'current'] as const) {
+        const read = db[way].bind(db);
+        vi.spyOn(db, way).mockImplementation(async path => {
+          if (path.startsWith('order/')) await answered;
+          return read(path);
+        });
+      }
+      await payTwoDollars(other, together);
+      await expect.poll(() => page.payments.all).toHaveLength(2);
+      return { project, till, page, answer };
+    }
+
+    it('is completed with its own money alone', async () => {
+      const { project, page, answer } = await reading();
+      vi.spyOn(page.prepaid, 'giftcardPay').mockImplementation(() => pause(100).then(() => true));
+      const done = page.finishing.done();
+      answer();
+      await done;
+      const [{ data }] = await project.db.list<Bill>({ collection: 'bill' });
+      expect(data.data[0].paid).toHaveLength(1);
+    });
+
+    it('can be left', async () => {
+      const { till, page, answer } = await reading();
+      page.ionViewWillLeave();
+      answer();
+      await pause(100);
+      expect([page.held.has('orders of the money'), till.device.person.toasts]).toEqual([false, []]);
+    });
   });
 });
 

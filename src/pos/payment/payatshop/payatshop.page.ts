@@ -126,6 +126,7 @@ export class PayatshopPage implements OnInit, OnDestroy {
   ngOnInit() {
     const { gv, sale, till } = this;
     sale.paymentsChanged = () => this.paymentsChanged();
+    sale.ordersChanged = () => void this.grouping.catchUp();
     sale.leave = () => this.leave();
     if (gv.billdata) this.reopen(gv.billdata);
     else this.begin(gv.tbldata ?? []);
@@ -199,17 +200,11 @@ export class PayatshopPage implements OnInit, OnDestroy {
 
   /** Brings back whatever has been paid on these orders already. */
   private async loadEarlier() {
-    const { sale, billRecord, payments, resuming, grouping } = this;
+    const { sale, billRecord, payments, grouping } = this;
     sale.keptBill = sale.splitbill;
     if (sale.paidbefore) return billRecord.follow();
-    await payments.follow(isBilled => grouping.catchUp(isBilled));
-    await grouping.addOthers();
-    do {
-      sale.keptBill = sale.splitbill;
-      await resuming.load();
-    } while (await grouping.addOthers());
-    await grouping.dropPaid();
-    grouping.follow();
+    await payments.follow();
+    await grouping.load();
   }
 
   private paymentsChanged() {

@@ -51,8 +51,8 @@ export class Payments {
 
   /** Taken here since the bill was last saved. "Just exit" takes them off. */
   readonly unsaved = new Set<string>();
-  /** Orders that are paid apart from these, though money was taken for them together. It counts here until one of them is completed with it. */
-  readonly apart = new Set<string>();
+  /** Orders that `Grouping` has read: those that belong on this bill are on it. Money for the rest too counts until one of them is completed with it. */
+  readonly checked = new Set<string>();
 
   private get shopkey() {
     return this.sale.docket.detail.shopkey;
@@ -67,18 +67,18 @@ export class Payments {
     return this.free.of(this.orders);
   }
 
-  /** Without what was taken for others too, until `Grouping` knows whether they belong on this bill. */
+  /** Without what was taken for others too, until it is known whether these belong on this bill. */
   get counting() {
     return this.all.filter(tender => !this.othersOf(tender).length);
   }
 
-  /** Orders that are neither on this bill nor known to be paid apart from it. */
+  /** Orders that may belong on this bill: money was taken for them together with its own. */
   get others() {
     return this.all.flatMap(tender => this.othersOf(tender));
   }
 
   private othersOf(tender: TakenTender) {
-    const isOther = (orderkey: string) => !this.orders.includes(orderkey) && !this.apart.has(orderkey);
+    const isOther = (orderkey: string) => !this.orders.includes(orderkey) && !this.checked.has(orderkey);
     return holdsPayments([billOfTender(tender)]) ? tender.orders.filter(isOther) : [];
   }
 
@@ -100,13 +100,13 @@ export class Payments {
     return answer ?? judge({ get: path => db.cached(path).catch(() => undefined) });
   }
 
-  /** Takes in what the other tills take and give back, and tells whether one of them has put some of it on a bill. */
-  async follow(changed: (isBilled: boolean) => void) {
+  /** Takes in what the other tills take and give back. They may have put some of it on a bill, or taken it for others too. */
+  async follow() {
     const catchUp = () => {
       const known = this.all.map(({ id }) => id);
       const isBilled = [...tendersOn(this.sale.splitbill)].some(id => !known.includes(id));
       this.takeIn();
-      if (!this.billRecord.isStored) changed(isBilled);
+      if ((isBilled || this.others.length) && !this.billRecord.isStored) this.sale.ordersChanged();
     };
     // Nothing is begun on a page that has been left meanwhile.
     await this.held.latest('first tenders', this.free.follow(this.shopkey));

@@ -1,7 +1,7 @@
 import type { Doc } from '#platform';
 import { docketOf, tableBillDocket } from '#pos/orders';
 import { deepCopy, type Order } from '#records';
-import { asOrdered, newSubBill, restoredBill, restoredLines } from '#records/tenders';
+import { asOrdered, haveSamePrices, newSubBill, restoredBill, restoredLines } from '#records/tenders';
 import { PayPart } from './pay-part';
 import type { Splitting } from './splitting';
 
@@ -22,12 +22,15 @@ export class Rebuilding extends PayPart {
   catchUpWithOrders(orders: Doc<Order>[]) {
     const { sale } = this;
     const { orderkeyArr, indexArr, detail } = sale.docket;
+    const isKept = haveSamePrices(sale.splitbill, sale.keptBill);
     const indexOf = (id: string) => indexArr?.[orderkeyArr?.indexOf(id) ?? 0];
     sale.tbldata = [tableBillDocket(orders.map(({ id, data }) => docketOf(id, data, indexOf(id))).reverse(), new Date())];
     const earlier = { lines: detail.item, bills: sale.splitbill };
     const ordered = deepCopy(sale.docket);
     sale.docket.detail.item = restoredLines(earlier, ordered);
     sale.splitbill = restoredBill(earlier, ordered, sale.exemptions);
+    // Staff have done nothing that would have to be saved.
+    if (isKept) sale.keptBill = sale.splitbill;
     sale.noteRefunds();
     this.splitting.switchBill(0);
   }

@@ -159,6 +159,7 @@ export class Resuming extends PayPart {
     const name = String(saved.saveddate.time);
     void payments.adopt(name, saved.bill);
     this.applyPrices({ ...saved, bill: named(name, saved.bill) });
+    if (this.repriced.some(orderkey => !payments.checked.has(orderkey))) sale.ordersChanged();
   }
 
   private applyPrices(saved: Prices) {

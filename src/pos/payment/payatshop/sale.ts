@@ -57,6 +57,8 @@ export class Sale {
   readonly ownChange = new Map<string, number | undefined>();
   /** The page hears of each tender, refund and reversal. */
   paymentsChanged!: () => void;
+  /** Some of its orders may be paid, or others belong on the bill too. */
+  ordersChanged!: () => void;
   /** Closes the page. */
   leave!: () => Promise<void>;
 
@@ -99,10 +101,15 @@ export class Sale {
     return this.cardPayClicked || this.onCheckout || this.saving_tempbill;
   }
 
+  /** What other tills have done may be taken in now. */
+  get isFree() {
+    return !this.isBusy && !this.isRefunding;
+  }
+
   whenFree(name: string, action: () => void) {
     const { held } = this.till;
     held.release(name);
-    if (this.isBusy || this.isRefunding) held.after(name, 500, () => this.whenFree(name, action));
+    if (!this.isFree) held.after(name, 500, () => this.whenFree(name, action));
     else action();
   }
 
