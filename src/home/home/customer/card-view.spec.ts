@@ -3,7 +3,7 @@ import type { DeliveryStatus, DriverAssignment, OrderLine } from '#records';
 import { line, order, stamp } from '#testing/records';
 import { dev, jobOf } from '../../delivery.fixture';
 import { progressOf, shownCards, withLocalFields } from './card-fields';
-import { cardView, lineView } from './card-view';
+import { cardView, docketView, lineView } from './card-view';
 
 type Fields = NonNullable<Parameters<typeof order>[0]>;
 
@@ -96,6 +96,16 @@ it.each<[Partial<OrderLine>, object]>([
   [{ menuprice: 0, quantity: 2, selectedPlate: { key: 'r', name: 'Red', color: 'red', price: 3 } }, { amount: 6 }],
   [{ canceled: true }, { canceled: true, reason: undefined }],
 ])('lists the line %j', (fields, shown) => expect(lineView(line(fields))).toMatchObject(shown));
+
+it('shows nothing of an order in which a shop or a driver has stored nonsense', () => {
+  const nonsense = 'none' as never;
+  const late = delivered(5, dev);
+  const cards = [
+    cardOf({ item: [{ ...line(), extra: nonsense }] }),
+    { ...late, deliveryinfo: { ...late.deliveryinfo, estimatetime: nonsense } },
+  ];
+  expect(cards.map(docketView)).toEqual([undefined, undefined]);
+});
 
 it('gives orders with the same number one card, and hidden ones none', () => {
   const cards = [cardOf({ orderno: '1' }), cardOf({ orderno: '1', state: 2 }), { ...cardOf({ orderno: '2' }), hidemain: true }];

@@ -5,6 +5,7 @@ import {
   OrderState,
   orderTypeNames,
   placeLabel,
+  readable,
   roundToCent,
   shopCancelText,
   shownOptions,
@@ -76,5 +77,9 @@ export function cardView(card: OrderCard) {
         : undefined,
   };
 }
+
+/** Nothing where a shop or a driver has stored nonsense: it must not take the customer's other orders off the page. */
+export const docketView = (card: OrderCard) =>
+  readable([{ id: card.orderkey }], () => ({ ...cardView(card), lines: card.detail.item.map(lineView) })).at(0);
 
 const starsOf = ({ feedback }: OrderCard) => (feedback === 'removed' ? undefined : feedback?.shopRating);

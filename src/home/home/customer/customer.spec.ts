@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { projectWith, type TestProject } from '#testing';
-import { dev, jobOf } from '../../delivery.fixture';
+import { jobOf } from '../../delivery.fixture';
 import { openHome, orderOf, town } from '../home.fixture';
 import { shownCards } from './card-fields';
 
@@ -45,18 +45,10 @@ it('feeds one card from its order, its delivery and its review, with one live qu
   expect([person.toasts, person.sees('modal')]).toEqual([['This review has been removed'], false]);
 });
 
-it('shows the other orders beside one in which a shop or a driver has stored nonsense', async () => {
-  const detail = (item: unknown) => ({ detail: { ...orderOf('casey', 1).detail, item } });
-  const project = await projectWith({
-    ...town,
-    'order/a': orderOf('casey', 1),
-    'order/b': { ...orderOf('casey', 2), ...detail('none') },
-    'order/c': { ...orderOf('casey', 3), ...detail([{ menuname: 'Tea', quantity: 1, extra: 'none' }]) },
-    'order/d': orderOf('casey', 4, { pickup: 'delivery' }),
-    'delivery/d': { ...jobOf('d', { status: 5, delivery: dev }), estimatetime: 'soon' },
-  });
-  const { numbers } = await asCasey(project);
-  await expect.poll(numbers).toEqual(['1']);
+it('lists the other orders beside one whose dishes a shop has overwritten with nonsense', async () => {
+  const overwritten = { ...orderOf('casey', 2), detail: { ...orderOf('casey', 2).detail, item: 'none' } };
+  const { numbers } = await asCasey(await projectWith({ ...town, 'order/a': orderOf('casey', 1), 'order/b': overwritten }));
+  expect(numbers()).toEqual(['1']);
 });
 
 it('hides a card for good, and brings it back when that is refused', async () => {

@@ -6,7 +6,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { bicycle, call, checkmarkCircle, chevronForward, removeCircleOutline, star } from 'ionicons/icons';
 import type { DriverAssignment } from '#records';
 import { PricePipe, useIcons } from '#ui';
-import { cardView, lineView } from './card-view';
+import { docketView } from './card-view';
 import type { OrderCard } from './order-feed';
 import { ProgressRingComponent } from './progress-ring.component';
 
@@ -28,6 +28,5 @@ export class OrderCardComponent {
   readonly reviewed = output();
   readonly removed = output();
 
-  protected readonly view = computed(() => cardView(this.card()));
-  protected readonly lines = computed(() => this.card().detail.item.map(lineView));
+  protected readonly view = computed(() => docketView(this.card()));
 }

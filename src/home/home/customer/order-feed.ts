@@ -2,7 +2,6 @@ import { type Database, type Doc, Held } from '#platform';
 import { deliveriesPath, type DeliveryJob, type Order, ordersPath, type Query, readable, toDate } from '#records';
 import { reviewPath } from '#records/review';
 import { type DeliveryStep, progressOf, withLocalFields } from './card-fields';
-import { cardView, lineView } from './card-view';
 
 /** An order with what the customer's panel adds to it. None of that is ever stored. */
 export interface OrderCard extends Omit<Order, 'feedback'> {
@@ -80,18 +79,8 @@ export class OrderFeed {
     this.cards.clear();
   }
 
-  /** Shops and drivers write in the order too. Nonsense of one of them must not take the others' orders off the page. */
   private tell() {
-    const cards = readable(
-      [...this.cards].map(([id, card]) => ({ id, card })),
-      ({ card }) => {
-        // What its row will work out.
-        cardView(card);
-        card.detail.item.forEach(lineView);
-        return card;
-      },
-    );
-    this.show?.(cards.sort((a, b) => placedAt(b) - placedAt(a)));
+    this.show?.([...this.cards.values()].sort((a, b) => placedAt(b) - placedAt(a)));
   }
 
   private take(order: Doc<Order>, uid: string) {
