@@ -20,6 +20,7 @@ import {
 import { billsOfOrders, dueOn } from '#records/bills';
 import { adding } from '#records/line-changes';
 import { deviceOn, order, type Prepared, stamp, type TestDevice } from '#testing';
+import { FreeTenders } from '../free-tenders';
 import { PaymentChecks } from '../payment-checks';
 import { SavedBills } from '../saved-bills';
 import { UnplacedOrders } from '../unplaced-orders';
@@ -1634,6 +1635,23 @@ describe('a saved bill', () => {
     await page.leaving.backbutton();
     const again = await checkOut(['b']);
     await expect.poll(() => again.sale.paid).toBe(3);
+  });
+
+  it.each([
+    { does: 'completed it', work: (page: PayatshopPage) => page.finishing.done() },
+    { does: 'reversed the payment', work: (page: PayatshopPage) => page.refunding.cancelbillFunc(0) },
+  ])('gives cash back once when another till has $does and this one is about to hear of that', async ({ work }) => {
+    const { checkOut, secondTill, person, device } = await cafe(onServer);
+    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
+    payCash(other);
+    await expect.poll(() => page.sale.paid).toBe(50);
+    page.sale.cardPayClicked = true;
+    await work(other);
+    await expect.poll(() => device.get(FreeTenders).all.filter(({ off }) => !off)).toEqual([]);
+    page.sale.cardPayClicked = false;
+    await page.refunding.cancelbillFunc(0);
+    expect([page.sale.paid, person.toasts]).toEqual([50, ['The payments have just changed. Please check them again.']]);
+    await expect.poll(() => page.sale.paid).toBe(0);
   });
 
   it('does not pay for the order of another guest, who is paying at the other till', async () => {

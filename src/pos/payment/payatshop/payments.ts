@@ -264,11 +264,20 @@ export class Payments {
     return isNoted ?? true;
   }
 
-  /** Nobody can take them off twice. */
+  /** Not what another till has taken off or put on a bill, which this page may be about to hear of. */
+  private findOpen(id: string | undefined) {
+    const tender = this.find(id);
+    return tender && !this.free.latest(tender).off ? tender : undefined;
+  }
+
+  canTakeOff(id: string | undefined) {
+    return !!this.findOpen(id);
+  }
+
   takeOff(ids: Iterable<string | undefined>, why: string) {
     for (const id of new Set(ids)) {
-      const tender = this.find(id);
-      if (!tender || this.free.latest(tender).off) continue;
+      const tender = this.findOpen(id);
+      if (!tender) continue;
       const refunds = refundKeysOn([...this.sale.splitbill, ...this.billRecord.beforeReset]);
       const knew = [...(tender.bill ? [tender.bill] : []), ...Object.keys(tender.refunds ?? {}), ...refunds];
       this.note(tender, { off: { why, knew, at: Timestamp.now() } });

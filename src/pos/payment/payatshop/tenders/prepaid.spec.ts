@@ -86,7 +86,7 @@ describe('a gift card', () => {
     await page.finishing.done();
     other.sale.splitbill = page.sale.splitbill;
     await other.refunding.cancelbillFunc(0);
-    expect([other.sale.paid, await balance()]).toEqual([0, '20.00']);
+    expect(await balance()).toBe('20.00');
   });
 
   it('comes off the bill that is being stored when another till has given it its money back', async () => {

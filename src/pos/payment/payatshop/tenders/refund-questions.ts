@@ -4,7 +4,7 @@ import { askOnce, type Question } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import { PayPart } from '../pay-part';
 import type { Points } from './points';
-import type { Refunding } from './refunding';
+import { JUST_CHANGED, type Refunding } from './refunding';
 
 const REASON_FIELD = { refundReason: { placeholder: 'option) refund reason' } };
 
@@ -121,7 +121,7 @@ export class RefundQuestions extends PayPart {
     const { paid } = this.sale.bill;
     const answer = await askOnce(this.held, 'refund', question);
     if (this.sale.bill.paid === paid) return answer;
-    this.till.presentToast('The payments have just changed. Please check them again.', 4000);
+    this.till.presentToast(JUST_CHANGED, 4000);
     return undefined;
   }
 }

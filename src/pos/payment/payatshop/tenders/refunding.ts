@@ -13,6 +13,8 @@ import type { RefundWays } from './refund-ways';
 /** Staff who want to refund do not wait longer than this. The functions refuse what is too much in any case. */
 const LOOK_UP_MS = 3000;
 
+export const JUST_CHANGED = 'The payments have just changed. Please check them again.';
+
 /** Money goes back the way it came, and is noted on its payment at once: what no till knows of could be refunded again. */
 export class Refunding extends PayPart {
   private readonly paymentServer = inject(PaymentServer);
@@ -100,6 +102,7 @@ export class Refunding extends PayPart {
     const { sale, prepaid } = this;
     const entry = sale.bill.paid?.[chosen];
     if (!entry || sale.onCheckout) return;
+    if (!this.payments.canTakeOff(entry.tender)) return this.till.presentToast(JUST_CHANGED, 4000);
     const isCharged = entry.type === 'GiftCard' && prepaid.mayBeCharged(entry);
     if (entry.type === 'GiftCard' && !(await prepaid.refundGiftcard({ ...entry, refund: false }))) return;
 
