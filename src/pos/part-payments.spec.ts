@@ -121,41 +121,45 @@ describe('a docket that is paid alone', () => {
     await expect.poll(() => page.sale.total).toBe(2 * total - 2);
   });
 
-  describe('while the others are being read, as another guest has just paid at another till', () => {
-    /** The till reads no order until `answer` is called. */
-    async function reading() {
-      const project = await tableOfTwoOrders();
+  describe('while the others are being read', () => {
+    /** The till reads no order until `answer` is called. Another till does `work` for the whole table. */
+    async function reading(work: (till: Till) => Promise<unknown>) {
+      const project = await tableOfTwoOrders({ tempbilllocation: 'server' });
       const [till, other] = [await openBoard(project), await openBoard(project)];
       const page = checkOut(till, ['b']);
       await expect.poll(() => page.held.has('b')).toBe(true);
+      await page.grouping.catchUp();
       payCash(page);
       let answer!: () => void;
       const answered = new Promise<void>(resolve => (answer = resolve));
       const { db } = till.device;
-      for (const way of ['cached', 'current'] as const) {
-        const read = db[way].bind(db);
-        vi.spyOn(db, way).mockImplementation(async path => {
-          if (path.startsWith('order/')) await answered;
-          return read(path);
-        });
-      }
-      await payTwoDollars(other, together);
-      await expect.poll(() => page.payments.all).toHaveLength(2);
+      const read = db.current.bind(db);
+      const reads = vi.spyOn(db, 'current').mockImplementation(async path => {
+        if (path.startsWith('order/')) await answered;
+        return read(path);
+      });
+      await work(other);
+      await expect.poll(() => reads.mock.calls.flat()).toContain('order/a');
       return { project, till, page, answer };
     }
+    const payPart = (till: Till) => payTwoDollars(till, together);
 
-    it('is completed with its own money alone', async () => {
-      const { project, page, answer } = await reading();
+    it.each([
+      { what: 'another guest has just paid', work: payPart },
+      { what: 'the table has just been given a discount', work: discount('$2') },
+    ])('is completed with its own money alone, at its own price, when $what', async ({ work }) => {
+      const { project, page, answer } = await reading(work);
+      const { received } = page.sale.bill.paid![0];
       vi.spyOn(page.prepaid, 'giftcardPay').mockImplementation(() => pause(100).then(() => true));
       const done = page.finishing.done();
       answer();
       await done;
       const [{ data }] = await project.db.list<Bill>({ collection: 'bill' });
-      expect(data.data[0].paid).toHaveLength(1);
+      expect(data.data).toMatchObject([{ total: received, paid: [{ received }] }]);
     });
 
     it('can be left', async () => {
-      const { till, page, answer } = await reading();
+      const { till, page, answer } = await reading(payPart);
       page.ionViewWillLeave();
       answer();
       await pause(100);

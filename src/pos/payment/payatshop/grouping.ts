@@ -44,15 +44,16 @@ export class Grouping extends PayPart {
   /**
    * Brings the bill up to date with its orders. One order of a table can be paid alone, unless it has been paid in part or repriced together with
    * others there: it would get off what another guest has paid for their dishes. Nor when more was taken for all of them than it costs.
-   * Says whether others have joined it.
+   * Says whether what was saved has to be loaded again: others have joined it, or are known now.
    */
   private async update(): Promise<boolean> {
     const { payments, sale, till } = this;
     const { docket } = sale;
     const { orderkeyArr } = listsOf(docket);
+    const repriced = this.resuming.others;
     const isTooMuch = sale.splitbill.some(overpaidOn);
     const others = isTooMuch ? payments.all.flatMap(({ orders }) => orders) : payments.others;
-    const orderkeys = [...new Set([...orderkeyArr, ...others, ...this.resuming.repriced])];
+    const orderkeys = [...new Set([...orderkeyArr, ...others, ...repriced])];
     const orders = await this.held.latest('orders of the money', this.currentOrders(orderkeys));
     if (this.billRecord.isStored) return false;
     // A card payment or "Done" that has begun meanwhile may change all this.
@@ -77,7 +78,7 @@ export class Grouping extends PayPart {
     if (isOutdated) this.rebuilding.catchUpWithOrders(open);
     payments.takeIn();
     if (isOutdated) sale.checkpaid();
-    return haveJoined || (!isTooMuch && sale.splitbill.some(overpaidOn) && this.update());
+    return haveJoined || repriced.length > 0 || (!isTooMuch && sale.splitbill.some(overpaidOn) && this.update());
   }
 
   /** Another till may be paid for them, cancel them or change their lines while they are open here. */

@@ -78,8 +78,12 @@ export class Payments {
   }
 
   private othersOf(tender: TakenTender) {
-    const isOther = (orderkey: string) => !this.orders.includes(orderkey) && !this.checked.has(orderkey);
-    return holdsPayments([billOfTender(tender)]) ? tender.orders.filter(isOther) : [];
+    return holdsPayments([billOfTender(tender)]) ? this.unchecked(tender.orders) : [];
+  }
+
+  /** Those that may belong on this bill, but are not on it. */
+  unchecked(orderkeys: string[]) {
+    return orderkeys.filter(orderkey => !this.orders.includes(orderkey) && !this.checked.has(orderkey));
   }
 
   /** The ids of those on the page that have documents of their own. */

@@ -37,6 +37,8 @@ export class Resuming extends PayPart {
   savedBill?: TempBill;
   /** The table's saved bill is that of other orders. */
   tableHasOtherBill = false;
+  /** The orders of the latest discount or charge for a whole bill. */
+  private repriced: string[] = [];
   /** The saved bill was found on the server, and stays there whatever the shop has chosen since. */
   private staysOnServer = false;
 
@@ -48,10 +50,9 @@ export class Resuming extends PayPart {
     return !!this.savedBill?.bill.length;
   }
 
-  /** The orders that staff have given a discount or charge together. */
-  get repriced() {
-    const { bill: [first] = [], tbldata } = this.savedBill ?? {};
-    return first && termsOf(first).length ? listsOf(tbldata![0]).orderkeyArr : [];
+  /** Orders that may belong on this bill: staff have given them a discount or charge together with its own. */
+  get others() {
+    return this.payments.unchecked(this.repriced);
   }
 
   private get table() {
@@ -153,13 +154,16 @@ export class Resuming extends PayPart {
   applyBillChanges(saved: TempBill) {
     const { sale, payments } = this;
     if (this.billRecord.isStored || (saved.priced ?? 1) <= (this.savedBill?.priced ?? 0)) return;
+    const [first] = saved.bill;
+    this.repriced = first && termsOf(first).length ? listsOf(saved.tbldata[0]).orderkeyArr : [];
+    // Without the others, this bill would get the whole of it. Once they are checked, all is loaded again.
+    if (this.others.length) return sale.ordersChanged();
     // Its money names the order that it was taken for.
     if (saved.unplaced) [sale.billKey, sale.newOrderKey] = [saved.unplaced.billKey, saved.unplaced.orderkey];
     this.savedBill = saved;
     const name = String(saved.saveddate.time);
     void payments.adopt(name, saved.bill);
     this.applyPrices({ ...saved, bill: named(name, saved.bill) });
-    if (this.repriced.some(orderkey => !payments.checked.has(orderkey))) sale.ordersChanged();
   }
 
   private applyPrices(saved: Prices) {
