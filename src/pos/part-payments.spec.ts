@@ -2,7 +2,7 @@
 import { describe, expect, it, vi } from 'vitest';
 import { Held, pause } from '#platform';
 import { docketOf, tableBillDocket } from '#pos/orders';
-import { SavedBills, UnplacedOrders } from '#pos/payment';
+import { FreeTenders, SavedBills, UnplacedOrders } from '#pos/payment';
 import type { Bill, Order, PosOptions } from '#records';
 import { findCell, layoutOf, newTable } from '#records/layout';
 import { order } from '#testing';
@@ -109,6 +109,16 @@ describe('a docket that is paid alone', () => {
     await payTwoDollars(other, together);
     await expect.poll(() => page.sale.paid).toBe(2);
     expect([page.sale.docket.orderkeyArr?.toSorted(), page.sale.total]).toEqual([together, 2 * total]);
+  });
+
+  it('does not wait on a bad line to hear what another guest has paid for them', async () => {
+    const project = await tableOfTwoOrders();
+    const [till, other] = [await openBoard(project), await openBoard(project)];
+    await payTwoDollars(other, together);
+    await expect.poll(() => till.device.get(FreeTenders).all).toHaveLength(1);
+    vi.spyOn(till.device.db, 'currentList').mockReturnValue(new Promise(() => undefined));
+    const page = checkOut(till, ['b']);
+    await expect.poll(() => [page.sale.docket.orderkeyArr?.toSorted(), page.sale.paid]).toEqual([together, 2]);
   });
 
   it('does not get the whole of a discount that the table is given meanwhile at another till', async () => {

@@ -31,6 +31,8 @@ export class Grouping extends PayPart {
   /** Brings back what was saved for the orders, also for those that join them. */
   load(): Promise<void> {
     return this.turns.take('orders', async () => {
+      // On a bad line, the rest takes long, and the bill would ask again for what was paid for these.
+      if (this.payments.others.length) await this.update();
       do await this.resuming.load();
       while (await this.update());
       this.follow();
