@@ -21,7 +21,7 @@ import { CloudError, denied, invalid, notFound } from '../../errors';
 import type { Input } from '../../input';
 import { profileOf, requireMember, requireSignIn, uidOf } from '../access';
 import { type Reader, serverTime, type Transaction } from '../documents';
-import type { CloudFunction } from '../function';
+import type { CloudFunction, Context } from '../function';
 
 const WHOLE_DOLLARS = /^\d{1,12}$/;
 
@@ -43,6 +43,9 @@ async function cardAt(shopkey: string, id: string, reader: Reader): Promise<Gift
 
 /** Tills judge the last day by their shop's calendar, and a bill may be paid past midnight. So this does not count until a day later. */
 const hasExpired = ({ activatedAt }: GiftCard, now: Date) => isExpired(activatedAt, new Date(now.getTime() - DAY_MS));
+
+/** The phone number or e-mail address that the caller signs in with. */
+const signInOf = ({ caller }: Context) => (caller.kind === 'user' ? (caller.claims['phone_number'] ?? caller.claims['email']) : undefined);
 
 /** They are for reading only, so none is worth refusing a payment for. */
 function textsIn({ values }: Input, name: string): string[] {
@@ -104,9 +107,9 @@ export const loadGiftcard: CloudFunction = {
     await requireMember(context, shopkey);
     const [shop, person] = await Promise.all([context.documents.get(shopPath(shopkey)), profileOf(context)]);
 
-    // Nobody sees whether the money was taken, so the log says who has loaded the card.
+    // Nobody sees whether the money was taken, so the log says who has loaded the card. People choose their names, also a colleague's.
     const entry = { shopkey, shopName: shop?.name ?? null, createdDate: at, topUpAmount: loaded };
-    const who = { user: person?.name ?? null, userUid: uidOf(context) };
+    const who = { user: [person?.name, signInOf(context)].filter(Boolean).join(', ') || null, userUid: uidOf(context) };
     const marks = { isActivated: true, activatedAt: at, activatedBy: uidOf(context), name, phoneNumber };
     return context.documents.transaction(async transaction => {
       const entryPath = docIn(giftcardLogPath(id), logId);

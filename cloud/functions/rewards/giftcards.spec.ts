@@ -281,6 +281,13 @@ describe("a card's balance", () => {
     expect(documents.get('giftcard/g/log/new')).toMatchObject({ status: 'cancel', shopName: 'Cafe' });
   });
 
+  it('tells who has loaded it by their sign-in, whatever they call themselves', async () => {
+    const { cloud, project, post, documents } = await projectWith({ ...stored, 'user/sam': { name: 'Olive' } });
+    await cloud.accounts.create(project, { uid: 'sam', phone: '+61400000012' });
+    await post('sam', 'loadGiftcard', { data: loading });
+    expect(documents.get('giftcard/g/log/new')).toMatchObject({ user: 'Olive, +61400000012' });
+  });
+
   const paidOnNonsense = {
     'giftcard/g/log/bad': { shopkey: 'cafe', giftcardPaid: '5', status: 'paid', orderkeyArr: ['x'] },
     'server/rewards/openPayments/bad': { giftcardId: 'g', shopkey: 'cafe', chargedAt: new Date() },
