@@ -1,5 +1,5 @@
 import { DeliveryStatus, HOUR_MS, type OrderLine, OrderState, type OrderType, roundToCent } from '#records';
-import { withRating } from '#records/review';
+import { maskedName, withRating } from '#records/review';
 import { nightOwl } from './home-chain';
 import type { Seeding } from './seeding';
 import { storeCharge } from './till-days';
@@ -81,7 +81,7 @@ export function seedHistory({ documents }: Seeding) {
           ...words,
           reviewtype: 'shop',
           uid: regular.uid,
-          username: regular.name,
+          username: maskedName(regular.name),
           shopFeedbackDate: orderdate,
         });
         batch.update(`list/${nightOwl.key}`, { reviews: withRating(null, rating) });

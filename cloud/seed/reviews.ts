@@ -1,5 +1,5 @@
 import { DAY_MS, type RatingSummary } from '#records';
-import { type Review, withRating } from '#records/review';
+import { maskedName, type Review, withRating } from '#records/review';
 import { flatWhite } from './pictures/drinks';
 import { avocadoToast, cheeseburger, chips } from './pictures/food';
 import { paint } from './pictures/shapes';
@@ -52,7 +52,7 @@ export async function seedReviews(seeding: Seeding) {
       shopkey,
       shopname,
       uid,
-      username: authors[position % authors.length],
+      username: maskedName(authors[position % authors.length]),
       shopFeedbackDate: posted,
       shopImg: photos.map(({ img }) => img),
       shopImgthumb: photos.map(({ imgthumb }) => imgthumb),

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { CloudFunctions, Database, HttpError, pause, serverTime, within } from '#platform';
 import { deliveryPath, type ImagePair, orderPath, roundToCent } from '#records';
-import { reviewPath, type TipRecord } from '#records/review';
+import { maskedName, reviewPath, type TipRecord } from '#records/review';
 import { type Tipped, type RatedOrder, storedTipOf } from './feedback';
 
 export interface Opinion {
@@ -40,6 +40,8 @@ export class FeedbackStore {
 
       const feedback = ofShop && {
         ...common,
+        // Anybody can read it.
+        username: maskedName(author.name),
         reviewtype: 'shop' as const,
         shopkey: detail.shopkey,
         shopname: detail.shopname ?? '',

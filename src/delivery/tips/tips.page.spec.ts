@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import type { Order } from '#records';
+import type { Review } from '#records/review';
 import { deviceOn, pictureFile, pretendedPictures, projectWith, type TestProject } from '#testing';
 import { delivery, dev, town } from '../delivery.fixture';
 import type { RatedOrder } from './feedback';
@@ -39,7 +40,9 @@ it('stores and charges once, although two devices submit and the line drops', as
   await Promise.all(pages.map(page => page.submitDriver()));
 
   expect(tipCharges(project)).toMatchObject([{ status: 'authorised', shopCents: 600, driverCents: 300 }]);
-  expect(await project.db.list({ collection: 'review' })).toHaveLength(2);
+  const reviews = await project.db.list<Review>({ collection: 'review' });
+  // Anybody can read the shop's.
+  expect(Object.fromEntries(reviews.map(({ data }) => [data.reviewtype, data.username]))).toEqual({ driver: 'Casey', shop: 'Ca***' });
   expect(await project.db.get('order/a')).toMatchObject({
     feedback: { ordereditem: ['Bowl'] },
     orderinfo: { shoptip: { amount: 6, type: 3, paid: true } },

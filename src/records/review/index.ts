@@ -1,3 +1,4 @@
+export * from './author';
 export * from './rating-summary';
 export * from './review';
 export * from './tip';

@@ -22,7 +22,7 @@ export interface Review extends Moderated {
   shopkey?: string;
   shopname?: string;
   uid?: string;
-  /** The author's name at the time of posting. */
+  /** The author's name at the time of posting. Everybody can read reviews of shops, so there it is masked; older ones may hold it whole. */
   username?: string | null;
   /** 1 to 5. */
   shopRating?: number;

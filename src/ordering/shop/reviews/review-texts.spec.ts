@@ -1,12 +1,5 @@
 import { expect, it } from 'vitest';
-import { cutText, maskedName, starsOfAverage } from './review-texts';
-
-it.each([
-  [null, '*****'],
-  ['Jo', '*****'],
-  ['Tom', 'To*'],
-  ['Amelia Wrights', 'Am********'],
-])('the author %s is shown as %s', (name, shown) => expect(maskedName(name)).toBe(shown));
+import { cutText, starsOfAverage } from './review-texts';
 
 it('cuts a text after 200 characters, and never within one', () => {
   expect(cutText('a'.repeat(200))).toBeUndefined();

@@ -1,18 +1,10 @@
 const LONG = 200;
-const LONGEST_NAME = 10;
-
-// By characters, not by code units: half an emoji is no text.
-const charactersOf = (text: string | null | undefined) => Array.from(text ?? '');
 
 /** The beginning of a long text; undefined when it is short enough to be shown whole. */
 export function cutText(text: string): string | undefined {
-  const characters = charactersOf(text);
+  // Not by code units: half an emoji is no text.
+  const characters = Array.from(text);
   return characters.length > LONG ? `${characters.slice(0, LONG).join('')} ... ` : undefined;
-}
-
-export function maskedName(username: string | null | undefined): string {
-  const characters = charactersOf(username).slice(0, LONGEST_NAME);
-  return characters.length > 2 ? characters.map((character, at) => (at < 2 ? character : '*')).join('') : '*****';
 }
 
 /** The icons of an average: its whole stars and perhaps a half, or five empty ones when there is none. */

@@ -1,8 +1,8 @@
 import { Component, input } from '@angular/core';
+import { maskedName } from '#records/review';
 import { PictureDirective } from '#ui';
 import type { ReviewEntry } from '../review-entry';
 import type { ReviewList } from '../review-list';
-import { maskedName } from '../review-texts';
 import { StarsComponent } from '../stars.component';
 import { PostingHeadComponent } from './posting-head.component';
 import { PostingInputComponent } from './posting-input.component';
