@@ -71,19 +71,20 @@ whoMay('members', {}, [
 
 const renewedDate = hoursAgo(1);
 
-whoMay("a guest's screens", { 'list/cafe/tableOrder/8': { pwd: '0412', renewedDate } }, [
+whoMay("a guest's screens", { 'list/cafe/tableOrder/8': { pwd: '0412', renewedDate, cartKey: 271828182 } }, [
   ['call a waiter', set('list/cafe/tablecall/7', { call: true, checkout: false, createdDate: serverTimestamp() }), everybody],
   ['leave the board something that is no call', set('list/cafe/tablecall/7', { call: true, createdDate: { toDate: 1 } }), team],
   ['hand dishes to the table', add('list/cafe/tableOrder/7/item', { orderitem: [], createdDate: serverTimestamp() }), everybody],
   ['hand them to a table without its code', add('list/cafe/tableOrder/8/item', { orderitem: [], createdDate: serverTimestamp() }), team],
   [
     'hand them to it with the code',
-    add('list/cafe/tableOrder/8/item', { orderitem: [], codeSince: renewedDate.getTime(), createdDate: serverTimestamp() }),
+    add('list/cafe/tableOrder/8/item', { orderitem: [], cartKey: 271828182, createdDate: serverTimestamp() }),
     everybody,
   ],
   ["see a table's cart that needs no code", list('list/cafe/tableOrder/7/item'), everybody],
   ["see a table's cart without the code", list('list/cafe/tableOrder/8/item'), team],
-  ['see it with the code', list('list/cafe/tableOrder/8/item', limit(1000 + (renewedDate.getTime() % 1e9))), everybody],
+  ['see it by when the code was renewed', list('list/cafe/tableOrder/8/item', limit(1000 + (renewedDate.getTime() % 1e9))), team],
+  ['see it with the code', list('list/cafe/tableOrder/8/item', limit(271829182)), everybody],
   ["read the table's code", get('list/cafe/tableOrder/7'), team],
   ['take dishes out again', update('list/cafe/tableOrder/7/item/a', { orderitem: [] }), everybody],
   ["change another guest's note", update('list/cafe/tableOrder/7/item/a', { note: 'Extra peanuts' }), team],
