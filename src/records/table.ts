@@ -138,9 +138,13 @@ export interface TableOrderCode {
   pwd?: string | number | null;
   /** What guests had put into the table's shared cart by then is not theirs who have the present code. */
   renewedDate?: Stamp;
+  /** Opens the table's shared cart to whoever has the code. It changes with `renewedDate`, which anybody can work out from the table's orders. */
+  cartKey?: number;
 }
 
 export const tableCodePath = (shopkey: string, tableno: number) => docPath<TableOrderCode>('list', shopkey, 'tableOrder', tableno);
 
+export const newCartKey = () => Number(randomDigits(9));
+
 /** A new code for a table. `renewedDate` is the database's mark for its own time. */
-export const newTableCode = (renewedDate: ServerTime) => ({ pwd: randomDigits(4), renewedDate });
+export const newTableCode = (renewedDate: ServerTime) => ({ pwd: randomDigits(4), renewedDate, cartKey: newCartKey() });

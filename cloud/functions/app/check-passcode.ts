@@ -14,7 +14,7 @@ const WRONG_CODES_AT_TABLE: Allowance = { times: 50, minutes: 5 };
 
 /**
  * Checks one of a shop's codes, or with the kind "table" the order code of `tableno`, for a device that may not read them.
- * Whoever has the table's code also learns since when it is valid, in milliseconds.
+ * Whoever has the table's code also learns since when it is valid, in milliseconds, and the key of the table's shared cart.
  */
 export const checkPasscode: CloudFunction = {
   async call(input, context) {
@@ -28,7 +28,8 @@ export const checkPasscode: CloudFunction = {
     if (kind === 'table') {
       const tableno = input.number('tableno', 0, 1e9);
       if (!(await isTableCode(shopkey, tableno, code, context))) return { ok: false };
-      return { ok: true, since: toDate((await context.documents.get(tableCodePath(shopkey, tableno)))?.renewedDate)?.getTime() };
+      const { renewedDate, cartKey } = (await context.documents.get(tableCodePath(shopkey, tableno))) ?? {};
+      return { ok: true, since: toDate(renewedDate)?.getTime(), cartKey };
     }
 
     // A shop without that code takes the empty text.

@@ -4,6 +4,7 @@ import {
   flexGroupsPath,
   isApproved,
   isVoided,
+  newCartKey,
   newTableCode,
   type Order,
   ordersPath,
@@ -108,7 +109,7 @@ async function endIfGone({ shopkey, table, at, nextFrom, movedTo, staysOn }: Dep
     for (const { id } of mergedLinks) transaction.update(qrLinkPath(id), { mergeTableKey: deleteField(), mergeTableNo: deleteField() });
     // Guests who have ordered by the present code keep it.
     if (shop.setTableorderPassword && !isLater(code?.renewedDate))
-      transaction.merge(codePath, seated.length ? { renewedDate: at } : newTableCode(serverTime()));
+      transaction.merge(codePath, seated.length ? { renewedDate: at, cartKey: newCartKey() } : newTableCode(serverTime()));
     if ((movedTo !== null || !shop.keepTableTimer) && !isLater(timer?.timerstart)) {
       const { pax, paxstart } = timer ?? {};
       // Staff may have counted the next guests already.

@@ -78,7 +78,7 @@ export interface Handover {
   orderitem: OrderLine[];
   createdDate: StoredTime;
   /** Shows the access rules that its writer knows the table's code. */
-  codeSince?: number;
+  cartKey?: number;
   /** What the guest has to say to the kitchen. */
   note?: string | null;
   /** Makes the document a message to the guest of another hand-over. It outlasts the table's order, until that guest has read it. */
@@ -96,8 +96,8 @@ export interface TakenOut {
 
 export const sharedCartPath = (shopkey: string, tableno: number) => collectionPath<Handover>(tableCodePath(shopkey, tableno), 'item');
 
-/** The limit that the access rules ask of a query of a table's cart, by the moment at which the table's code was renewed. */
-export const sharedCartLimit = (codeSince?: number) => (codeSince === undefined ? undefined : 1000 + (codeSince % 1e9));
+/** The limit that the access rules ask of a query of a table's cart. */
+export const sharedCartLimit = (cartKey?: number) => (cartKey === undefined ? undefined : 1000 + cartKey);
 
 /** Where tables have codes, one without a code takes no orders: else any number would do. */
 export const opensTable = (stored: { pwd?: string | number | null } | undefined, typed: string | undefined) =>

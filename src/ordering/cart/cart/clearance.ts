@@ -3,6 +3,7 @@ import { type CartEntry, shopClock } from '#records';
 import { linesTotal, type OrderRefusal } from '#records/sale';
 import { InterruptedOrder } from '../card/interrupted-order';
 import { OrderChecks } from '../checkout/order-checks';
+import type { Share } from '../checkout/shared-carts';
 import { changeAlert } from './change-alert';
 import type { Paying } from './paying';
 import { NO_ADDRESS, REASONS } from './refusals';
@@ -13,8 +14,8 @@ import type { Wishes } from './wishes';
 /** Whether the cart may be ordered now, and in which words the customer is told why not. */
 export class Clearance {
   tblpwd = '';
-  /** Since when the table's code is valid, in milliseconds. */
-  codeSince?: number;
+  /** What the shop has told about the code that it has accepted. */
+  code?: Pick<Share, 'codeSince' | 'cartKey'>;
   /** Settles when the lines carry today's prices, or could not be checked. */
   pricesChecked = Promise.resolve();
 
@@ -82,9 +83,8 @@ export class Clearance {
     if (!visit.gv.directorder && !(await this.interrupted.isClear(entry.shopkey))) return false;
     await this.pricesChecked;
     if (visit.setTableorderPassword && tableno !== null) {
-      const accepted = await checks.acceptCode(entry.shopkey, tableno, this.tblpwd, this.wrongCodeText);
-      if (!accepted) return false;
-      this.codeSince = accepted.since;
+      this.code = await checks.acceptCode(entry.shopkey, tableno, this.tblpwd, this.wrongCodeText);
+      if (!this.code) return false;
     }
     const options = visit.shopdata.cart_option ?? undefined;
     if (rules && visit.terms.checksRules && !(await checks.meetsRules(entry, visit.tableno, options))) return false;

@@ -8,7 +8,7 @@ import { atTable, cafeWith, openCart, ordersOf, placed, type Visit, visit } from
 const SHARED_CART = 'list/cafe1/tableOrder/12/item';
 async function sharingCafe() {
   const project = await cafeWith({ setTableorderPassword: true, cart_option: { sumorder: true } });
-  await project.db.set('list/cafe1/tableOrder/12', { pwd: '1' });
+  await project.db.set('list/cafe1/tableOrder/12', { pwd: '1', cartKey: 271828182 });
   return project;
 }
 

@@ -45,7 +45,7 @@ export class Sharing {
       // After a reload nobody could tell whether the table's order has taken these lines.
       lines.keep(undefined);
       const share = await this.sharedCarts
-        .handOver({ entry, tableno, codeSince: clearance.codeSince, typed: { comment, customMemo } }, ordering.wishes.note)
+        .handOver({ entry, tableno, ...clearance.code, typed: { comment, customMemo } }, ordering.wishes.note)
         .finally(() => lines.recount());
       lines.clear();
       if (!visit.left) this.sumDirectororderTable(share);

@@ -22,14 +22,14 @@ export class OrderChecks {
     return stored?.shopid === shopkey ? stored.code : undefined;
   }
 
-  /** Nothing when the code is wrong; else since when it is valid, in milliseconds, as far as that is known. */
-  async acceptCode(shopkey: string, tableno: number, code: string, ifWrong: string): Promise<{ since?: number } | undefined> {
+  /** Nothing when the code is wrong; else since when it is valid, and the key of the table's shared cart, as far as they are known. */
+  async acceptCode(shopkey: string, tableno: number, code: string, ifWrong: string) {
     try {
       const input = { shopkey, kind: 'table', tableno, code };
-      const { ok, since } = await this.functions.call<{ ok: boolean; since?: number }>('checkPasscode', input);
+      const { ok, since, cartKey } = await this.functions.call<{ ok: boolean; since?: number; cartKey?: number }>('checkPasscode', input);
       if (ok) this.storage.save(deviceKeys.ordercode, { shopid: shopkey, code });
       else void this.messages.alert({ message: ifWrong });
-      return ok ? { since } : undefined;
+      return ok ? { codeSince: since, cartKey } : undefined;
     } catch (error) {
       if ((error as { code?: string }).code !== 'functions/resource-exhausted') throw error;
       void this.messages.alert({ message: TOO_MANY_CODES });

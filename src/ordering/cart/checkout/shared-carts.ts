@@ -14,6 +14,7 @@ export interface Share {
   tableno: number;
   /** When the code was renewed by which the guest sits at the table, in milliseconds. Older lines are those of former guests. */
   codeSince?: number;
+  cartKey?: number;
   /** What the guest had typed, for a form that gets the lines back. */
   typed?: { comment: string | null; customMemo: string };
 }
@@ -71,7 +72,7 @@ export class SharedCarts {
       await this.db.transaction(async transaction => {
         if (await transaction.get(pathOf(share))) return;
         for (const id of earlier) transaction.delete(pathOf({ ...share, id }));
-        transaction.set(pathOf(share), { orderitem: item, note, codeSince: share.codeSince, createdDate: serverTime() });
+        transaction.set(pathOf(share), { orderitem: item, note, cartKey: share.cartKey, createdDate: serverTime() });
       });
     this.unconfirmedIds = [];
     this.storage.save(WAITING, { ...share, since: Date.now() });
@@ -96,7 +97,7 @@ export class SharedCarts {
       {
         collection: sharedCartPath(share.entry.shopkey, share.tableno),
         orderBy: ['createdDate'],
-        limit: sharedCartLimit(share.codeSince),
+        limit: sharedCartLimit(share.cartKey),
       },
       {
         metadata: true,
@@ -153,7 +154,7 @@ export class SharedCarts {
         transaction.set(pathOf({ ...share, id: this.db.newId() }), {
           orderitem: [],
           takenOut,
-          codeSince: share.codeSince,
+          cartKey: share.cartKey,
           createdDate: serverTime(),
         });
       }
