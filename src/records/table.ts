@@ -139,7 +139,7 @@ export interface TableOrderCode {
   /** What guests had put into the table's shared cart by then is not theirs who have the present code. */
   renewedDate?: Stamp;
   /** Opens the table's shared cart to whoever has the code. It changes with `renewedDate`, which anybody can work out from the table's orders. */
-  cartKey?: number;
+  cartKey?: number | null;
 }
 
 export const tableCodePath = (shopkey: string, tableno: number) => docPath<TableOrderCode>('list', shopkey, 'tableOrder', tableno);

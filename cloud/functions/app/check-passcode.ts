@@ -29,7 +29,7 @@ export const checkPasscode: CloudFunction = {
       const tableno = input.number('tableno', 0, 1e9);
       if (!(await isTableCode(shopkey, tableno, code, context))) return { ok: false };
       const { renewedDate, cartKey } = (await context.documents.get(tableCodePath(shopkey, tableno))) ?? {};
-      return { ok: true, since: toDate(renewedDate)?.getTime(), cartKey };
+      return { ok: true, since: toDate(renewedDate)?.getTime(), cartKey: cartKey ?? undefined };
     }
 
     // A shop without that code takes the empty text.

@@ -12,7 +12,7 @@ export class TableCodes {
     return this.db.batch(writes => {
       writes.update(shopPath(shopkey), { setTableorderPassword: required });
       for (const table of new Set(cells.map(cell => tableNumber(cell.tblno))))
-        if (table) writes.merge(tableCodePath(shopkey, table), required ? newTableCode(serverTime()) : { pwd: null });
+        if (table) writes.merge(tableCodePath(shopkey, table), required ? newTableCode(serverTime()) : { pwd: null, cartKey: null });
     });
   }
 

@@ -3,7 +3,7 @@ import { StoredLayout } from '#pos/entry/layout';
 import { DeviceStorage } from '#platform';
 import { AuthDataService } from '#app';
 import { type CashInOut, dayNames, type Shop, type TableCell, type TableOrderCode } from '#records';
-import { type DeviceOptions, listeningPrinter, type Prepared, stamp, user } from '#testing';
+import { deviceOn, type DeviceOptions, listeningPrinter, type Prepared, stamp, user } from '#testing';
 import { starred } from '../../more/tool-rows';
 import { cafeWith, openBoard } from '../board.fixture';
 import { isSignedIn } from './marketplace';
@@ -142,6 +142,8 @@ it('gives every table an order code, also one that is added later, and takes the
   await expect.poll(() => board.shop.shopdata?.gridSet).toHaveLength(gridSet.length + 2);
   await board.codes.setOrderCode();
   expect(await codes()).toBe('1 null,7 null,8 null');
+  const guest = await deviceOn(project);
+  expect(await guest.db.list({ collection: 'list/cafe1/tableOrder/7/item' })).toEqual([]);
 });
 
 it('counts the bookings that are still to come, and the waiting parties once their tool has a star', async () => {
