@@ -4,6 +4,7 @@ import { everybody, members, type Person } from './town.fixture';
 
 const bookby = (me: Person) => ({ uid: me === 'guest' ? null : me, name: null, shopmember: false });
 const bookingdate = { text: 'Sat 11 Jul, 6:00 pm', value: 1783756800000, endvalue: 1783760400000 };
+const hourAgo = { text: 'Today', value: Date.now() - 3.6e6, endvalue: Date.now() + 3.6e6 };
 const farAhead = { text: 'Fri 2 Oct, 5:06 pm', value: 4e12, endvalue: 4e12 + 3.6e6 };
 function booking(fields: object = {}) {
   return { shopkey: 'cafe', state: 1, name: 'Ann', contact: '0412', email: '', note: '', adults: 2, children: 0, bookingdate, ...fields };
@@ -20,6 +21,9 @@ const stored = {
   'booking/a': booking(),
   'booking/paid': booking({ depositamount: 20, bookingdate: farAhead }),
   'booking/over': booking({ depositamount: 20 }),
+  'booking/paying': booking({ depositamount: 20, bookingdate: hourAgo }),
+  'list/perth': { ...shop({}), timeZoneId: 'Australia/Perth' },
+  'booking/perth': booking({ shopkey: 'perth', depositamount: 20, bookingdate: hourAgo }),
   'booking/seated': booking({ depositamount: 20, bookingdate: farAhead, checkedIn: true }),
   'booking/cancelled': booking({ state: -1 }),
   'booking/block': booking({ state: 0, type: 'block' }),
@@ -44,6 +48,8 @@ whoMay('bookings', stored, [
   ['ask to amend one that is paid for', amend('paid', { contact: '0499' }), everybody],
   ['bring more people than were paid for', amend('paid', { adults: 4 }), team],
   ['come another time for a deposit that was used', amend('over', { bookingdate: farAhead }), team],
+  ['come another time while the bill is paid', amend('paying', { bookingdate: farAhead }), team],
+  ['come another time where the evening is yet to begin', amend('perth', { bookingdate: farAhead }), everybody],
   ['come another time when they have come', amend('seated', { bookingdate: farAhead }), team],
   ['check in', amend('a', { checkedIn: true }), team],
   ['amend a block', amend('block', { adults: 1 }), team],
