@@ -94,6 +94,21 @@ describe('checkPasscode', () => {
     await expect(check('1234')).rejects.toMatchObject({ code: 'functions/resource-exhausted' });
   });
 
+  it('judges fifty wrong codes of one address a day, which keep out nobody elsewhere', async () => {
+    const { cloud, project, functionPath } = await projectWith(shops);
+    const check = async (address: string, code: string) => {
+      const sending = { headers: { 'x-forwarded-for': address }, body: { data: { shopkey: 'new', kind: 'password_manage', code } } };
+      return (await send(cloud.port, functionPath('checkPasscode'), sending)).text;
+    };
+    const answers: string[] = [];
+    for (let guess = 0; guess < 60; guess++) {
+      if (guess % 5 === 0) await cloud.runner.advance(project, 5 * 60_000);
+      answers.push(await check('203.0.113.9', `${guess}`));
+    }
+    expect(answers.filter(answer => answer === '{"result":{"ok":false}}')).toHaveLength(50);
+    expect(await check('203.0.113.10', '1234')).toBe('{"result":{"ok":true}}');
+  });
+
   it('cannot be used to guess at other fields', async () => {
     const check = (await projectWith(shops)).newDevice().call('checkPasscode', { shopkey: 'new', kind: 'uber', code: '' });
     await expect(check).rejects.toMatchObject({ code: 'functions/invalid-argument' });

@@ -7,8 +7,10 @@ import { limitGuesses } from '../guesses';
 
 const SHOP_CODES = ['password_manage', 'password_clearbill', 'unlockcode'] as const;
 
-/** At this pace, trying all codes of four digits takes a week. Counted for the code, whoever asks; but strangers keep no member out. */
+/** At this pace, trying all codes of four digits takes a week. */
 const WRONG_CODES: Allowance = { times: 5, minutes: 5 };
+/** Of one address. A shop's own codes stay the same for years, and at this pace trying them all takes more than half of one. */
+const WRONG_CODES_IN_A_DAY: Allowance = { times: 50, minutes: 24 * 60 };
 /** Of all addresses together. One alone must not be able to keep a table's guests from ordering. */
 const WRONG_CODES_AT_TABLE: Allowance = { times: 50, minutes: 5 };
 
@@ -34,8 +36,11 @@ export const checkPasscode: CloudFunction = {
 
     // A shop without that code takes the empty text.
     const right = String((await context.documents.get(shopCodesPath(shopkey)))?.[kind] ?? (shop as ShopCodes)[kind] ?? '');
-    const guesser = isMemberOf(shop, uidOf(context)) ? `/${uidOf(context)}` : '';
-    return { ok: await limitGuesses(context.limits, { [`passcode/${shopkey}/${kind}${guesser}`]: WRONG_CODES }, () => code === right) };
+    // Staff also type it into a guest's phone, so anybody may ask; but nobody elsewhere keeps them out.
+    const isMember = isMemberOf(shop, uidOf(context));
+    const guesser = `passcode/${shopkey}/${kind}/${isMember ? uidOf(context) : context.address}`;
+    const counts = { [guesser]: WRONG_CODES, ...(!isMember && { [`${guesser}/day`]: WRONG_CODES_IN_A_DAY }) };
+    return { ok: await limitGuesses(context.limits, counts, () => code === right) };
   },
 };
 

@@ -7,6 +7,6 @@ export async function checkManagersCode(functions: CloudFunctions, shopkey: stri
     return ok;
   } catch (error) {
     const tooMany = errorCode(error) === 'functions/resource-exhausted';
-    return tooMany ? 'Too many wrong codes. Try again in a few minutes.' : 'The code could not be checked. Check the connection.';
+    return tooMany ? 'Too many wrong codes. Try again later.' : 'The code could not be checked. Check the connection.';
   }
 }
