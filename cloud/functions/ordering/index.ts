@@ -8,6 +8,7 @@ import { emailsendcall } from './emailsendcall';
 import { checkNewOrder, checkWaitingOrders } from './orders/check-order';
 import { newOrder } from './orders/new-order';
 import { newOrderSupport } from './orders/new-order-support';
+import { tableOrders } from './orders/table-orders';
 
 export const ordering: Backend = {
   functions: {
@@ -15,6 +16,7 @@ export const ordering: Backend = {
     addMarketingSubscriber,
     newOrder,
     newOrderSupport,
+    tableOrders,
     adyGetPayMethods,
     adyCheckout: cardCheckout(),
     adDisableShopper,

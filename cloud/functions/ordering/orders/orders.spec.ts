@@ -10,6 +10,7 @@ import { acceptOrder } from './accept-order';
 import { writeOrder } from './create-order';
 import { newOrder } from './new-order';
 import { newOrderSupport } from './new-order-support';
+import { tableOrders } from './table-orders';
 
 const vultureStreet = { latitude: -27.48, longitude: 153.01 };
 const NOON_IN_BRISBANE = new Date('2026-03-02T02:00:00Z');
@@ -381,4 +382,19 @@ describe('newOrder', () => {
     await expect(newOrder.call?.(sent, context({ uid }))).rejects.toThrow(/sign in|members/);
     expect(stored('a')).toBeUndefined();
   });
+});
+
+it("tells a table's guests what was ordered there today, and neither names nor numbers", async () => {
+  const { documents, context } = await cafe();
+  const ago = (hours: number) => new Date(NOON_IN_BRISBANE.getTime() - hours * 3_600_000) as never;
+  const people = { name: 'Casey Nguyen', contact: '+61400000001', uid: 'casey', email: 'casey@example.com' };
+  const placed = (orderno: string, hours: number, tableno = 5) =>
+    documents.set(`order/${orderno}`, order({ orderno, tableno, orderdate: ago(hours), orderinfo: people }));
+  placed('first', 4);
+  placed('second', 1);
+  placed('yesterday', 24);
+  placed('neighbours', 1, 6);
+  const answer = JSON.stringify(await tableOrders.call?.(new Input({ shopkey: 'cafe1', tableno: 5, since: 0 }), context()));
+  expect(answer.match(/first|second|yesterday|neighbours|Latte/g)).toEqual(['second', 'Latte', 'first', 'Latte']);
+  expect(answer).not.toMatch(/casey|nguyen|\+61/i);
 });

@@ -1,18 +1,19 @@
 import { inject, Injectable } from '@angular/core';
 import { deviceKeys } from '#app';
-import { CloudFunctions, Database, DeviceStorage } from '#platform';
-import { type CartEntry, type CartOptions, type Order, type OrderLine, ordersAtTable, OrderState } from '#records';
+import { CloudFunctions, DeviceStorage } from '#platform';
+import { tableOrdersSince } from '#ordering/table-session';
+import { type CartEntry, type CartOptions, type Order, type OrderLine, OrderState } from '#records';
 import { Messages } from '#ui';
 import { objectionsTo, SITTING_MS } from './ordering-rules';
 
 export const TOO_MANY_CODES = 'Too many wrong codes were tried at this table. Please wait a few minutes, or ask our staff.';
 
-export const ordersOfSitting = (shopkey: string, tableno: number) => ordersAtTable(shopkey, tableno, new Date(Date.now() - SITTING_MS));
+export const ordersOfSitting = (functions: CloudFunctions, shopkey: string, tableno: number) =>
+  tableOrdersSince(functions, shopkey, tableno, Date.now() - SITTING_MS);
 
 /** The checks before an order that need the database. Each says itself why it refuses, and fails when it cannot read. */
 @Injectable({ providedIn: 'root' })
 export class OrderChecks {
-  private readonly db = inject(Database);
   private readonly functions = inject(CloudFunctions);
   private readonly storage = inject(DeviceStorage);
   private readonly messages = inject(Messages);
@@ -52,7 +53,7 @@ export class OrderChecks {
 
   async getActivePreviousOrders(shopkey: string, tableno: number | null): Promise<Order[]> {
     if (tableno === null) return [];
-    const orders = await this.db.list(ordersOfSitting(shopkey, tableno));
-    return orders.map(({ data }) => data).filter(({ detail }) => detail.state > OrderState.cancelled && !detail.processdone);
+    const orders = await ordersOfSitting(this.functions, shopkey, tableno);
+    return orders.filter(({ detail }) => detail.state > OrderState.cancelled && !detail.processdone);
   }
 }

@@ -4,8 +4,9 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { alertCircle, bagCheck, checkmarkDone, chevronDown, chevronUp, flame, hourglass, notifications, receipt } from 'ionicons/icons';
-import { Database, Held } from '#platform';
-import { HOUR_MS, lineKey, type Order, ordersAtTable, shownOptions, tableNumber, toDate } from '#records';
+import { tableOrdersSince } from '#ordering/table-session';
+import { CloudFunctions, Held } from '#platform';
+import { HOUR_MS, lineKey, type Order, shownOptions, tableNumber, toDate } from '#records';
 import { Dialogs, type Inputs, MatchPipe, useIcons } from '#ui';
 import { EmptyStateComponent } from '#ui/empty-state';
 import { CountdownDirective } from '#ui/clock';
@@ -14,6 +15,7 @@ import { type DisplayProcess, isOpen, shownStage, stages } from './progress';
 useIcons({ alertCircle, bagCheck, checkmarkDone, chevronDown, chevronUp, flame, hourglass, notifications, receipt });
 
 const LOOK_BACK_MS = 3 * HOUR_MS;
+const LOOK_AGAIN_MS = 3000;
 
 /** What a table has ordered and not yet paid, as its guests see it: no prices. */
 @Component({
@@ -32,7 +34,7 @@ export class TableorderPage implements OnInit {
   /** The opener's holder. Only its list is replaced, so the next opening starts with the last one. */
   @Input() orders: { list: Order[] } = { list: [] };
 
-  private readonly db = inject(Database);
+  private readonly functions = inject(CloudFunctions);
   private readonly dialogs = inject(Dialogs);
   private readonly held = new Held(inject(DestroyRef));
   loading = true;
@@ -52,18 +54,19 @@ export class TableorderPage implements OnInit {
   getTableorder(): boolean {
     const table = tableNumber(this.directorderTable);
     if (!table) return false;
-    this.held.open('snap_tableorder', () =>
-      this.db.watch(ordersAtTable(this.shopkey, table, new Date(Date.now() - LOOK_BACK_MS)), {
-        next: ({ docs, fromCache }) => {
-          // Without a connection the device knows of no orders, which is not to say that there are none.
-          if (fromCache && !docs.length) return;
-          this.orders.list = docs.map(({ data }) => data).filter(isOpen);
-          this.loading = false;
-        },
-        error: error => console.warn("The table's orders stay as they are shown.", error),
-      }),
-    );
+    void this.follow(table);
     return true;
+  }
+
+  private async follow(table: number) {
+    try {
+      const orders = await this.held.latest('orders', tableOrdersSince(this.functions, this.shopkey, table, Date.now() - LOOK_BACK_MS));
+      this.orders.list = orders.filter(isOpen);
+      this.loading = false;
+    } catch (error) {
+      console.warn("The table's orders stay as they are shown.", error);
+    }
+    this.held.after('next look', LOOK_AGAIN_MS, () => void this.follow(table));
   }
 
   close() {
