@@ -1,4 +1,4 @@
-import { addDoc, collection, deleteField, getCountFromServer, limit, query, serverTimestamp, where } from 'firebase/firestore';
+import { addDoc, collection, deleteField, getCountFromServer, query, serverTimestamp, where } from 'firebase/firestore';
 import { expect, it } from 'vitest';
 import { asUnchecked } from '#ordering/cart/checkout';
 import { cartEntryOf } from '#records/lines';
@@ -9,7 +9,6 @@ import { everybody, hoursAgo, order, townSeenBy } from './town.fixture';
 
 const ofShop = where('detail.shopkey', '==', 'cafe');
 const ofTable = where('detail.tableno', '==', 7);
-const oneTable = limit(1007);
 const since = (hours: number) => where('orderinfo.orderdate', '>', hoursAgo(hours));
 const keyedIn = (info: object = {}, detail: object = {}) => order({ orderdate: serverTimestamp(), ...info }, detail);
 
@@ -34,16 +33,13 @@ const placed = (info: object = {}, detail: object = {}) => ({
 
 whoMay('finding orders', {}, [
   ['follow one by its id', get('order/a'), everybody],
-  ["list a table's", list('order', ofShop, ofTable, since(4), oneTable), everybody],
+  ["list a table's", list('order', ofShop, ofTable, since(4)), team],
   ['find them by their numbers', list('order', ofShop, where('orderinfo.orderno', 'in', ['123456', '123457']), since(4)), team],
-  ["list a table's of this morning", list('order', ofShop, ofTable, since(6), oneTable), team],
-  ['list those of several tables', list('order', ofShop, where('detail.tableno', 'in', [7, 8]), since(4), oneTable), team],
-  ['list those of a range of tables', list('order', ofShop, where('detail.tableno', '>', 0), since(4), oneTable), team],
   ["list the shop's", list('order', ofShop, since(4)), team],
   ["count the shop's", db => getCountFromServer(query(collection(db, 'order'), ofShop)), team],
   ["list the shop's with the removed ones", list('order', where('detail.shopkey', 'in', ['cafe', 'cc_cafe'])), team],
   ["list two shops'", list('order', where('detail.shopkey', 'in', ['cafe', 'bar'])), platform],
-  ["list a table's in every shop", list('order', ofTable, since(4), oneTable), platform],
+  ["list a table's in every shop", list('order', ofTable, since(4)), platform],
   ["list a customer's", list('order', where('orderinfo.uid', '==', 'customer')), ['customer', ...platform]],
 ]);
 
