@@ -384,7 +384,7 @@ describe('newOrder', () => {
   });
 });
 
-it("tells a table's guests what was ordered there today, and neither names nor numbers", async () => {
+it("tells a table's guests what was ordered there today, and neither names, numbers nor ids", async () => {
   const { documents, context } = await cafe();
   const ago = (hours: number) => new Date(NOON_IN_BRISBANE.getTime() - hours * 3_600_000) as never;
   const people = { name: 'Casey Nguyen', contact: '+61400000001', uid: 'casey', email: 'casey@example.com' };
@@ -394,7 +394,10 @@ it("tells a table's guests what was ordered there today, and neither names nor n
   placed('second', 1);
   placed('yesterday', 24);
   placed('neighbours', 1, 6);
-  const answer = JSON.stringify(await tableOrders.call?.(new Input({ shopkey: 'cafe1', tableno: 5, since: 0 }), context()));
-  expect(answer.match(/first|second|yesterday|neighbours|Latte/g)).toEqual(['second', 'Latte', 'first', 'Latte']);
+  // It has the id of the first share. The guest who asks has handed over the other one.
+  documents.update('order/second', { handovers: ['second', 'share'] });
+  const asked = new Input({ shopkey: 'cafe1', tableno: 5, since: 0, shares: ['share'] });
+  const answer = JSON.stringify(await tableOrders.call?.(asked, context()));
+  expect(answer.match(/first|second|yesterday|neighbours|Latte|share/g)).toEqual(['second', 'Latte', 'share', 'first', 'Latte']);
   expect(answer).not.toMatch(/casey|nguyen|\+61/i);
 });

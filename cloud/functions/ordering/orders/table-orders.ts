@@ -1,26 +1,28 @@
 import { HOUR_MS, type Order, ordersAtTable, type Written } from '#records';
+import { isId } from '../../../input';
 import type { CloudFunction } from '../../function';
 
 /**
  * What was ordered at a table since a moment (ms), newest first, and how far it is. Anybody may ask: the table's guests do. So of the
- * people who ate, ordered or served there, whose numbers stand on the orders, it tells nothing.
+ * people who ate, ordered or served there, whose numbers stand on the orders, it tells nothing. Nor does it name the shares of an
+ * order but those asked about (`shares`): the order has the id of its first, by which it is read whole.
  */
 export const tableOrders: CloudFunction = {
   async call(input, { documents, now }) {
     const latest = now.getTime() - 5 * HOUR_MS;
     const since = new Date(Math.max(input.number('since', 0, 1e14), latest));
     const found = await documents.list(ordersAtTable(input.id('shopkey'), input.number('tableno', 0, 1e9), since));
-    return found.map(({ data }) => withoutPeople(data));
+    const shares = [input.values['shares']].flat().filter(isId);
+    return found.map(({ data }) => ({ ...withoutPeople(data), handovers: data.handovers?.filter(id => shares.includes(id)) }));
   },
 };
 
-const withoutPeople = ({ orderinfo, detail, itemstate, handovers }: Order): Written<Order> => {
+const withoutPeople = ({ orderinfo, detail, itemstate }: Order): Written<Order> => {
   const { orderno, shortno, orderdate, pickup, ordertotal, paid } = orderinfo;
   const { shopkey, item, state, tableno, tableName, cooktime, takeorderdate, processdone } = detail;
   return {
     orderinfo: { orderno, shortno, orderdate, pickup, ordertotal, paid },
     detail: { shopkey, item, state, tableno, tableName, cooktime, takeorderdate, processdone },
     itemstate,
-    handovers,
   };
 };

@@ -8,8 +8,8 @@ import { objectionsTo, SITTING_MS } from './ordering-rules';
 
 export const TOO_MANY_CODES = 'Too many wrong codes were tried at this table. Please wait a few minutes, or ask our staff.';
 
-export const ordersOfSitting = (functions: CloudFunctions, shopkey: string, tableno: number) =>
-  tableOrdersSince(functions, shopkey, tableno, Date.now() - SITTING_MS);
+export const ordersOfSitting = (functions: CloudFunctions, shopkey: string, tableno: number, shares?: string[]) =>
+  tableOrdersSince(functions, shopkey, tableno, Date.now() - SITTING_MS, shares);
 
 /** The checks before an order that need the database. Each says itself why it refuses, and fails when it cannot read. */
 @Injectable({ providedIn: 'root' })

@@ -188,7 +188,7 @@ export class SharedCarts {
 
   /** The lines of the order that one of these shares went into. */
   private async orderedFrom(shares: string[], { entry, tableno }: Omit<Share, 'id'>): Promise<OrderLine[]> {
-    const orders = await ordersOfSitting(this.functions, entry.shopkey, tableno);
+    const orders = await ordersOfSitting(this.functions, entry.shopkey, tableno, shares);
     return orders.find(({ handovers }) => handovers?.some(id => shares.includes(id)))?.detail.item ?? [];
   }
 
