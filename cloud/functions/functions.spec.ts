@@ -94,12 +94,17 @@ describe('checkPasscode', () => {
     await expect(check('1234')).rejects.toMatchObject({ code: 'functions/resource-exhausted' });
   });
 
-  it('judges fifty wrong codes of one address a day, which keep out nobody elsewhere', async () => {
+  async function strangers() {
     const { cloud, project, functionPath } = await projectWith(shops);
     const check = async (address: string, code: string) => {
       const sending = { headers: { 'x-forwarded-for': address }, body: { data: { shopkey: 'new', kind: 'password_manage', code } } };
       return (await send(cloud.port, functionPath('checkPasscode'), sending)).text;
     };
+    return { cloud, project, check };
+  }
+
+  it('judges fifty wrong codes of one address a day, which keep out nobody elsewhere', async () => {
+    const { cloud, project, check } = await strangers();
     const answers: string[] = [];
     for (let guess = 0; guess < 60; guess++) {
       if (guess % 5 === 0) await cloud.runner.advance(project, 5 * 60_000);
@@ -107,6 +112,12 @@ describe('checkPasscode', () => {
     }
     expect(answers.filter(answer => answer === '{"result":{"ok":false}}')).toHaveLength(50);
     expect(await check('203.0.113.10', '1234')).toBe('{"result":{"ok":true}}');
+  });
+
+  it('judges three hundred of a machine with hundreds of addresses', async () => {
+    const { check } = await strangers();
+    const answers = await Promise.all(Array.from({ length: 400 }, (_, at) => check(`2001:db8:0:${at % 100}00::1`, `${2000 + at}`)));
+    expect(answers.filter(answer => answer === '{"result":{"ok":false}}')).toHaveLength(300);
   });
 
   it('cannot be used to guess at other fields', async () => {

@@ -11,6 +11,8 @@ const SHOP_CODES = ['password_manage', 'password_clearbill', 'unlockcode'] as co
 const WRONG_CODES: Allowance = { times: 5, minutes: 5 };
 /** Of one address. A shop's own codes stay the same for years, and at this pace trying them all takes more than half of one. */
 const WRONG_CODES_IN_A_DAY: Allowance = { times: 50, minutes: 24 * 60 };
+/** Of all strangers together. A machine with a network of its own has hundreds of addresses, and had tried all codes within the hour. */
+const WRONG_CODES_OF_STRANGERS: Allowance = { times: 300, minutes: 24 * 60 };
 /** Of all addresses together. One alone must not be able to keep a table's guests from ordering. */
 const WRONG_CODES_AT_TABLE: Allowance = { times: 50, minutes: 5 };
 
@@ -36,10 +38,12 @@ export const checkPasscode: CloudFunction = {
 
     // A shop without that code takes the empty text.
     const right = String((await context.documents.get(shopCodesPath(shopkey)))?.[kind] ?? (shop as ShopCodes)[kind] ?? '');
-    // Staff also type it into a guest's phone, so anybody may ask; but nobody elsewhere keeps them out.
+    // Staff also type it into a guest's phone, so anybody may ask; but no single guesser elsewhere keeps them out.
     const isMember = isMemberOf(shop, uidOf(context));
-    const guesser = `passcode/${shopkey}/${kind}/${isMember ? uidOf(context) : context.address}`;
-    const counts = { [guesser]: WRONG_CODES, ...(!isMember && { [`${guesser}/day`]: WRONG_CODES_IN_A_DAY }) };
+    const codeName = `passcode/${shopkey}/${kind}`;
+    const guesser = `${codeName}/${isMember ? uidOf(context) : context.address}`;
+    const ofStrangers = { [`${guesser}/day`]: WRONG_CODES_IN_A_DAY, [`${codeName}/day`]: WRONG_CODES_OF_STRANGERS };
+    const counts = { [guesser]: WRONG_CODES, ...(!isMember && ofStrangers) };
     return { ok: await limitGuesses(context.limits, counts, () => code === right) };
   },
 };
