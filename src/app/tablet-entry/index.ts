@@ -13,12 +13,19 @@ interface Opener {
   nav: NavController;
 }
 
+/** For whoever opens a screen for guests: in a shop without that code, an empty entry leaves it, and leads into the staff's app. */
+export const guestsCanLeave = ({ codes }: Pick<AuthDataService, 'codes'>) =>
+  codes && !codes.password_manage
+    ? 'Your shop has no password for management yet, so guests can leave this screen too. Please set one in the settings first.'
+    : undefined;
+
 /** Asks for a table, and makes this device its customer tablet. */
 export async function enterCustomerTablet({ gv, authdata, storage, messages, nav }: Opener) {
   const stored = await storage.get(deviceKeys.clientTablet_number);
   if (stored != null) gv.clientTablet_number = stored;
   const typed = await messages.prompt({
     header: 'Enter Table Number',
+    message: guestsCanLeave(authdata),
     field: { type: 'number', label: 'Table Number', placeholder: 'Table Number', value: stored, attributes: { inputmode: 'numeric' } },
     ok: 'Enter',
   });

@@ -121,9 +121,15 @@ describe('switching the shop', () => {
   });
 });
 
-it('hands the device to a table only with its number', async () => {
-  const { page, device, person } = await atWork(await projectWith(town), 'sam', { stored: { clientTablet_number: 7 } });
-  for (const typed of ['', '12']) {
+it('hands the device to a table only with its number, and warns while guests need no code to leave it', async () => {
+  const project = await projectWith(town);
+  const { page, device, person } = await atWork(project, 'sam', { stored: { clientTablet_number: 7 } });
+  for (const [typed, password_manage] of [
+    ['', null],
+    ['12', '1234'],
+  ] as const) {
+    await project.db.set('list/cafe1/private/codes', { password_manage });
+    await expect.poll(() => page.authdata.codes?.password_manage).toBe(password_manage);
     expect(device.navigation.visited).toEqual([]);
     const entered = page.entries.enterCustomerTable();
     await person.fill(typed);
@@ -131,6 +137,7 @@ it('hands the device to a table only with its number', async () => {
     await entered;
   }
   expect(person.saw('alert')[0].fields?.['text'].value).toBe(7);
+  expect(person.saw('alert').map(({ message }) => message)).toEqual([expect.stringContaining('no password'), undefined]);
   expect([page.gv.clientTablet_number, await device.get(DeviceStorage).get('clientTablet_number')]).toEqual([12, 12]);
   expect(device.navigation.visited).toEqual(['/orderrecords/clienttablet']);
 });

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
-import { enterCustomerTablet } from '#app/tablet-entry';
+import { enterCustomerTablet, guestsCanLeave } from '#app/tablet-entry';
 import { DeviceStorage } from '#platform';
 import { modal } from '#ui';
 import type { Questions } from '../questions';
@@ -45,13 +45,14 @@ export class Entries {
   async openWaitlist() {
     const address = await this.questions.messages.sheet({
       header: 'Waitlist',
+      subHeader: guestsCanLeave(this.authdata),
       buttons: [{ text: 'Customer Waitlist Screen', value: '/queue' }, { text: 'Staff Waitlist Screen', value: '/queuesetting' }, 'Cancel'],
     });
     if (address) this.openAsRoot(address);
   }
 
   async openSecondDisplay() {
-    const message = 'to exit the customer screen. You must enter the password for management';
+    const message = guestsCanLeave(this.authdata) ?? 'to exit the customer screen. You must enter the password for management';
     const agreed = await this.questions.messages.confirm({ header: 'Enter Customer Screen', message, ok: 'Confirm' });
     if (agreed) await this.nav.navigateForward('/cview');
   }
