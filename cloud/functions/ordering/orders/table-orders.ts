@@ -1,4 +1,4 @@
-import { HOUR_MS, type Order, ordersAtTable, type Written } from '#records';
+import { HOUR_MS, type Order, ordersPath, type Written } from '#records';
 import { isId } from '../../../input';
 import type { CloudFunction } from '../../function';
 
@@ -11,7 +11,16 @@ export const tableOrders: CloudFunction = {
   async call(input, { documents, now }) {
     const latest = now.getTime() - 5 * HOUR_MS;
     const since = new Date(Math.max(input.number('since', 0, 1e14), latest));
-    const found = await documents.list(ordersAtTable(input.id('shopkey'), input.number('tableno', 0, 1e9), since));
+    const found = await documents.list({
+      collection: ordersPath,
+      where: [
+        ['detail.shopkey', '==', input.id('shopkey')],
+        ['detail.tableno', '==', input.number('tableno', 0, 1e9)],
+        ['orderinfo.orderdate', '>', since],
+      ],
+      orderBy: [['orderinfo.orderdate', 'desc']],
+      limit: 100,
+    });
     const shares = [input.values['shares']].flat().filter(isId);
     return found.map(({ data }) => ({ ...withoutPeople(data), handovers: data.handovers?.filter(id => shares.includes(id)) }));
   },
