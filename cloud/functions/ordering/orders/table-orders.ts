@@ -21,8 +21,11 @@ export const tableOrders: CloudFunction = {
       orderBy: [['orderinfo.orderdate', 'desc']],
       limit: 100,
     });
-    const shares = [input.values['shares']].flat().filter(isId);
-    return found.map(({ data }) => ({ ...withoutPeople(data), handovers: data.handovers?.filter(id => shares.includes(id)) }));
+    const shares = [input.values['shares']].flat().filter(isId).slice(0, 100);
+    return found.map(({ data }) => ({
+      ...withoutPeople(data),
+      handovers: shares.filter(id => [data.handovers].flat().includes(id)),
+    }));
   },
 };
 
