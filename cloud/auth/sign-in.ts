@@ -12,6 +12,12 @@ const TRIES: Allowance = { times: 10, minutes: 5 };
 const TRIES_OF_STRANGERS: Allowance = { times: 50, minutes: 60 };
 /** Of one address, for all accounts that have never been there. A café's guests share theirs, and must not keep its staff out. */
 const TRIES_OF_ADDRESS: Allowance = { times: 100, minutes: 5 };
+/**
+ * The same two for one address. A code has a million values and five guesses, and a machine has all day: at the pace above, it became one
+ * of twenty people within a week.
+ */
+const TRIES_IN_A_DAY: Allowance = { times: 100, minutes: 24 * 60 };
+const TRIES_OF_ADDRESS_IN_A_DAY: Allowance = { times: 1000, minutes: 24 * 60 };
 const NEW_ACCOUNTS_OF_ADDRESS: Allowance = { times: 100, minutes: 60 };
 const LONGEST_TOKEN = 4096;
 
@@ -110,10 +116,14 @@ export class SignInCalls {
   }
 
   private countsOf(what: string, account: Account | undefined): Record<string, Allowance> {
+    const isStranger = !account?.addresses?.includes(this.address);
     return {
       // In front: an account's name may end like an address, and others' tries at such a name would count as those of its place.
       [`${this.address}/${what}`]: TRIES,
-      ...(!account?.addresses?.includes(this.address) && { [`tries/${this.address}`]: TRIES_OF_ADDRESS, [what]: TRIES_OF_STRANGERS }),
+      ...(isStranger && { [`tries/${this.address}`]: TRIES_OF_ADDRESS, [what]: TRIES_OF_STRANGERS }),
+      // Last, so that a day is not used up by what the others refuse.
+      [`day/${this.address}/${what}`]: TRIES_IN_A_DAY,
+      ...(isStranger && { [`day/${this.address}`]: TRIES_OF_ADDRESS_IN_A_DAY }),
     };
   }
 
