@@ -26,6 +26,7 @@ const stored = {
   'booking/perth': booking({ shopkey: 'perth', depositamount: 20, bookingdate: hourAgo }),
   'booking/seated': booking({ depositamount: 20, bookingdate: farAhead, checkedIn: true }),
   'booking/cancelled': booking({ state: -1 }),
+  'booking/given-back': booking({ state: -1, depositamount: 20, bookingdate: farAhead }),
   'booking/block': booking({ state: 0, type: 'block' }),
 };
 
@@ -51,6 +52,8 @@ whoMay('bookings', stored, [
   ['come another time while the bill is paid', amend('paying', { bookingdate: farAhead }), team],
   ['come another time where the evening is yet to begin', amend('perth', { bookingdate: farAhead }), everybody],
   ['come another time when they have come', amend('seated', { bookingdate: farAhead }), team],
+  ['come after all to one that staff have cancelled', amend('cancelled', { bookingdate: farAhead }), everybody],
+  ['come after all for a deposit that staff have given back', amend('given-back', { bookingdate: farAhead }), team],
   ['check in', amend('a', { checkedIn: true }), team],
   ['amend a block', amend('block', { adults: 1 }), team],
   ['confirm one', update('booking/a', { state: 0 }), team],
