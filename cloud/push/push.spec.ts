@@ -71,7 +71,7 @@ it('rings the shop once for each new order, but not the devices that refuse its 
   await expect
     .poll(() => shells.map(received => received.map(({ body }) => body)))
     .toEqual([['#1 · Cleo', '#2 · Cleo', '#3 · Cleo'], ['#2 · Cleo'], ['#1 · Cleo', '#3 · Cleo']]);
-  expect(shells[0][0].data['type']).toBe('neworder');
+  expect(shells[0].map(({ data }) => data)).toEqual([{ type: 'neworder' }, { type: 'neworder', orderkey: '2' }, { type: 'neworder' }]);
 });
 
 it('opens no stream for a foreign page or without a token, and drops a client that floods it', async () => {

@@ -23,9 +23,13 @@ export async function ring(id: string, { orderinfo, detail }: Partial<Order>, { 
   const table = detail.tableName || (detail.tableno && `Table ${detail.tableno}`);
   const number = orderinfo.shortno ?? orderinfo.orderno;
   const body = [number && `#${number}`, table || orderinfo.name].filter(Boolean).join(' · ').slice(0, 100);
-  const message = { title: 'New order', body, sound: 'rush', data: { type: 'neworder', orderkey: id } };
   // A table's guest leaves the mark null, so only false means staff.
-  await push.send(detail.shopkey, message, {
-    unless: orderinfo.customerorder === false ? Refusal.staffOrders : Refusal.customerOrders,
-  });
+  const isStaffs = orderinfo.customerorder === false;
+  // The till that has keyed it in knows it by its id. A guest's is read by its id, and a hosted push service lets anybody listen.
+  const data = { type: 'neworder', ...(isStaffs && { orderkey: id }) };
+  await push.send(
+    detail.shopkey,
+    { title: 'New order', body, sound: 'rush', data },
+    { unless: isStaffs ? Refusal.staffOrders : Refusal.customerOrders },
+  );
 }
