@@ -70,6 +70,7 @@ describe('an expression', () => {
     ["['a', ['b']].join('') == 'ab'", 'no value'],
     ["{'b': ' x '.trim().upper(), 'a': 'Y'.lower()}.values().join(string(math.abs(-1))) == 'y1X'", true],
     ['timestamp.value(request.time.toMillis() + 1) > request.time', true],
+    ['timestamp.value(0).month() in [1]', true],
     ["'text/image/png'.matches('image/.*') || 'ab'.matches('a|b')", false],
 
     ["resource.data.at == request.time && request.time - duration.value(25, 'h') < request.time - duration.value(1, 'd')", true],

@@ -73,9 +73,12 @@ export const methods = new Map(
     trim: text => asString(text).trim(),
 
     distance: (from, to) => distanceKm(asPoint(from), asPoint(to)) * 1000,
-    toMillis: time => (time instanceof Time && time.type === 'timestamp' ? BigInt(time.milliseconds) : fail()),
+    toMillis: time => BigInt(momentOf(time)),
+    month: time => BigInt(new Date(momentOf(time)).getUTCMonth() + 1),
   }),
 );
+
+const momentOf = (time: RuleValue) => (time instanceof Time && time.type === 'timestamp' ? time.milliseconds : fail());
 
 function asPoint(value: RuleValue) {
   const [latitude, longitude] = value instanceof Opaque && value.type === 'latlng' ? value.text.split(',').map(Number) : fail();
