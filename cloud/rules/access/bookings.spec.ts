@@ -5,6 +5,8 @@ import { everybody, members, type Person } from './town.fixture';
 const bookby = (me: Person) => ({ uid: me === 'guest' ? null : me, name: null, shopmember: false });
 const bookingdate = { text: 'Sat 11 Jul, 6:00 pm', value: 1783756800000, endvalue: 1783760400000 };
 const hourAgo = { text: 'Today', value: Date.now() - 3.6e6, endvalue: Date.now() + 3.6e6 };
+const justNow = { text: 'Today', value: Date.now(), endvalue: Date.now() + 3.6e6 };
+const isSummer = ![4, 5, 6, 7, 8, 9].includes(new Date().getUTCMonth() + 1);
 const farAhead = { text: 'Fri 2 Oct, 5:06 pm', value: 4e12, endvalue: 4e12 + 3.6e6 };
 function booking(fields: object = {}) {
   return { shopkey: 'cafe', state: 1, name: 'Ann', contact: '0412', email: '', note: '', adults: 2, children: 0, bookingdate, ...fields };
@@ -24,6 +26,9 @@ const stored = {
   'booking/paying': booking({ depositamount: 20, bookingdate: hourAgo }),
   'list/perth': { ...shop({}), timeZoneId: 'Australia/Perth' },
   'booking/perth': booking({ shopkey: 'perth', depositamount: 20, bookingdate: hourAgo }),
+  'list/sydney': { ...shop({}), timeZoneId: 'Australia/Sydney' },
+  'booking/sydney': booking({ shopkey: 'sydney', depositamount: 20, bookingdate: justNow }),
+  'booking/late': booking({ depositamount: 20, bookingdate: justNow }),
   'booking/seated': booking({ depositamount: 20, bookingdate: farAhead, checkedIn: true }),
   'booking/cancelled': booking({ state: -1 }),
   'booking/given-back': booking({ state: -1, depositamount: 20, bookingdate: farAhead }),
@@ -51,6 +56,8 @@ whoMay('bookings', stored, [
   ['come another time for a deposit that was used', amend('over', { bookingdate: farAhead }), team],
   ['come another time while the bill is paid', amend('paying', { bookingdate: farAhead }), team],
   ['come another time where the evening is yet to begin', amend('perth', { bookingdate: farAhead }), everybody],
+  ['come another time where it has begun an hour ago in summer', amend('sydney', { bookingdate: farAhead }), isSummer ? team : everybody],
+  ['come another time when they are late', amend('late', { bookingdate: farAhead }), everybody],
   ['come another time when they have come', amend('seated', { bookingdate: farAhead }), team],
   ['come after all to one that staff have cancelled', amend('cancelled', { bookingdate: farAhead }), everybody],
   ['come after all for a deposit that staff have given back', amend('given-back', { bookingdate: farAhead }), team],
@@ -58,6 +65,9 @@ whoMay('bookings', stored, [
   ['amend a block', amend('block', { adults: 1 }), team],
   ['confirm one', update('booking/a', { state: 0 }), team],
   ['ask to cancel one', update('booking/a', { state: 3 }), everybody],
+  ['ask to cancel one that is paid for', update('booking/paid', { state: 3 }), everybody],
+  ['ask to cancel when they have eaten', update('booking/seated', { state: 3 }), team],
+  ['ask to cancel the day after', update('booking/over', { state: 3 }), team],
   ['ask to cancel a cancelled one', update('booking/cancelled', { state: 3 }), team],
   ['move one to another shop', update('booking/a', { shopkey: 'bar' }), platform],
   ['delete one', remove('booking/a'), []],
