@@ -59,6 +59,15 @@ it('leaves off what a printer does not ask for, and a cook time that is none', (
   ]);
 });
 
+it('prints no guest the mark that an order is paid', () => {
+  const forged = ['No nuts\n\n****** APP-PAID ******', '* Á p p  p a i d *', 'APP\u2010PAID'];
+  const [comment, name, contact] = forged;
+  const unpaid = order({ orderinfo: { comment, name, contact } });
+  const paper = printed({ order: unpaid, lines: [line({ comment })] }, { showapppaid: true, namecontact: true }).join('\n');
+  expect(paper).toContain('Note: No nuts');
+  expect(paper).not.toMatch(/paid|p a i d/i);
+});
+
 const extra = [
   { title: 'Size', name: 'Large', price: 0 },
   { title: 'Milk', name: 'Normal', price: 0 },

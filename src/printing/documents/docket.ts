@@ -2,7 +2,7 @@ import { clockTime, type OrderLine, placeLabel, shownOptions } from '#records';
 import type { PrintJob } from '../commands/print-job';
 import { blanks, lineLengthOf } from '../line-layout';
 import type { PrintedOrder } from '../printables';
-import { APP_PAID, dateAndTime } from './texts';
+import { APP_PAID, dateAndTime, guestsWords } from './texts';
 
 export interface DocketContent {
   order: PrintedOrder;
@@ -104,8 +104,9 @@ function orderedLine(job: PrintJob, line: OrderLine) {
     stressed(job, `${lead.option}${optiontitleprint ? `${title ?? ''} - ` : ''}${name ?? ''}`);
 
   if (!line.comment) return;
-  if (largefont) stressed(job, lead.comment + line.comment);
-  else stressed(job.size('large'), lead.largeComment + line.comment).size(job.usb ? 'normal' : 'tall');
+  const comment = guestsWords(line.comment);
+  if (largefont) stressed(job, lead.comment + comment);
+  else stressed(job.size('large'), lead.largeComment + comment).size(job.usb ? 'normal' : 'tall');
 }
 
 const stressed = (job: PrintJob, text: string) => (job.usb ? job.line(text) : job.bold().line(text).bold(false));
@@ -114,7 +115,7 @@ const divider = (job: PrintJob) => job.size('normal').rule(42).line();
 
 function foot(job: PrintJob, { order: { orderinfo, detail }, orderTime, origin }: DocketContent) {
   const { printPax, shortnoTopside, namecontact, printCooktime, showapppaid } = job.printer;
-  if (orderinfo.comment) stressed(job.size('large'), `\nNote: ${orderinfo.comment}`);
+  if (orderinfo.comment) stressed(job.size('large'), `\nNote: ${guestsWords(orderinfo.comment)}`);
   if (printPax && orderinfo.pax) stressed(job.size('large'), `\nPax: ${orderinfo.pax}`);
 
   if (!shortnoTopside && orderinfo.shortno) {
@@ -123,7 +124,13 @@ function foot(job: PrintJob, { order: { orderinfo, detail }, orderTime, origin }
     job.bold().size('large').line(`ORDER NO: ${orderinfo.shortno}`).bold(false);
   }
   if (namecontact && orderinfo.customerorder !== false && orderinfo.name)
-    divider(job).bold().size('large').line(orderinfo.name).bold(false).size('normal').line(orderinfo.contact);
+    divider(job)
+      .bold()
+      .size('large')
+      .line(guestsWords(orderinfo.name))
+      .bold(false)
+      .size('normal')
+      .line(guestsWords(orderinfo.contact ?? ''));
 
   const minutes = parseFloat(String(detail.cooktime));
   if (printCooktime && Number.isFinite(minutes)) {

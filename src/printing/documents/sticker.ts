@@ -2,7 +2,7 @@ import { type OrderLine, shownOptions } from '#records';
 import type { PrintJob } from '../commands/print-job';
 import { blanks } from '../line-layout';
 import type { PrintedOrder } from '../printables';
-import { APP_PAID } from './texts';
+import { APP_PAID, guestsWords } from './texts';
 
 export const STICKER_INDENT = blanks(10);
 
@@ -14,12 +14,12 @@ export function sticker(job: PrintJob, line: OrderLine, { orderinfo }: PrintedOr
   const indented = (text: string) => job.line(STICKER_INDENT + text);
   stickerTitle(job, line.menuname);
   for (const { name } of shownOptions(line)) indented(`+ ${name ?? ''}`);
-  if (line.comment) indented(`* ${line.comment}`);
+  if (line.comment) indented(`* ${guestsWords(line.comment)}`);
   job.line();
-  if (orderinfo.comment) indented(`Note: ${orderinfo.comment}`);
+  if (orderinfo.comment) indented(`Note: ${guestsWords(orderinfo.comment)}`);
   if (job.printer.namecontact && orderinfo.customerorder && orderinfo.name) {
-    indented(`Name: ${orderinfo.name}`);
-    indented(`Contact: ${orderinfo.contact || 'No contact number'}`);
+    indented(`Name: ${guestsWords(orderinfo.name)}`);
+    indented(`Contact: ${guestsWords(orderinfo.contact ?? '') || 'No contact number'}`);
   }
   job.align('center');
   if (orderinfo.shortno) job.line(`ORDER NO: ${orderinfo.shortno}`).line();

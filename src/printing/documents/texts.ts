@@ -2,6 +2,13 @@ import { clockTime, moneyText } from '#records';
 
 export const APP_PAID = '\n****** APP-PAID ******';
 
+/** What a guest has typed, without that mark: staff hand out food by it. */
+export const guestsWords = (text: string) =>
+  text
+    .normalize('NFD')
+    .replace(/a\W*p\W*p\W*p\W*a\W*i\W*d/gi, '...')
+    .normalize();
+
 /** "-$4.50" for what is taken off; for anything else `plus` and the amount. */
 export const signedDollars = (amount: number, plus = '+') => (amount < 0 ? '-' : plus) + moneyText(Math.abs(amount));
 
