@@ -182,14 +182,14 @@ describe('a mail that is refused', () => {
   });
 });
 
-it("sends a card again for its shop's staff and for who has the code, as it is stored", async () => {
+it("sends a card again for the platform's staff and for who has the code, as it is stored", async () => {
   const cafe = await sellingCafe();
   await cafe.pay();
   const resend = (who: string, verificationCode: string) =>
     cafe.call(who, 'resendEGiftcard', cafe.gift({ verificationCode }, `${who}@x.au`));
-  for (const who of ['guest', 'rita', 'mallory']) expect(await resend(who, '000')).toBe(403);
-  expect([await resend('sam', '000'), await resend('guest', '042')]).toEqual(Array(2).fill({ code: 'send_mail_success' }));
-  expect(cafe.outcome().mails).toEqual(['sam@x.au', 'guest@x.au']);
+  for (const who of ['guest', 'rita', 'mallory', 'sam']) expect(await resend(who, '000')).toBe(403);
+  expect([await resend('ada', '000'), await resend('guest', '042')]).toEqual(Array(2).fill({ code: 'send_mail_success' }));
+  expect(cafe.outcome().mails).toEqual(['ada@x.au', 'guest@x.au']);
   expect(cafe.mails()[1].content).toContain(cafe.cards()[0].barcodeNumber);
 });
 
@@ -217,6 +217,18 @@ describe('readGiftcard', () => {
     expect(await call('readGiftcard', { uuid: 'u-1' })).toEqual({ id: 'g', uuid: 'u-1' });
     expect(await call('readGiftcard', { uuid: 'u-1', code: '778' })).toBeNull();
     expect(await call('readGiftcard', { uuid: 'u-1', code: '777' })).toMatchObject(asked);
+  });
+
+  it("gives a shop's staff a list of its cards that spends none, and finds one for them however often others have guessed at it", async () => {
+    const { post } = await projectWith({ ...twoShops, 'giftcard/g': { ...card, shopkeys: ['cafe'] } });
+    const ask = async (who: string, name: string, data: object) => (await post(who, name, { data })).json<{ result?: unknown }>().result;
+    const listed = (who: string) => ask(who, 'shopGiftcards', { shopkey: 'cafe' });
+    expect([await listed('guest'), await listed('rita'), await listed('mallory')]).toEqual([undefined, undefined, undefined]);
+    expect(await listed('sam')).toEqual([{ id: 'g', barcodeNumber: '9001', cvv: '', amount: '20.00', name: 'Cleo' }]);
+    expect(await listed('ada')).toMatchObject([{ cvv: '123' }]);
+
+    for (let guess = 0; guess < 6; guess++) await ask('rita', 'readGiftcard', { barcodeNumber: '9001', cvv: `${guess}` });
+    expect(await ask('sam', 'readGiftcard', { barcodeNumber: '9001', cvv: '123' })).toMatchObject({ id: 'g', name: 'Cleo' });
   });
 
   it.each([

@@ -3,7 +3,7 @@ import { cancelPoints } from './cancel-points';
 import { addPoints, checkPointsNumber, readPoints } from './earn-points';
 import { loadGiftcard, payGiftcard, refundGiftcard } from './giftcard-balance';
 import { deliverOwedGiftcards } from './giftcard-sales';
-import { readGiftcard } from './read-giftcard';
+import { readGiftcard, shopGiftcards } from './read-giftcard';
 import { returnOpenPayments } from './open-payments';
 import { resendEGiftcard, sendEGiftcard, sendVerificationEmail } from './send-giftcard';
 
@@ -14,6 +14,7 @@ export const rewards: Backend = {
     addPoints,
     cancelPoints,
     readGiftcard,
+    shopGiftcards,
     payGiftcard,
     loadGiftcard,
     refundGiftcard,

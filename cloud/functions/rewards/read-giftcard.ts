@@ -1,5 +1,7 @@
 import { type Condition, type GiftCard, giftcardLogPath, giftcardsPath, toDate } from '#records';
 import type { StatementLine } from '#records/giftcards';
+import { isId } from '../../input';
+import { actsForPlatform, belongsToShop, profileOf, requireMember } from '../access';
 import type { Allowance, CloudFunction, Context } from '../function';
 import { limitGuesses } from '../guesses';
 
@@ -27,8 +29,8 @@ export const cardByCode = (uuid: string, code: string, context: Context) =>
 
 /**
  * Finds a gift card for whoever may not search the cards of its shops; null when there is none.
- * Number and CVV bring its state, balance and log, but nothing of its holder. Its `uuid` tells only that it exists;
- * with the `code` of the invoice, it brings the buyer what the card's mail says.
+ * Number and CVV bring its state, balance and log, and the holder only to the shops that take it. Its `uuid` tells only that it
+ * exists; with the `code` of the invoice, it brings the buyer what the card's mail says.
  */
 export const readGiftcard: CloudFunction = {
   call(input, context) {
@@ -50,8 +52,18 @@ async function readAsBuyer(uuid: string, verificationCode: string, context: Cont
   return { id: card.id, ...faceOf(card.data), uuid, verificationCode, recipient, sender, shopname, shopAddress, shopnames };
 }
 
+/** The caller's shop, if it takes a card with this number. Its own misses count there, so that nobody else's keep a card from paying. */
+async function takingShop(barcodeNumber: string, context: Context) {
+  const shopkey = (await profileOf(context))?.shopkey;
+  if (!isId(shopkey) || !(await belongsToShop(context, shopkey))) return undefined;
+  const taken = await findCard(context, ['shopkeys', 'array-contains', shopkey], ['barcodeNumber', '==', barcodeNumber]);
+  return taken && shopkey;
+}
+
 async function readByNumber(barcodeNumber: string, cvv: string, context: Context) {
-  const counts = { ...bySender(context), [`giftcard/card/${barcodeNumber}`]: MISSES_AT_A_CARD };
+  const shopkey = await takingShop(barcodeNumber, context);
+  const ofAnybody = { ...bySender(context), [`giftcard/card/${barcodeNumber}`]: MISSES_AT_A_CARD };
+  const counts = shopkey ? { [`giftcard/card/${barcodeNumber}/${shopkey}`]: MISSES_AT_A_CARD } : ofAnybody;
   const card = await limitGuesses(context.limits, counts, () =>
     findCard(context, ['barcodeNumber', '==', barcodeNumber], ['cvv', '==', cvv]),
   );
@@ -65,8 +77,28 @@ async function readByNumber(barcodeNumber: string, cvv: string, context: Context
   const log = entries.map(({ data: { createdDate, shopName, status, topUpAmount, topupAmount, giftcardPaid } }): StatementLine => {
     return { createdDate: toDate(createdDate)?.getTime(), shopName, status, topUpAmount, topupAmount, giftcardPaid };
   });
-  return { id: card.id, ...faceOf(card.data), log };
+  const { name, phoneNumber, deactivatedDetail } = card.data;
+  return { id: card.id, ...faceOf(card.data), log, ...(shopkey && { name, phoneNumber, deactivatedDetail }) };
 }
+
+/**
+ * The cards that a shop takes, for its list. The CVV, which spends a card together with its number, and what else would bring it are
+ * told to the platform's staff alone: one look at the list would be a copy of every card.
+ */
+export const shopGiftcards: CloudFunction = {
+  async call(input, context): Promise<(GiftCard & { id: string })[]> {
+    const shopkey = input.id('shopkey');
+    await requireMember(context, shopkey);
+    const isPlatform = await actsForPlatform(context);
+    const cards = await context.documents.list({ collection: giftcardsPath, where: [['shopkeys', 'array-contains', shopkey]] });
+    return cards.map(({ id, data }) => {
+      const { barcodeNumber, amount, initAmount, isActivated, isAppPurchase, name, phoneNumber, recipient } = data;
+      const shown = { barcodeNumber, cvv: '', amount, initAmount, isActivated, isAppPurchase, name, phoneNumber, recipient };
+      const [createdAt, activatedAt] = [data.createdAt, data.activatedAt].map(time => toDate(time)?.getTime());
+      return { ...(isPlatform ? data : shown), id, createdAt, activatedAt };
+    });
+  },
+};
 
 function faceOf({ barcodeNumber, cvv, amount, initAmount, isActivated, userActivated, activatedAt, shopkeys }: GiftCard) {
   return { barcodeNumber, cvv, amount, initAmount, isActivated, userActivated, shopkeys, activatedAt: toDate(activatedAt)?.getTime() };

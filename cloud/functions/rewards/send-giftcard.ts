@@ -2,7 +2,7 @@ import { type GiftCard, shopPath, uuid } from '#records';
 import { giftMailOf, type SendReply, soldCard } from '#records/giftcards';
 import { denied, invalid } from '../../errors';
 import type { Input } from '../../input';
-import { actsForPlatform, belongsToShop, isDeveloper } from '../access';
+import { actsForPlatform, isDeveloper } from '../access';
 import type { Allowance, CloudFunction, Context } from '../function';
 import { webOriginOf } from '../web-origin';
 import { giftMail, verificationMail } from './giftcard-mails';
@@ -38,16 +38,16 @@ export const sendEGiftcard: CloudFunction = {
   },
 };
 
-/** Mails a stored card again: for its shops' staff as it was loaded, for its buyer as it stands. The address is not kept. */
+/** Mails a stored card again: for the platform's staff as it was loaded, for its buyer as it stands. The address is not kept. */
 export const resendEGiftcard: CloudFunction = {
   async call(input, context) {
     const sent = input.object('giftcard');
     const address = addressIn(input, 'recipientEmailAddress');
-    const ofOwnShop = await cardOfOwnShop(sent.text('uuid', 100), context);
-    const card = ofOwnShop ?? (await boughtCard(sent, context));
+    const found = (await actsForPlatform(context)) ? await findCard(context, ['uuid', '==', sent.text('uuid', 100)]) : undefined;
+    const card = found?.data ?? (await boughtCard(sent, context));
     await context.limits.spend(`giftcard/mails/${card.uuid}`, MAILS_OF_A_CARD);
 
-    const gift = ofOwnShop
+    const gift = found
       ? giftMailOf(card, card.initAmount, await datesAtShop(context.documents, card, card.createdAt, 'short'), address)
       : giftMailOf(card, card.amount, await datesAtShop(context.documents, card, card.activatedAt, 'long'), address);
     await context.mail.send(await giftMail(gift, webOriginOf(context)));
@@ -64,12 +64,6 @@ async function boughtCard(sent: Input, context: Context): Promise<GiftCard> {
   const found = await cardByCode(sent.text('uuid', 100), sent.text('verificationCode', 20), context);
   if (!found) throw denied('No such gift card was bought.');
   return found.data;
-}
-
-async function cardOfOwnShop(uuid: string, context: Context): Promise<GiftCard | undefined> {
-  const card = (await findCard(context, ['uuid', '==', uuid]))?.data;
-  const rights = await Promise.all([actsForPlatform(context), ...(card?.shopkeys ?? []).map(key => belongsToShop(context, key))]);
-  return rights.includes(true) ? card : undefined;
 }
 
 /** A developer tries the sale out without paying. */

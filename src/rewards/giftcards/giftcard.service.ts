@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { CloudFunctions, Database, type Doc, within } from '#platform';
-import { type Condition, type GiftCard, giftcardLogPath, giftcardPath, giftcardsPath, type PaidEntry, type StoredTime } from '#records';
+import { type GiftCard, giftcardLogPath, giftcardPath, type PaidEntry, type StoredTime } from '#records';
 import {
   type GiftcardLoading,
   type GiftcardPayment,
@@ -16,6 +16,8 @@ export type BarcodeRefusal = { error: 'BARCODE_IS_NOT_EXIST' | 'SHOPKEY_ERROR' }
 
 /** A look at a card can be repeated, so a line that has died must not hold its screen for long. */
 const ANSWER_MS = 15_000;
+/** Thousands of cards. */
+const LIST_MS = 30_000;
 
 export class GiftcardRefused extends Error {
   constructor(readonly refusal: PaymentRefusal) {
@@ -49,10 +51,15 @@ export class GiftcardService {
     return shopkey && doc.data.shopkeys?.includes(shopkey) ? { isExist: true, doc } : refuse({ error: 'SHOPKEY_ERROR' });
   }
 
-  /** Of a card that the user's shop does not take, only the id is told. */
+  /** No more is told than that there is such a card. */
   async getGiftcardByUUID(uuid: string): Promise<(Partial<GiftCard> & { id: string }) | null> {
     const doc = await this.find({ uuid });
     return doc ? { ...doc.data, id: doc.id } : null;
+  }
+
+  /** The cards that the user's shop takes. Only the platform's staff get the CVVs. */
+  list() {
+    return within(LIST_MS, this.functions.call<(GiftCard & { id: string })[]>('shopGiftcards', { shopkey: this.gv.user?.shopkey }));
   }
 
   /** For a card's holder, whichever shops take it; null when there is no such card. */
@@ -118,10 +125,8 @@ export class GiftcardService {
     return amount;
   }
 
-  /** A shop searches its own cards. Any other card is found by the cloud, which counts the misses. */
+  /** By the cloud, which counts the misses. */
   private async find(fields: Partial<GiftCard>): Promise<Doc<GiftCard> | undefined> {
-    const own = await this.findAmongOwn(fields);
-    if (own) return own;
     const found = await this.read(fields);
     if (!found) return undefined;
     const { id, ...data } = found;
@@ -130,12 +135,5 @@ export class GiftcardService {
 
   private read<More = unknown>(sought: object) {
     return within(ANSWER_MS, this.functions.call<(GiftCard & { id: string } & More) | null>('readGiftcard', sought));
-  }
-
-  private async findAmongOwn(fields: Partial<GiftCard>): Promise<Doc<GiftCard> | undefined> {
-    const shopkey = this.gv.user?.shopkey;
-    if (!shopkey) return undefined;
-    const sought = Object.entries(fields).map(([field, value]) => [field, '==', value] as Condition<GiftCard>);
-    return (await this.db.list({ collection: giftcardsPath, where: [['shopkeys', 'array-contains', shopkey], ...sought], limit: 1 }))[0];
   }
 }

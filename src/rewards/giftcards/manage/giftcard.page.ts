@@ -7,8 +7,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { settings } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
 import { Held } from '#platform';
-import { LongLists } from '#platform/long-lists';
-import { type GiftCard, giftcardsPath, isPlatformStaff } from '#records';
+import { type GiftCard, isPlatformStaff } from '#records';
 import { stateOf } from '#records/giftcards';
 import { askOnce, Dialogs, Messages, tellFailure, tellIfQueued, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -75,7 +74,6 @@ export class GiftcardPage implements OnInit {
   @ViewChild(IonContent) private content?: IonContent;
   private readonly held = new Held(inject(DestroyRef));
   private readonly gv = inject(GlobalVarService);
-  private readonly longLists = inject(LongLists);
   private readonly giftcardService = inject(GiftcardService);
   private readonly messages = inject(Messages);
   private readonly dialogs = inject(Dialogs);
@@ -114,12 +112,8 @@ export class GiftcardPage implements OnInit {
   // The list
 
   async getGiftcardList() {
-    const reading = this.longLists.list({
-      collection: giftcardsPath,
-      where: [['shopkeys', 'array-contains', this.gv.user?.shopkey ?? '']],
-    });
     try {
-      const cards = customSort((await this.held.latest('cards', reading)).map(({ id, data }) => ({ ...data, id })));
+      const cards = customSort(await this.held.latest('cards', this.giftcardService.list()));
       const now = new Date();
       const ofClass = (...classes: CardClass[]) => cards.filter(card => classes.includes(classOf(card, now)));
       this.giftcardList = ofClass('activated', 'deactivated');
