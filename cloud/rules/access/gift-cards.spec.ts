@@ -7,11 +7,11 @@ const stored = { 'giftcard/g': card, 'giftcard/g/log/a': payment };
 const byNumber = [where('barcodeNumber', '==', '9001'), where('cvv', '==', '123'), limit(1)];
 
 whoMay('gift cards', stored, [
-  ['read one', get('giftcard/g'), team],
-  ["find one among the shop's", list('giftcard', where('shopkeys', 'array-contains', 'cafe'), ...byNumber), team],
+  ['read one, with its CVV', get('giftcard/g'), platform],
+  ["find one among the shop's", list('giftcard', where('shopkeys', 'array-contains', 'cafe'), ...byNumber), platform],
   ['find one by number and CVV alone', list('giftcard', ...byNumber), platform],
   ['find one by its uuid alone', list('giftcard', where('uuid', '==', 'u-1')), platform],
-  ["list the shop's", list('giftcard', where('shopkeys', 'array-contains', 'cafe')), team],
+  ["list the shop's", list('giftcard', where('shopkeys', 'array-contains', 'cafe')), platform],
   ['name the shops that share them', update('list/cafe', { 'giftcard.shopkeys': ['bar'] }), platform],
   ['make one', set('giftcard/new', card), platform],
   ['deactivate one', update('giftcard/g', { isActivated: false, deactivatedDetail: 'lost gift card' }), team],
