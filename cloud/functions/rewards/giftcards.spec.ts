@@ -243,6 +243,17 @@ describe('readGiftcard', () => {
     expect(answers.filter(({ status }) => status === 200)).toHaveLength(judged);
   });
 
+  it.each(['guest', 'sam'])(
+    "judges a hundred guesses of %s a day at a shop's cards together: numbers can be copied from its list",
+    async who => {
+      const cards = Array.from({ length: 30 }, (_, at) => [`giftcard/g${at}`, { ...card, barcodeNumber: `${at}`, shopkeys: ['cafe'] }]);
+      const { post } = await projectWith({ ...twoShops, ...Object.fromEntries(cards) });
+      const guess = (at: number) => post(who, 'readGiftcard', { data: { barcodeNumber: `${at % 30}`, cvv: '000' } });
+      const answers = await Promise.all(Array.from({ length: 120 }, (_, at) => guess(at)));
+      expect(answers.filter(({ status }) => status === 200)).toHaveLength(100);
+    },
+  );
+
   it("counts guesses at an invoice's code together, whichever function and account they come by", async () => {
     const { post } = await projectWith({ 'giftcard/g': card });
     const data = { uuid: 'u-1', code: '000', recipientEmailAddress: ANNA, giftcard: { uuid: 'u-1', verificationCode: '000' } };

@@ -1,7 +1,7 @@
 import { type Condition, type GiftCard, giftcardLogPath, giftcardsPath, toDate } from '#records';
 import type { StatementLine } from '#records/giftcards';
 import { isId } from '../../input';
-import { actsForPlatform, belongsToShop, profileOf, requireMember } from '../access';
+import { actsForPlatform, belongsToShop, profileOf, requireMember, uidOf } from '../access';
 import type { Allowance, CloudFunction, Context } from '../function';
 import { limitGuesses } from '../guesses';
 
@@ -9,6 +9,8 @@ import { limitGuesses } from '../guesses';
 const MISSES_OF_A_SENDER: Allowance = { times: 200, minutes: 10 };
 /** A CVV or a verification code has only three digits, and senders are free: at this pace, trying them all takes eight days. */
 const MISSES_AT_A_CARD: Allowance = { times: 5, minutes: 60 };
+/** At all cards of a shop together, or one of its staff's. Who has copied a thousand numbers would otherwise open some thirty cards a day. */
+const MISSES_AT_KNOWN_CARDS: Allowance = { times: 100, minutes: 24 * 60 };
 const LONGEST_STATEMENT = 1000;
 
 export const findCard = async ({ documents }: Context, ...where: Condition<GiftCard>[]) =>
@@ -62,9 +64,17 @@ async function takingShop(barcodeNumber: string, context: Context) {
 
 async function readByNumber(barcodeNumber: string, cvv: string, context: Context) {
   const shopkey = await takingShop(barcodeNumber, context);
-  const ofAnybody = { ...bySender(context), [`giftcard/card/${barcodeNumber}`]: MISSES_AT_A_CARD };
-  const counts = shopkey ? { [`giftcard/card/${barcodeNumber}/${shopkey}`]: MISSES_AT_A_CARD } : ofAnybody;
-  const card = await limitGuesses(context.limits, counts, () =>
+  const issuer = (await findCard(context, ['barcodeNumber', '==', barcodeNumber]))?.data.shopkeys?.[0];
+  const ofStaff = {
+    [`giftcard/card/${barcodeNumber}/${shopkey}`]: MISSES_AT_A_CARD,
+    [`giftcard/staff/${uidOf(context)}`]: MISSES_AT_KNOWN_CARDS,
+  };
+  const ofAnybody = {
+    ...bySender(context),
+    [`giftcard/card/${barcodeNumber}`]: MISSES_AT_A_CARD,
+    ...(issuer && { [`giftcard/shop/${issuer}`]: MISSES_AT_KNOWN_CARDS }),
+  };
+  const card = await limitGuesses(context.limits, shopkey ? ofStaff : ofAnybody, () =>
     findCard(context, ['barcodeNumber', '==', barcodeNumber], ['cvv', '==', cvv]),
   );
   if (!card) return null;
