@@ -136,6 +136,23 @@ export const loadGiftcard: CloudFunction = {
   },
 };
 
+/**
+ * Blocks a card, or opens it again. Staff don't write its document: rules compare what was changed, so a write that repeated the CVV
+ * would pass, and any other would not, until a thousand had told it.
+ */
+export const setGiftcardStatus: CloudFunction = {
+  async call(input, context) {
+    const [id, shopkey, isActivated] = [input.id('id'), input.id('shopkey'), input.flag('isActivated')];
+    const deactivatedDetail = isActivated ? null : input.optionalText('deactivatedDetail', 100);
+    await requireMember(context, shopkey);
+    await context.documents.transaction(async transaction => {
+      if (!(await cardAt(shopkey, id, transaction))) throw notFound('The gift card has been deleted.');
+      transaction.update(giftcardPath(id), { isActivated, deactivatedDetail });
+    });
+    return {};
+  },
+};
+
 export async function isOnBill(paidLogId: string, shopkey: string, orderkeys: string[], reader: Reader) {
   const bills = orderkeys.length ? await reader.list(billsOfOrders(shopkey, orderkeys)) : [];
   return bills.some(({ data }) => data.data?.some(({ paid }) => paid?.some(entry => entry.paidLogId === paidLogId)));

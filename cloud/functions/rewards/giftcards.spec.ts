@@ -298,6 +298,17 @@ describe("a card's balance", () => {
     expect(documents.get('giftcard/g')).toMatchObject({ amount });
   });
 
+  it.each([
+    ['sam', 'cafe', false],
+    ['sam', 'partner', true],
+    ['rita', 'cafe', true],
+    ['rita', 'rival', true],
+  ])('is there for %s of %s to block: still active is %s', async (who, shopkey, isActivated) => {
+    const { post, documents } = await projectWith(stored);
+    await post(who, 'setGiftcardStatus', { data: { id: 'g', shopkey, isActivated: false, deactivatedDetail: 'be stolen' } });
+    expect(documents.get('giftcard/g')).toMatchObject({ isActivated });
+  });
+
   it('has a line with its shop for a payment that was taken back before it was charged', async () => {
     const { post, documents } = await projectWith({ ...stored, 'list/cafe': { ...twoShops['list/cafe'], name: 'Cafe' } });
     await post('sam', 'refundGiftcard', { data: { ...refund, paidLogId: 'new', shopkey: 'cafe' } });

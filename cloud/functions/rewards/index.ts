@@ -1,7 +1,7 @@
 import type { Backend } from '../function';
 import { cancelPoints } from './cancel-points';
 import { addPoints, checkPointsNumber, readPoints } from './earn-points';
-import { loadGiftcard, payGiftcard, refundGiftcard } from './giftcard-balance';
+import { loadGiftcard, payGiftcard, refundGiftcard, setGiftcardStatus } from './giftcard-balance';
 import { deliverOwedGiftcards } from './giftcard-sales';
 import { readGiftcard, shopGiftcards } from './read-giftcard';
 import { returnOpenPayments } from './open-payments';
@@ -18,6 +18,7 @@ export const rewards: Backend = {
     payGiftcard,
     loadGiftcard,
     refundGiftcard,
+    setGiftcardStatus,
     sendVerificationEmail,
     sendEGiftcard,
     resendEGiftcard,

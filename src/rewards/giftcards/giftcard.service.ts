@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { CloudFunctions, Database, type Doc, within } from '#platform';
-import { type GiftCard, giftcardLogPath, giftcardPath, type PaidEntry, type StoredTime } from '#records';
+import { type GiftCard, giftcardLogPath, type PaidEntry, type StoredTime } from '#records';
 import {
   type GiftcardLoading,
   type GiftcardPayment,
@@ -82,9 +82,8 @@ export class GiftcardService {
     return isExpired(activatedAt, new Date());
   }
 
-  /** Of a card's fields, a device may write only whether it is active, and why not. */
   updateBarcode(id: string, status: Pick<GiftCard, 'isActivated' | 'deactivatedDetail'>) {
-    return this.db.update(giftcardPath(id), status);
+    return within(ANSWER_MS, this.functions.call('setGiftcardStatus', { ...status, id, shopkey: this.gv.user?.shopkey }));
   }
 
   async getGiftcardPaidLog(id: string) {

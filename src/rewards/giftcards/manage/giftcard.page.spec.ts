@@ -57,7 +57,7 @@ describe('the list', () => {
     const { project, person, page, stored } = await listOf({ 'giftcard/g': active });
     const deactivate = () =>
       Promise.all([page.changeActivateStatus(page.recentGiftcardList[0]), person.tick('2. Lost gift card').then(() => person.tap('OK'))]);
-    const allow = project.refuse('write', 'giftcard');
+    const allow = project.refuse('function', 'setGiftcardStatus');
     await deactivate();
     expect([page.recentGiftcardList[0].isActivated, person.toasts]).toEqual([true, [expect.stringContaining('not deactivated')]]);
     allow();

@@ -9,7 +9,7 @@ import { GlobalVarService } from '#app';
 import { Held } from '#platform';
 import { type GiftCard, isPlatformStaff } from '#records';
 import { stateOf } from '#records/giftcards';
-import { askOnce, Dialogs, Messages, tellFailure, tellIfQueued, useIcons } from '#ui';
+import { askOnce, Dialogs, Messages, tellFailure, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { EXPIRED, GiftcardService } from '..';
 import { type ListFilter, ListHeadComponent } from '../../list-head.component';
@@ -199,7 +199,7 @@ export class GiftcardPage implements OnInit {
   /** The card keeps its place among all cards, and comes first in its new class. */
   private async storeStatus(card: ListedCard, status: Pick<GiftCard, 'isActivated' | 'deactivatedDetail'>) {
     try {
-      tellIfQueued(this.messages, await this.giftcardService.updateBarcode(card.id, status));
+      await this.giftcardService.updateBarcode(card.id, status);
     } catch (error) {
       return tellFailure(this.messages, `The gift card was not ${status.isActivated ? 'activated' : 'deactivated'}.`, error);
     }
