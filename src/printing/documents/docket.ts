@@ -124,13 +124,7 @@ function foot(job: PrintJob, { order: { orderinfo, detail }, orderTime, origin }
     job.bold().size('large').line(`ORDER NO: ${orderinfo.shortno}`).bold(false);
   }
   if (namecontact && orderinfo.customerorder !== false && orderinfo.name)
-    divider(job)
-      .bold()
-      .size('large')
-      .line(guestsWords(orderinfo.name))
-      .bold(false)
-      .size('normal')
-      .line(guestsWords(orderinfo.contact ?? ''));
+    divider(job).bold().size('large').line(guestsWords(orderinfo.name)).bold(false).size('normal').line(guestsWords(orderinfo.contact));
 
   const minutes = parseFloat(String(detail.cooktime));
   if (printCooktime && Number.isFinite(minutes)) {

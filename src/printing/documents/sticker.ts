@@ -19,7 +19,7 @@ export function sticker(job: PrintJob, line: OrderLine, { orderinfo }: PrintedOr
   if (orderinfo.comment) indented(`Note: ${guestsWords(orderinfo.comment)}`);
   if (job.printer.namecontact && orderinfo.customerorder && orderinfo.name) {
     indented(`Name: ${guestsWords(orderinfo.name)}`);
-    indented(`Contact: ${guestsWords(orderinfo.contact ?? '') || 'No contact number'}`);
+    indented(`Contact: ${guestsWords(orderinfo.contact) || 'No contact number'}`);
   }
   job.align('center');
   if (orderinfo.shortno) job.line(`ORDER NO: ${orderinfo.shortno}`).line();

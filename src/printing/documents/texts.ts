@@ -1,10 +1,11 @@
 import { clockTime, moneyText } from '#records';
+import type { Text } from '../printables';
 
 export const APP_PAID = '\n****** APP-PAID ******';
 
 /** What a guest has typed, without that mark: staff hand out food by it. */
-export const guestsWords = (text: string) =>
-  text
+export const guestsWords = (text: Text) =>
+  String(text ?? '')
     .normalize('NFD')
     .replace(/a\W*p\W*p\W*p\W*a\W*i\W*d/gi, '...')
     .normalize();
