@@ -13,5 +13,5 @@ it('does not call a card unknown when it could not be looked up', async () => {
   await check();
   expect(device.person.alerts).toEqual([expect.stringContaining('does not exist')]);
   for (let miss = 1; miss < 6; miss++) await check();
-  expect(device.person.alerts.at(-1)).toContain('CVV does not match');
+  expect(device.person.alerts.at(-1)).toContain('too many wrong tries');
 });

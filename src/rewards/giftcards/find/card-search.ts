@@ -8,14 +8,15 @@ import { BarcodeScanService, type ScanFailure } from '../../scanning';
 
 const NOT_CHECKED = 'The gift card could not be checked.';
 
-const reasons: Record<BarcodeRefusal['error'], string> = {
+const reasons: Record<BarcodeRefusal['error'] | 'TOO_MANY', string> = {
   BARCODE_IS_NOT_EXIST: 'That gift card does not exist.\nPlease check the barcode number or cvv once again.',
   SHOPKEY_ERROR: 'This gift card was not issued by this restaurant, \nor the barcode number or CVV does not match. \nPlease check again',
   EXPIRED: 'This gift card has expired.\nPlease check the barcode number or cvv once again.',
+  TOO_MANY: 'There were too many wrong tries.\nPlease check this gift card again in an hour.',
 };
 
-/** At its limit the cloud judges no more guesses, but the shop's own cards have been searched by then. */
-const refusalOf = (failure: unknown) => (errorCode(failure) === 'functions/resource-exhausted' ? 'SHOPKEY_ERROR' : undefined);
+/** At its limit the cloud judges no more guesses, not even a right one. */
+const refusalOf = (failure: unknown) => (errorCode(failure) === 'functions/resource-exhausted' ? 'TOO_MANY' : undefined);
 
 const scanFailed = (message: string): AlertOptions => ({ header: 'BARCODE SCAN FAIL', message });
 
@@ -46,7 +47,7 @@ export class CardSearch {
     try {
       return (await this.giftcardService.validBarcode(groupedNumber(typed), cvv)).doc;
     } catch (failure) {
-      const { error = refusalOf(failure) } = failure as Partial<BarcodeRefusal>;
+      const error = (failure as Partial<BarcodeRefusal>).error ?? refusalOf(failure);
       if (error) void this.messages.alert(scanFailed(reasons[error]));
       else tellFailure(this.messages, NOT_CHECKED, failure);
       return undefined;
