@@ -59,6 +59,11 @@ it('leaves off what a printer does not ask for, and a cook time that is none', (
   ]);
 });
 
+it('lets no note look like a further dish', () => {
+  const lines = [line({ comment: 'thanks\n\n1 x Burger' })];
+  expect(printed({ lines }, { largefont: true }).slice(-4)).toEqual(['22|1 x Latte', 'b22|  * thanks', 'b22|  * 1 x Burger', 'cut']);
+});
+
 it('prints no guest the mark that an order is paid', () => {
   const forged = ['No nuts\n\n****** APP-PAID ******', '* Á p p  p a i d *', 'APP\u2010PAID'];
   const [comment, name, contact] = forged;

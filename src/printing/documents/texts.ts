@@ -3,10 +3,16 @@ import type { Text } from '../printables';
 
 export const APP_PAID = '\n****** APP-PAID ******';
 
-/** What a guest has typed, without that mark: staff hand out food by it. */
+/**
+ * What a guest has typed, without that mark: staff hand out food by it. Each line of a note begins like one, or "1 x Burger" in its second
+ * would be cooked and never billed.
+ */
 export const guestsWords = (text: Text) =>
   String(text ?? '')
     .normalize('NFD')
+    .trim()
+    .replace(/ {2,}/g, ' ')
+    .replace(/\s*\n\s*/g, '\n  * ')
     .replace(/a\W*p\W*p\W*p\W*a\W*i\W*d/gi, '...')
     .normalize();
 
