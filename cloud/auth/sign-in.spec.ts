@@ -121,21 +121,19 @@ describe('by phone', () => {
   });
 
   it.each([
-    { phones: 1, most: 100 },
-    { phones: 100, most: 1000 },
-  ])('sends one machine $most codes a day to $phones phones, each of which can be guessed at', ({ phones, most }) => {
+    { addresses: 1, phones: 1, most: 100 },
+    { addresses: 1, phones: 100, most: 1000 },
+    // A machine with a network of its own.
+    { addresses: 100, phones: 1, most: 150 },
+  ])('sends $addresses addresses $most codes a day to $phones phones, each of which can be guessed at', ({ addresses, phones, most }) => {
     vi.useFakeTimers({ toFake: ['Date'] });
     onTestFinished(() => void vi.useRealTimers());
-    const calls = new SignInCalls(
-      new Accounts(openDisk(undefined, 'services')),
-      new Limits(openDisk(undefined, 'limits')),
-      'one',
-      '203.0.113.9',
-    );
+    const [accounts, limits] = [new Accounts(openDisk(undefined, 'services')), new Limits(openDisk(undefined, 'limits'))];
     let sent = 0;
     for (let minutes = 0; minutes < 20 * 60; minutes += 10) {
       for (let at = 0; at < 100; at++) {
         try {
+          const calls = new SignInCalls(accounts, limits, 'one', `203.0.113.${at % addresses}`);
           calls.sendVerificationCode(new Input({ phoneNumber: `+614000000${10 + (at % phones)}` }));
           sent++;
         } catch {

@@ -10,6 +10,8 @@ import { refusal } from './refusal';
 const TRIES: Allowance = { times: 10, minutes: 5 };
 /** The same from all addresses together where the account has never been: many machines guess no faster than a few. */
 const TRIES_OF_STRANGERS: Allowance = { times: 50, minutes: 60 };
+/** More than one address has in a day, or a single enemy could keep somebody from new places for good. */
+const TRIES_OF_STRANGERS_IN_A_DAY: Allowance = { times: 150, minutes: 24 * 60 };
 /** Of one address, for all accounts that have never been there. A café's guests share theirs, and must not keep its staff out. */
 const TRIES_OF_ADDRESS: Allowance = { times: 100, minutes: 5 };
 /**
@@ -123,7 +125,7 @@ export class SignInCalls {
       ...(isStranger && { [`tries/${this.address}`]: TRIES_OF_ADDRESS, [what]: TRIES_OF_STRANGERS }),
       // Last, so that a day is not used up by what the others refuse.
       [`day/${this.address}/${what}`]: TRIES_IN_A_DAY,
-      ...(isStranger && { [`day/${this.address}`]: TRIES_OF_ADDRESS_IN_A_DAY }),
+      ...(isStranger && { [`day/${this.address}`]: TRIES_OF_ADDRESS_IN_A_DAY, [`day/${what}`]: TRIES_OF_STRANGERS_IN_A_DAY }),
     };
   }
 
