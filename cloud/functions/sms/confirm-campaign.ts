@@ -12,9 +12,12 @@ import {
 import { denied, invalid } from '../../errors';
 import { Input, isObject } from '../../input';
 import { isDeveloper, requireMember } from '../access';
-import type { CloudFunction } from '../function';
+import type { Allowance, CloudFunction } from '../function';
 import { webOriginOf } from '../web-origin';
 import { raisedTotals, sentAt } from './send-campaign';
+
+/** Of one shop. Any member sends them, and each goes to thousands of people at the shop's cost. */
+const CAMPAIGNS: Allowance = { times: 20, minutes: 24 * 60 };
 
 /** Sends a campaign or schedules it, once. Its opt-out line, count and cost are worked out here. */
 export const confirmSmsCampaign: CloudFunction = {
@@ -35,6 +38,7 @@ export const confirmSmsCampaign: CloudFunction = {
     const reservedDate = reservedDateOf(input, shop);
     // No name of staff's choosing: a bank's would make a trap of the message.
     const from = nameOfShop(shop);
+    await context.limits.spend(`campaigns/${shopkey}`, CAMPAIGNS);
 
     return documents.transaction(async transaction => {
       const path = campaignPath(shopkey, id);

@@ -43,6 +43,8 @@ const TEXTS_TO_ONE_NUMBER: Allowance = { times: 5, minutes: 60 };
 const TEXTS_OF_ONE_SHOP: Allowance = { times: 120, minutes: 60 };
 /** Each costs money, and a machine could register at every shop. */
 const TEXTS_FROM_ONE_ADDRESS: Allowance = { times: 120, minutes: 60 };
+/** From a shop's kiosk, and more than a door sees in a day. Whoever works there could enter anybody's number, and have a campaign sent to all. */
+const SUBSCRIBERS_OF_ONE_SHOP: Allowance = { times: 1000, minutes: 24 * 60 };
 
 /** Where a party registers: at the shop's kiosk, or else on a phone of its own. */
 interface Door {
@@ -79,7 +81,10 @@ export const joinWaitlist: CloudFunction = {
     const { isNew, ...answer } = await documents.transaction(transaction => register(transaction, registration, context));
 
     if (isNew && door.atKiosk) {
-      await sendWaitinglistToSubscriber(documents, door.shopkey, party).catch(error => console.error('A visit was not counted.', error));
+      await limits
+        .spend(`waitlist/subscribers/${door.shopkey}`, SUBSCRIBERS_OF_ONE_SHOP)
+        .then(() => sendWaitinglistToSubscriber(documents, door.shopkey, party))
+        .catch(error => isOverLimit(error) || console.error('A visit was not counted.', error));
     }
     return answer;
   },

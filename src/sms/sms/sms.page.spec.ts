@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { CloudFunctions } from '#platform';
 import { dateAfter, DAY_MS } from '#records';
 import { deviceOn, type TestProject } from '#testing';
-import { ANN, BEN, cafeWith, campaign, CAT, openSms, textsOf } from '../cafe.fixture';
+import { ANN, BEN, cafeWith, campaign, CAT, openSms, ownerOn, textsOf } from '../cafe.fixture';
 import { todayIn } from '../shop-time';
 import { Draft } from './composer/draft';
 import type { Guide, Sample } from './dashboard/cards';
@@ -64,6 +64,20 @@ describe('sending', () => {
     mend();
     await send();
     expect(await textsOf(project)).toHaveLength(2);
+  });
+
+  it('is done twenty times a day at most: each time costs the shop a text for everybody', async () => {
+    const functions = (await ownerOn(await cafeWith())).get(CloudFunctions);
+    const send = (_: unknown, at: number) =>
+      functions.call('confirmSmsCampaign', {
+        shopkey: 'cafe',
+        id: `c${at}`,
+        wasSaved: false,
+        mainMessage: 'Tea',
+        groups: [{ name: 'all', contacts: [ANN] }],
+      });
+    const outcomes = await Promise.allSettled(Array.from({ length: 22 }, send));
+    expect(outcomes.filter(({ status }) => status === 'fulfilled')).toHaveLength(20);
   });
 
   it.each<[string, Partial<Draft>]>([

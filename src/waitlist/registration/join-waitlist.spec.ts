@@ -156,6 +156,16 @@ it("keeps one subscriber for a guest's visits to the kiosk, with the means and t
   ]);
 });
 
+it('keeps a thousand numbers a day from a kiosk for the shop’s offers, and lets further parties in all the same', async () => {
+  const project = await dinerWith();
+  const host = await hostOn(project);
+  const { limits } = project.cloud.runner.resources(project.id);
+  await limits.spend('waitlist/subscribers/diner', { times: 1000, minutes: 24 * 60 }, 999);
+  for (const digit of [1, 2, 3]) await join(host, kiosk, { contact: `+6141234567${digit}` });
+  expect(await project.db.list({ collection: 'list/diner/subscriber' })).toHaveLength(1);
+  expect(await entriesIn(project)).toHaveLength(3);
+});
+
 it('stops a flood from the kiosk of a shop that nobody has approved', async () => {
   const host = await hostOn(await dinerWith({}, { status: 0 }));
   const outcomes = await Promise.allSettled(Array.from({ length: 32 }, () => join(host, kiosk)));
