@@ -41,7 +41,10 @@ it('a guest gives a number, orders, follows the kitchen, is thanked after paying
   for (const name of ['$5', 'Pay Cash', 'Done']) await tap(pay, name);
   await page.getByText('Thanks for your visit!').waitFor();
   await tap(page.locator('app-thanksvisit'), 'Test Cafe');
-  await page.getByPlaceholder('Password').fill('1234');
+  const code = page.getByPlaceholder('Password');
+  // With any other word the guest's browser offers to keep the shop's code, and shows it.
+  expect(await code.getAttribute('autocomplete')).toBe('one-time-code');
+  await code.fill('1234');
   await tap(page, 'Done');
   await page.waitForURL('/q/t12');
   await expect.poll(() => page.getByLabel('Mobile number').inputValue()).toBe('+61412345678');

@@ -185,6 +185,12 @@ async function createAlert({ fields, choices, accepts, duration, ...view }: Aler
   return alert;
 }
 
+/**
+ * What is typed hidden here is a shop's code. For "off", browsers offer to keep it all the same: they showed it to the guest on whose phone
+ * staff had typed it, and filled it in for the next guest at a tablet.
+ */
+const autocompleteOf = ({ type }: FormField) => (type === 'password' ? 'one-time-code' : 'off');
+
 function inputsOf(fields: AlertView['fields'] = {}) {
   return Object.entries(fields).map(([name, field]) => ({
     ...field,
@@ -192,7 +198,7 @@ function inputsOf(fields: AlertView['fields'] = {}) {
     // As text, or Ionic would show a 0 and hand back nothing.
     value: String(field.value ?? ''),
     placeholder: field.placeholder ?? field.label,
-    attributes: { 'aria-label': field.label ?? field.placeholder, autocomplete: 'off', ...field.attributes },
+    attributes: { 'aria-label': field.label ?? field.placeholder, autocomplete: autocompleteOf(field), ...field.attributes },
   }));
 }
 

@@ -7,7 +7,7 @@ import { askPasscode } from '#ui/passcode';
 import type { Questions } from '../questions';
 
 const NOT_LOADED = 'The unlock code has not been loaded. Check the connection.';
-const field: FormField = { type: 'password', label: 'unlockcode', placeholder: 'Unlock Code', attributes: { autocomplete: 'off' } };
+const field: FormField = { type: 'password', label: 'unlockcode', placeholder: 'Unlock Code' };
 
 /** Holds back some tools from whoever is neither owner nor manager, until they type the shop's unlock code. */
 export class StaffLock {

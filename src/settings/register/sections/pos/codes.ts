@@ -8,8 +8,7 @@ import { HubPart } from '../../hub-part';
 
 const CODES = ['password_manage', 'password_clearbill', 'unlockcode'] as const;
 
-// A browser must not offer the person's own password, nor keep the shop's code as that.
-const attributes = { maxlength: 4, inputmode: 'numeric', autocomplete: 'one-time-code' };
+const attributes = { maxlength: 4, inputmode: 'numeric' };
 const PASSWORD: FormField = { type: 'password', label: 'Password', placeholder: 'Password', attributes };
 
 /** The shop's three codes, which only its members can read, and the lock that asks for one. */
