@@ -3,6 +3,8 @@ import type { Allowance, Context, Limits } from './function';
 /** Of one address. */
 const REFUSED_AT_ONE_SHOP: Allowance = { times: 40, minutes: 15 };
 const REFUSED_AT_ALL_SHOPS: Allowance = { times: 100, minutes: 15 };
+/** A machine has all day: at the pace above it tried ten thousand cards. */
+const REFUSED_IN_A_DAY: Allowance = { times: 500, minutes: 24 * 60 };
 
 /**
  * Judges a guess at a secret, and fails once there were too many wrong ones under any of the `counts`.
@@ -34,7 +36,11 @@ export async function limitCards<Answer>(
   isRefused: (answer: Answer) => boolean,
 ): Promise<Answer> {
   let answer: Answer | undefined;
-  const counts = { [`refused cards/${shopkey}/${address}`]: REFUSED_AT_ONE_SHOP, [`refused cards/${address}`]: REFUSED_AT_ALL_SHOPS };
+  const counts = {
+    [`refused cards/${shopkey}/${address}`]: REFUSED_AT_ONE_SHOP,
+    [`refused cards/${address}`]: REFUSED_AT_ALL_SHOPS,
+    [`refused cards/${address}/day`]: REFUSED_IN_A_DAY,
+  };
   await limitGuesses(limits, counts, async () => !isRefused((answer = await pay())));
   return answer as Answer;
 }

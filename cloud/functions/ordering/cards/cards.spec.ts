@@ -149,9 +149,9 @@ it('keeps only so many attempts to pay for one order, and still tells of each', 
   expect(await settle(99)).toEqual({});
 });
 
-it('refuses a machine that tries its cards at one shop after the other', async () => {
+it('refuses a machine that tries its cards at one shop after the other, or a few at a time all day', async () => {
   const { limits } = (await testCloud()).runner.resources(`test-${randomUUID()}`);
-  const tryAt = (shopkey: string) => limitCards(shopkey, { limits, address: 'guest' }, async () => 'refused', Boolean);
+  const tryAt = (shopkey: string, address = 'guest') => limitCards(shopkey, { limits, address }, async () => 'refused', Boolean);
   for (const [shopkey, times] of [
     ['a', 40],
     ['b', 40],
@@ -159,6 +159,10 @@ it('refuses a machine that tries its cards at one shop after the other', async (
   ] as const)
     for (let at = 0; at < times; at++) await tryAt(shopkey);
   await expect(tryAt('c')).rejects.toThrow('Too many');
+
+  await limits.spend('refused cards/patient/day', { times: 500, minutes: 24 * 60 }, 499);
+  await tryAt('a', 'patient');
+  await expect(tryAt('b', 'patient')).rejects.toThrow('Too many');
 });
 
 describe('while the bank is being asked', () => {
