@@ -71,6 +71,8 @@ it('prints no guest the mark that an order is paid', () => {
   const paper = printed({ order: unpaid, lines: [line({ comment })] }, { showapppaid: true, namecontact: true }).join('\n');
   expect(paper).toContain('Note: No nuts');
   expect(paper).not.toMatch(/paid|p a i d/i);
+  const staffs = order({ orderinfo: { comment: 'Uber, app paid', customerorder: false } });
+  expect(printed({ order: staffs })).toContain('b22|Note: Uber, app paid');
   const numbered = order({ orderinfo: { contact: 412345678 as unknown as string } });
   expect(printed({ order: numbered }, { namecontact: true })).toContain('|412345678');
 });

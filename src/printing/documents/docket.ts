@@ -25,7 +25,7 @@ export function docket(job: PrintJob, content: DocketContent) {
     if (line.canceled && job.printer.noUpdateMsg) continue;
     if (job.printer.categoryprint && (line.category ?? '') !== category) categoryLine(job, (category = line.category ?? ''));
     if (line.canceled) cancelledLine(job, line);
-    else orderedLine(job, line);
+    else orderedLine(job, line, content.order);
     job.line();
   }
   foot(job, content);
@@ -93,7 +93,7 @@ function cancelledLine(job: PrintJob, line: OrderLine) {
   job.line(itemText(job, line, LEADS.cancelled));
 }
 
-function orderedLine(job: PrintJob, line: OrderLine) {
+function orderedLine(job: PrintJob, line: OrderLine, order: PrintedOrder) {
   const { customfont, noUpdateMsg, optiontitleprint, largefont } = job.printer;
   const lead = LEADS[!line.modified ? 'plain' : noUpdateMsg ? 'starred' : 'updated'];
   if (customfont != null && customfont !== '' && !job.usb) job.size(Number(customfont));
@@ -104,7 +104,7 @@ function orderedLine(job: PrintJob, line: OrderLine) {
     stressed(job, `${lead.option}${optiontitleprint ? `${title ?? ''} - ` : ''}${name ?? ''}`);
 
   if (!line.comment) return;
-  const comment = guestsWords(line.comment);
+  const comment = guestsWords(order, line.comment);
   if (largefont) stressed(job, lead.comment + comment);
   else stressed(job.size('large'), lead.largeComment + comment).size(job.usb ? 'normal' : 'tall');
 }
@@ -113,9 +113,10 @@ const stressed = (job: PrintJob, text: string) => (job.usb ? job.line(text) : jo
 
 const divider = (job: PrintJob) => job.size('normal').rule(42).line();
 
-function foot(job: PrintJob, { order: { orderinfo, detail }, orderTime, origin }: DocketContent) {
+function foot(job: PrintJob, { order, orderTime, origin }: DocketContent) {
+  const { orderinfo, detail } = order;
   const { printPax, shortnoTopside, namecontact, printCooktime, showapppaid } = job.printer;
-  if (orderinfo.comment) stressed(job.size('large'), `\nNote: ${guestsWords(orderinfo.comment)}`);
+  if (orderinfo.comment) stressed(job.size('large'), `\nNote: ${guestsWords(order, orderinfo.comment)}`);
   if (printPax && orderinfo.pax) stressed(job.size('large'), `\nPax: ${orderinfo.pax}`);
 
   if (!shortnoTopside && orderinfo.shortno) {
@@ -124,7 +125,13 @@ function foot(job: PrintJob, { order: { orderinfo, detail }, orderTime, origin }
     job.bold().size('large').line(`ORDER NO: ${orderinfo.shortno}`).bold(false);
   }
   if (namecontact && orderinfo.customerorder !== false && orderinfo.name)
-    divider(job).bold().size('large').line(guestsWords(orderinfo.name)).bold(false).size('normal').line(guestsWords(orderinfo.contact));
+    divider(job)
+      .bold()
+      .size('large')
+      .line(guestsWords(order, orderinfo.name))
+      .bold(false)
+      .size('normal')
+      .line(guestsWords(order, orderinfo.contact));
 
   const minutes = parseFloat(String(detail.cooktime));
   if (printCooktime && Number.isFinite(minutes)) {

@@ -10,16 +10,17 @@ export const stickerTitle = (job: PrintJob, name: string) =>
   job.align('center').bold().size('large').reverse().line(`  ${name}  `).reverse(false).align('left').size('normal');
 
 /** The label for one cup or box. */
-export function sticker(job: PrintJob, line: OrderLine, { orderinfo }: PrintedOrder) {
+export function sticker(job: PrintJob, line: OrderLine, order: PrintedOrder) {
+  const { orderinfo } = order;
   const indented = (text: string) => job.line(STICKER_INDENT + text);
   stickerTitle(job, line.menuname);
   for (const { name } of shownOptions(line)) indented(`+ ${name ?? ''}`);
-  if (line.comment) indented(`* ${guestsWords(line.comment)}`);
+  if (line.comment) indented(`* ${guestsWords(order, line.comment)}`);
   job.line();
-  if (orderinfo.comment) indented(`Note: ${guestsWords(orderinfo.comment)}`);
+  if (orderinfo.comment) indented(`Note: ${guestsWords(order, orderinfo.comment)}`);
   if (job.printer.namecontact && orderinfo.customerorder && orderinfo.name) {
-    indented(`Name: ${guestsWords(orderinfo.name)}`);
-    indented(`Contact: ${guestsWords(orderinfo.contact) || 'No contact number'}`);
+    indented(`Name: ${guestsWords(order, orderinfo.name)}`);
+    indented(`Contact: ${guestsWords(order, orderinfo.contact) || 'No contact number'}`);
   }
   job.align('center');
   if (orderinfo.shortno) job.line(`ORDER NO: ${orderinfo.shortno}`).line();

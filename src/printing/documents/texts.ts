@@ -1,20 +1,23 @@
 import { clockTime, moneyText } from '#records';
-import type { Text } from '../printables';
+import type { PrintedOrder, Text } from '../printables';
 
 export const APP_PAID = '\n****** APP-PAID ******';
 
 /**
  * What a guest has typed, without that mark: staff hand out food by it. Each line of a note begins like one, or "1 x Burger" in its second
- * would be cooked and never billed.
+ * would be cooked and never billed. What staff have keyed in stands as it is.
  */
-export const guestsWords = (text: Text) =>
-  String(text ?? '')
+export function guestsWords({ orderinfo }: PrintedOrder, text: Text): string {
+  const typed = String(text ?? '');
+  if (orderinfo.customerorder === false) return typed;
+  return typed
     .normalize('NFD')
     .trim()
     .replace(/ {2,}/g, ' ')
     .replace(/\s*\n\s*/g, '\n  * ')
     .replace(/a\W*p\W*p\W*p\W*a\W*i\W*d/gi, '...')
     .normalize();
+}
 
 /** "-$4.50" for what is taken off; for anything else `plus` and the amount. */
 export const signedDollars = (amount: number, plus = '+') => (amount < 0 ? '-' : plus) + moneyText(Math.abs(amount));
