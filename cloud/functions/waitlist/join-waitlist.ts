@@ -39,7 +39,8 @@ import { sendWaitinglistToSubscriber } from './subscriber-statistics';
 
 /** All guests on a shop's Wi-Fi have one address, and so have many phones elsewhere. */
 const FROM_ONE_ADDRESS: Allowance = { times: 30, minutes: 30 };
-const TEXTS_TO_ONE_NUMBER: Allowance = { times: 5, minutes: 60 };
+/** Anybody can type somebody else's number, and do so all day. */
+const TEXTS_TO_ONE_NUMBER: Allowance = { times: 5, minutes: 24 * 60 };
 const TEXTS_OF_ONE_SHOP: Allowance = { times: 120, minutes: 60 };
 /** Each costs money, and a machine could register at every shop. */
 const TEXTS_FROM_ONE_ADDRESS: Allowance = { times: 120, minutes: 60 };
