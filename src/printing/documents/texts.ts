@@ -2,6 +2,7 @@ import { clockTime, moneyText } from '#records';
 import type { PrintedOrder, Text } from '../printables';
 
 export const APP_PAID = '\n****** APP-PAID ******';
+const PAID_MARK = /a\W*p\W*p\W*p\W*a\W*i\W*d/gi;
 
 /**
  * What a guest has typed, without that mark: staff hand out food by it. Each line of a note begins like one, or "1 x Burger" in its second
@@ -10,13 +11,13 @@ export const APP_PAID = '\n****** APP-PAID ******';
 export function guestsWords({ orderinfo }: PrintedOrder, text: Text): string {
   const typed = String(text ?? '');
   if (orderinfo.customerorder === false) return typed;
-  return typed
-    .normalize('NFD')
+  // Printers know few letters, and put the plain one in place of each that only looks different.
+  const plain = typed.normalize('NFKD');
+  const words = plain.search(PAID_MARK) < 0 ? typed : plain.replace(PAID_MARK, '...').normalize();
+  return words
     .trim()
     .replace(/ {2,}/g, ' ')
-    .replace(/\s*\n\s*/g, '\n  * ')
-    .replace(/a\W*p\W*p\W*p\W*a\W*i\W*d/gi, '...')
-    .normalize();
+    .replace(/\s*\n\s*/g, '\n  * ');
 }
 
 /** "-$4.50" for what is taken off; for anything else `plus` and the amount. */
