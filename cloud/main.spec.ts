@@ -11,10 +11,10 @@ import { projectFile } from './server';
 import { device, send, temporaryFolder } from './services.fixture';
 import { projects, settings } from './settings';
 
-async function start(DATA: string) {
+async function start(DATA: string, more: NodeJS.ProcessEnv = {}) {
   const child = spawn(process.execPath, ['--import', 'tsx', 'cloud/main.ts'], {
     cwd: projectFile('.'),
-    env: { ...process.env, PORT: '0', DATA },
+    env: { ...process.env, PORT: '0', DATA, ...more },
     stdio: ['ignore', 'pipe', 'inherit'],
   });
   onTestFinished(() => void child.kill('SIGKILL'));
@@ -38,7 +38,10 @@ it('keeps accounts, sign-ins, files and topics when it is killed, and ends in or
   await send(first.port, `/push/${project}/topics`, { headers, body: { token: 'phone', topic: user.uid, subscribed: true } });
   await first.end('SIGKILL');
 
-  const second = await start(folder);
+  expect(first.printed).not.toContain('WARNING');
+  // The administrator's password is still the one that everybody can read up.
+  const second = await start(folder, { HOST: '127.0.0.1', SEED_PASSWORD: 'too late' });
+  expect(second.printed).toContain('WARNING');
   const { auth } = device(second, project);
   await signInWithEmailAndPassword(auth, email, password);
   expect((await signInWithEmailAndPassword(auth, 'ann@example.com', 'secret-1')).user.uid).toBe(user.uid);

@@ -1,5 +1,6 @@
 // Runs the local cloud. Its settings come from the environment: PORT, HOST, DATA, RULES, ORIGINS, PAPER_PORT, CONTROL_PORT, SEED_PASSWORD.
 import { resolve } from 'node:path';
+import { passwordMatches } from './auth/passwords';
 import { beginIfNew, markFinished } from './data-folder';
 import { realServices } from './real-services';
 import { seed, signIns } from './seed';
@@ -8,7 +9,7 @@ import { seedPastPayouts } from './seed/past-payouts';
 import { seedPastTrade } from './seed/past-trade';
 import { seedPlaces } from './seed/places';
 import { type LocalCloud, projectFile, startCloud } from './server';
-import { projects, settings } from './settings';
+import { EXAMPLE_PASSWORD, projects, settings } from './settings';
 
 const { PORT, HOST, DATA, RULES, ORIGINS, PAPER_PORT, CONTROL_PORT } = process.env;
 
@@ -42,7 +43,16 @@ async function start(): Promise<LocalCloud> {
   return cloud;
 }
 
-function greeting({ port, controlAddress }: LocalCloud) {
+const OPEN_TO_ALL =
+  'WARNING: Others can connect, and whoever has read the README can sign in as the administrator. ' +
+  'Before guests come, start with SEED_PASSWORD and a new DATA folder.';
+
+/** It was fixed when the data were new, whatever SEED_PASSWORD says by now. */
+const knowsExamplePassword = ({ accounts }: LocalCloud) =>
+  passwordMatches(EXAMPLE_PASSWORD, accounts.find(settings.project, 'email', 'admin@example.com')?.passwordHash);
+
+async function greeting(cloud: LocalCloud) {
+  const { port, controlAddress } = cloud;
   const widest = (key: 'role' | 'email') => Math.max(...signIns.map(signIn => signIn[key].length));
   const people = signIns.map(
     ({ role, email, password, phone }) => `  ${role.padEnd(widest('role'))}  ${email.padEnd(widest('email'))}  ${password}  ${phone}`,
@@ -55,6 +65,7 @@ function greeting({ port, controlAddress }: LocalCloud) {
     '',
     `Phone codes, mails, pushes, printed paper and switches: ${controlAddress}`,
     ...(HOST ? [] : ['Only this computer can connect. With HOST=0.0.0.0, tablets and phones on its network can too.']),
+    ...((HOST || ORIGINS) && (await knowsExamplePassword(cloud)) ? ['', OPEN_TO_ALL] : []),
   ].join('\n');
 }
 
@@ -66,7 +77,7 @@ try {
   const cloud = await start();
   let ending: Promise<void> | undefined;
   for (const signal of ['SIGTERM', 'SIGINT']) process.on(signal, () => (ending ??= cloud.close().then(() => process.exit(0))));
-  console.log(greeting(cloud));
+  console.log(await greeting(cloud));
 } catch (error) {
   console.error(`The cloud could not start. ${explain(error as NodeJS.ErrnoException)}`);
   process.exit(1);

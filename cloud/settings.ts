@@ -1,6 +1,9 @@
 /** The app that the local cloud serves writes this one into its mails, whatever `MAIL_DOMAIN` says. */
 export const BUILT_IN_MAIL_DOMAIN = 'servora.example';
 
+/** The README names it. */
+export const EXAMPLE_PASSWORD = 'servora';
+
 /** What belongs to a deployment. The app's `environment` has to agree with it. */
 export const settings = {
   project: 'servora',
@@ -27,7 +30,7 @@ export const settings = {
     key: process.env['MARKETPLACE_KEY'] ?? '',
   },
   /** Of every seeded person, the administrator too. Counts only while a new data folder is filled. */
-  seedPassword: process.env['SEED_PASSWORD'] || 'servora',
+  seedPassword: process.env['SEED_PASSWORD'] || EXAMPLE_PASSWORD,
 };
 
 /** The names of the keys that the connected services need. A hosted project keeps them in its store of secrets. */
