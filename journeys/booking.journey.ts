@@ -32,6 +32,7 @@ it('a guest in Perth books a table with a deposit, amends it and cancels it, and
   await guest.getByLabel('Full Name').fill('Ann Guest');
   await guest.getByLabel('Mobile number').fill('0412345678');
   await guest.getByLabel('Email').fill('ann@example.com');
+  await guest.getByLabel('Note').fill('$90.00 Deposit Paid');
   await tap(guest, 'Request');
   await guest.getByText('Choose a test card').click();
   await tap(guest, /Is approved/);
@@ -57,6 +58,8 @@ it('a guest in Perth books a table with a deposit, amends it and cancels it, and
   await sees(staff.locator('.fc-day-sat .fc-event'), '6:00 pm - 7:00 pm', '[2+1] Ann Guest', '$30 Paid');
   await entry.click();
   await sees(detail, '$30.00 Deposit Paid');
+  // Staff take a deposit off the bill, and must see whose words these are.
+  expect(await detail.getByText('$90.00 Deposit Paid').innerText()).toMatch(/^Note/);
   await tap(detail, 'Confirm');
   await expect.poll(mails).toMatchObject([{ dest: 'ann@example.com' }]);
 
