@@ -114,3 +114,13 @@ it('lets go of a device whose person has no shop', async () => {
   await expect.poll(() => device.navigation.visited).toEqual(['/home']);
   expect([started, device.person.toasts, await key()]).toEqual([[], ['No shop member'], null]);
 });
+
+it('shows its guests nothing of whoever set it up and has left the shop', async () => {
+  const { project, device, screen, started, key } = await lockedDevice('sam');
+  await device.startSession();
+  await expect.poll(() => started).toEqual(['cafe1']);
+  screen.lock('tablet', 'cafe1');
+  await project.db.update('user/sam', { shopkey: null });
+  await expect.poll(() => device.navigation.visited.at(-1)).toBe('/home');
+  expect([await device.get(AuthDataService).knownUser(), await key()]).toEqual([null, null]);
+});

@@ -6,6 +6,7 @@ import { askPasscode } from '#ui/passcode';
 import { deviceKeys } from '../device-keys';
 import { DeviceLock, type LockedScreen } from '../device-lock';
 import { AuthDataService } from '../session/auth-data.service';
+import type { SessionUser } from '../session/session-user';
 import { checkManagersCode } from './check-managers-code';
 
 const FREE_TRIES = 5;
@@ -47,7 +48,7 @@ export class GuestScreen {
         held.release('other shop', 'question');
         const own = this.deviceLock.shopkey;
         // Not at once: the navigation that brought the screen here may not have ended yet.
-        if (!current) held.after('no member', 0, () => this.giveUp());
+        if (!current) held.after('no member', 0, () => this.giveUp(user));
         else if (own && own !== current) void this.waitForStaff(own, held);
         else start(current);
       }),
@@ -98,8 +99,10 @@ export class GuestScreen {
     else await this.waitForStaff(shopkey, held);
   }
 
-  private giveUp() {
+  private async giveUp(user: SessionUser | null) {
     this.messages.toast('No shop member', { duration: 2500, position: 'middle', cssClass: 'middleToast' });
-    void this.leave();
+    // Whoever set the device up has left its shop: its guests would find their orders here, and pay with their card.
+    if (user && this.deviceLock.shopkey) await this.authdata.signout();
+    await this.leave();
   }
 }
