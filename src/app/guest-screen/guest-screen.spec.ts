@@ -108,19 +108,16 @@ it('locks the whole device again after a night, also once it was reloaded', asyn
   expect(await device.get(DeviceStorage).get('lock_waitlist')).toBe(true);
 });
 
-it('lets go of a device whose person has no shop', async () => {
+it.each([
+  // Whoever set it up has left the shop. Guests must not find their orders and their card.
+  { locked: true, uid: undefined },
+  { locked: false, uid: 'casey' },
+])('lets go of a device whose person has no shop: locked $locked, then signed in as $uid', async ({ locked, uid }) => {
   const { device, started, key } = await lockedDevice('casey');
+  await device.get(DeviceLock).ready;
+  if (!locked) await device.get(DeviceLock).unlock();
   await device.get(AuthDataService).inituser();
-  await expect.poll(() => device.navigation.visited).toEqual(['/home']);
-  expect([started, device.person.toasts, await key()]).toEqual([[], ['No shop member'], null]);
-});
-
-it('shows its guests nothing of whoever set it up and has left the shop', async () => {
-  const { project, device, screen, started, key } = await lockedDevice('sam');
-  await device.startSession();
-  await expect.poll(() => started).toEqual(['cafe1']);
-  screen.lock('tablet', 'cafe1');
-  await project.db.update('user/sam', { shopkey: null });
   await expect.poll(() => device.navigation.visited.at(-1)).toBe('/home');
-  expect([await device.get(AuthDataService).knownUser(), await key()]).toEqual([null, null]);
+  expect([started, device.person.toasts, await key()]).toEqual([[], ['No shop member'], null]);
+  expect((await device.get(AuthDataService).knownUser())?.uid).toBe(uid);
 });

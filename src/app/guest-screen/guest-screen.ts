@@ -102,7 +102,7 @@ export class GuestScreen {
   private async giveUp(user: SessionUser | null) {
     this.messages.toast('No shop member', { duration: 2500, position: 'middle', cssClass: 'middleToast' });
     // Whoever set the device up has left its shop: its guests would find their orders here, and pay with their card.
-    if (user && this.deviceLock.shopkey) await this.authdata.signout();
+    if (user && this.deviceLock.screen()) await this.authdata.signout();
     await this.leave();
   }
 }
