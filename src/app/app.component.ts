@@ -16,11 +16,8 @@ import { FontSize } from './root/font-size';
 import { renewWokenCart, restoreCart } from './root/restore-cart';
 import { storageSize } from './root/storage-size';
 import { nextColumns } from './root/view-steps';
-import { AuthDataService } from './session/auth-data.service';
+import { AuthDataService, UNATTENDED } from './session/auth-data.service';
 import { signinModal, type SigninType } from './signin/opening';
-
-/** The promotion slider and the pickup board face the guests, with nobody there to close a notice. */
-const UNATTENDED = /\/pview|\/oview/;
 
 /** The root: the drawer beside the page outlet, and the start-up work that is not the session's. */
 @Component({ selector: 'app-root', standalone: false, templateUrl: './app.component.html' })

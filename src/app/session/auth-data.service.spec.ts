@@ -188,6 +188,13 @@ describe('the live shop', () => {
     expect(JSON.stringify(project.liveQueries)).not.toContain('cafe1');
   });
 
+  it('ends on the pickup board with its person’s work there: the customers would read what they have ordered for themselves', async () => {
+    const { project, device, gv } = await annAtWork();
+    gv.currentScreenUrl = '/oview';
+    await project.db.update('user/ann', { shopkey: null, shoplist: [] });
+    await expect.poll(() => [!!gv.user, device.navigation.visited]).toEqual([false, ['/']]);
+  });
+
   it('tells somebody who is removed from a shop which money this device has taken there', async () => {
     const taken = (orderno: string, received: number, hoursAgo = 0): object => ({
       saveddate: { time: Date.now() - hoursAgo * 3_600_000 },

@@ -35,6 +35,9 @@ const DEFAULT_RINGING_SECONDS = 10;
 
 const firstKnown = <T>(stream: Observable<T | undefined>) => firstValueFrom(stream.pipe(filter(value => value !== undefined)));
 
+/** The promotion slider and the pickup board face the guests, with nobody there to close a notice. */
+export const UNATTENDED = /\/pview|\/oview/;
+
 /**
  * `authdata`: who is signed in and which shop is live. Its streams tell a new follower the present state at once;
  * in all of them `undefined` is "not known yet" and `null` is "none".
@@ -229,6 +232,9 @@ export class AuthDataService {
     this.hasHeard ||= confirmed;
     // A locked device stays where it is, and its guests have no use for the news.
     if (!former?.shopkey || former.shopkey === shopkey || this.lock.screen()) return;
+    // The shop's customers would read there what this person has ordered, and nobody stands by to sign out.
+    const hasLeft = !user.shoplist?.some(entry => entry.shopkey === former.shopkey);
+    if (hasLeft && UNATTENDED.test(this.gv.currentScreenUrl ?? '')) return void this.signout();
     void this.leaving.tellOfFormerShop(former, user);
     void this.leaveFormerShop(opened);
   }
