@@ -104,15 +104,15 @@ describe('the kiosk', () => {
     expect(page.form).toMatchObject({ step: 0, digits: '0412345678', preferenceList: ['Window'] });
   });
 
-  it("stays locked past midnight in the evening's hours, lets go when the day ends, and locks again at opening time", async () => {
+  it("stays locked when the evening's hours have ended, and starts anew at opening time", async () => {
     setClock(0, 30);
     const { page, person, lock } = await openKiosk(await dinerWith({}, { openhours: hours('PM 5:00~AM 2:00'), resettime: 4 }));
     expect([lock.screen(), person.toasts]).toEqual(['kiosk', []]);
     setClock(4, 0);
-    await expect.poll(() => [lock.screen(), person.toasts]).toEqual([null, ["It's not business hours."]]);
+    await expect.poll(() => [lock.screen(), person.toasts]).toEqual(['kiosk', ["It's not business hours."]]);
     setClock(17, 0);
-    await expect.poll(() => lock.screen()).toBe('kiosk');
-    expect(page.teams).toBe(0);
+    await expect.poll(() => page.teams).toBe(0);
+    expect([lock.screen(), person.toasts]).toEqual(['kiosk', ["It's not business hours."]]);
   });
 
   it('no longer counts at opening time who was left over from last night, also in hours that run past the reset hour', async () => {

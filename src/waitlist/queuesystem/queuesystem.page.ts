@@ -1,5 +1,5 @@
 import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
-import { AuthDataService, DeviceLock, GlobalVarService } from '#app';
+import { AuthDataService, GlobalVarService } from '#app';
 import { GuestScreen } from '#app/guest-screen';
 import { Database, Held, keepWatchingDoc, Shell } from '#platform';
 import { linePath, type PlaceInLine, type Shop, shopPath } from '#records';
@@ -46,7 +46,6 @@ export class QueuesystemPage implements Desk, OnInit, OnDestroy {
   private readonly db = inject(Database);
   private readonly shell = inject(Shell);
   private readonly screen = inject(GuestScreen);
-  private readonly deviceLock = inject(DeviceLock);
   private readonly reception = inject(Reception);
   private readonly alarm = inject(WaitlistAlarm);
 
@@ -171,9 +170,8 @@ export class QueuesystemPage implements Desk, OnInit, OnDestroy {
     const opens = openingWindow(shop, runningDate(shop, now))?.start;
     const next = opens && opens > now ? opens : runningDay(shop, now).end;
     this.held.open('next start-up', () => this.alarm.at(next, () => void this.startUp()));
-    if (hours && isWithin(hours, now)) return;
-    this.messages.toast(OUTSIDE_HOURS, { position: 'bottom', cssClass: '' });
-    await this.deviceLock.unlock();
+    // It stays locked: guests come before opening time, and on holidays whose hours nobody has entered.
+    if (!hours || !isWithin(hours, now)) this.messages.toast(OUTSIDE_HOURS, { position: 'bottom', cssClass: '' });
   }
 
   private take({ shop = this.shop, parties = this.parties }) {
