@@ -83,6 +83,16 @@ it('shows nothing of the shop that its account moves to, until the account is ba
   expect(started).toHaveLength(2);
 });
 
+it('leads nobody into the other shop of whoever set it up and has left', async () => {
+  const { project, device, screen, started, key } = await lockedDevice('sam');
+  await device.startSession();
+  await expect.poll(() => started).toEqual(['cafe1']);
+  screen.lock('tablet', 'cafe1');
+  await project.db.update('user/sam', { shopkey: 'cafe2', shoplist: [{ shopkey: 'cafe2' }] });
+  await expect.poll(() => device.navigation.visited.at(-1)).toBe('/home');
+  expect([await device.get(AuthDataService).knownUser(), await key()]).toEqual([null, null]);
+});
+
 it.each([
   { from: '/home', locks: 'the device', stored: [true, null] },
   // Any page can send a till there, whose other windows must go on.

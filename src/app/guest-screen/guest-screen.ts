@@ -33,8 +33,8 @@ export class GuestScreen {
 
   /**
    * Calls `start` once the session knows the member's shop, however long that takes, and again if it becomes another shop. A device
-   * that is locked for a shop waits for that one instead. Only a device on which no member is signed in is let go. Until the release, it
-   * stays awake and shows no status bar.
+   * that is locked for a shop waits for that one instead, unless the member has left it. Until the release, it stays awake and shows no
+   * status bar.
    */
   open(start: (shopkey: string) => void): Release {
     const held = new Held();
@@ -47,9 +47,11 @@ export class GuestScreen {
         current = shopkey;
         held.release('other shop', 'question');
         const own = this.deviceLock.shopkey;
+        const isElsewhere = !!own && own !== current;
+        const hasLeft = isElsewhere && !user?.shoplist?.some(entry => entry.shopkey === own);
         // Not at once: the navigation that brought the screen here may not have ended yet.
-        if (!current) held.after('no member', 0, () => this.giveUp(user));
-        else if (own && own !== current) void this.waitForStaff(own, held);
+        if (!current || hasLeft) held.after('no member', 0, () => this.giveUp(user));
+        else if (isElsewhere) void this.waitForStaff(own, held);
         else start(current);
       }),
     );
@@ -101,7 +103,8 @@ export class GuestScreen {
 
   private async giveUp(user: SessionUser | null) {
     this.messages.toast('No shop member', { duration: 2500, position: 'middle', cssClass: 'middleToast' });
-    // Whoever set the device up has left its shop: its guests would find their orders here, and pay with their card.
+    // Whoever set the device up has left its shop. Its guests would find their orders here, and pay with their card; its staff would find
+    // the other shop that they work for.
     if (user && this.deviceLock.screen()) await this.authdata.signout();
     await this.leave();
   }
