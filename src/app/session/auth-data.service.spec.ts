@@ -195,6 +195,14 @@ describe('the live shop', () => {
     await expect.poll(() => [!!gv.user, device.navigation.visited]).toEqual([false, ['/']]);
   });
 
+  it('leaves the pickup board where it is when its person only changes over to another shop of theirs', async () => {
+    const shoplist = ['cafe1', 'bar'].map((shopkey, index) => ({ shopkey, shopname: shopkey, index }));
+    const { project, device, gv } = await annAtWork({ shoplist });
+    gv.currentScreenUrl = '/oview';
+    await project.db.update('user/ann', { shopkey: 'bar' });
+    await expect.poll(() => device.navigation.visited).toEqual(['/home', '/oview']);
+  });
+
   it('tells somebody who is removed from a shop which money this device has taken there', async () => {
     const taken = (orderno: string, received: number, hoursAgo = 0): object => ({
       saveddate: { time: Date.now() - hoursAgo * 3_600_000 },

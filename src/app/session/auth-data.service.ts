@@ -232,11 +232,13 @@ export class AuthDataService {
     this.hasHeard ||= confirmed;
     // A locked device stays where it is, and its guests have no use for the news.
     if (!former?.shopkey || former.shopkey === shopkey || this.lock.screen()) return;
-    // The shop's customers would read there what this person has ordered, and nobody stands by to sign out.
+    // The shop's customers would read there what this person has ordered, and nobody stands by to sign out, or to open the board again.
+    const url = this.gv.currentScreenUrl ?? '';
+    const board = UNATTENDED.test(url) ? url : undefined;
     const hasLeft = !user.shoplist?.some(entry => entry.shopkey === former.shopkey);
-    if (hasLeft && UNATTENDED.test(this.gv.currentScreenUrl ?? '')) return void this.signout();
+    if (board && hasLeft) return void this.signout();
     void this.leaving.tellOfFormerShop(former, user);
-    void this.leaveFormerShop(opened);
+    void this.leaveFormerShop(opened ?? board);
   }
 
   /** Its pages go. One that the app was just `opened` with is opened anew. */
