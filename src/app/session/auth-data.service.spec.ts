@@ -4,7 +4,7 @@ import { CloudFunctions, DeviceStorage, environment, GeoPoint, servoraSupport, S
 import type { Shop, UserProfile } from '#records';
 import { databaseWith, deviceOn, memoryStorage, projectWith, shop, type TestDevice, type TestProject, user } from '#testing';
 import { DeviceLock } from '../device-lock';
-import { AuthDataService } from './auth-data.service';
+import { AuthDataService, UNATTENDED } from './auth-data.service';
 
 const printer = (name: string) => ({ printer_setting: [{ name }] }) as Shop;
 
@@ -201,6 +201,10 @@ describe('the live shop', () => {
     gv.currentScreenUrl = '/oview';
     await project.db.update('user/ann', { shopkey: 'bar' });
     await expect.poll(() => device.navigation.visited).toEqual(['/home', '/oview']);
+  });
+
+  it('takes the promotion slider for unattended, not its settings', () => {
+    expect(['/pview', '/oview?x=1', '/pviewsetting'].map(url => UNATTENDED.test(url))).toEqual([true, true, false]);
   });
 
   it('tells somebody who is removed from a shop which money this device has taken there', async () => {

@@ -36,7 +36,7 @@ const DEFAULT_RINGING_SECONDS = 10;
 const firstKnown = <T>(stream: Observable<T | undefined>) => firstValueFrom(stream.pipe(filter(value => value !== undefined)));
 
 /** The promotion slider and the pickup board face the guests, with nobody there to close a notice. */
-export const UNATTENDED = /\/pview|\/oview/;
+export const UNATTENDED = /\/[op]view\b/;
 
 /**
  * `authdata`: who is signed in and which shop is live. Its streams tell a new follower the present state at once;
