@@ -86,6 +86,17 @@ it.each([
   expect(documents.get('delivery/a')).toEqual({ status: becomes, delivery: becomes < 0 ? null : delivery });
 });
 
+it.each([
+  { when: 'before', status: 1, told: undefined },
+  { when: 'after', status: 4, told: expect.stringMatching(/Dan, \+61400000009.* #123456 /) },
+])('tells the shop who has its food when a driver gives up $when the pick-up', async ({ status, told }) => {
+  const job = { status, delivery: { uid: 'dan', name: 'Somebody' }, shop: { shopkey: 'cafe' }, order: { orderno: '123456' } };
+  const { cloud, documents } = await projectWith({ ...twoShops, 'user/dan': { name: 'Dan', contact: '+61400000009' }, 'delivery/a': job });
+  documents.update('delivery/a', { status: 9, delivery: null });
+  await cloud.runner.idle();
+  expect(documents.get<{ message: string }>('list/cafe/checks/given-up-a')?.message).toEqual(told);
+});
+
 it("reads the maps service's lines", () =>
   expect(decodePath('_p~iF~ps|U_ulLnnqC')).toEqual([
     { lat: 38.5, lng: -120.2 },

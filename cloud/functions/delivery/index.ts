@@ -2,12 +2,13 @@ import type { Backend } from '../function';
 import { arrivesoon } from './arrivesoon';
 import { countRatings } from './count-ratings';
 import { endJob } from './end-job';
+import { givenUp } from './given-up';
 import { latestDeliveries } from './latest-deliveries';
 import { jobAccepted, newOrderwithAccept } from './new-order-with-accept';
 import { finishTips, tipconfirm } from './tipconfirm';
 
 export const delivery: Backend = {
   functions: { arrivesoon, latestDeliveries, newOrderwithAccept, tipconfirm },
-  triggers: { countRatings, endJob, jobAccepted },
+  triggers: { countRatings, endJob, givenUp, jobAccepted },
   jobs: { finishTips },
 };

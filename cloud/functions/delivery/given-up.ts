@@ -1,0 +1,21 @@
+import { deliveriesPath, type DeliveryJob, DeliveryStatus, userPath } from '#records';
+import type { Trigger } from '../function';
+import { tellStaff } from '../pos/tenders/checks';
+
+const HAS_FOOD: DeliveryStatus[] = [DeliveryStatus.pickedUp, DeliveryStatus.onTheWay, DeliveryStatus.arriving];
+
+/** Whoever gives a delivery up after the pick-up has the food, and the job, which is open again, no longer names him. */
+export const givenUp: Trigger<DeliveryJob> = {
+  collection: deliveriesPath,
+  async changed({ id, before, after }, { documents }) {
+    const { delivery: driver, shop, order } = before;
+    if (after.status !== DeliveryStatus.open || !HAS_FOOD.includes(before.status) || !driver || !shop) return;
+    // The name on the job is of his own writing; the number is the one that he signs in with.
+    const { name, contact } = (await documents.get(userPath(driver.uid))) ?? {};
+    const who = [name, contact].filter(Boolean).join(', ');
+    const message =
+      `The driver (${who}) has picked up #${order.orderno} and then given up its delivery. ` +
+      'Please ask him for the food: the customer still waits for it, and has paid.';
+    await tellStaff(documents, shop.shopkey, `given-up-${id}`, message);
+  },
+};
