@@ -57,6 +57,7 @@ it('a paid order finds a driver, reaches the door, and is rated and tipped', asy
   await tap(driver, 'Accept it');
   await expect.poll(job).toMatchObject({ status: 1, delivery: { name: 'Dev Patel', distance: '3.4 km', earning: 7.68 } });
   await sees(card(staff, id), 'Delivery by Dev Patel');
+  await sees(screen, 'Please ask the restaurant to confirm this order first.');
   await card(staff, id).getByRole('button', { name: '15m' }).dispatchEvent('click');
   await sees(screen, 'Food preparing 14:', 'Estimated Delivery Time');
   await expect.poll(job).toHaveProperty('estimatetime');
