@@ -67,7 +67,7 @@ it('lets no note look like a further dish', () => {
 it('prints no guest the mark that an order is paid', () => {
   const forged = ['No nuts\n\n****** APP-PAID ******', '* Á p p  p a i d *', '𝐀𝐏𝐏\u2010ＰＡＩＤ'];
   const [comment, name, contact] = forged;
-  const unpaid = order({ orderinfo: { comment, name, contact }, detail: { tableno: 7, tableName: name } });
+  const unpaid = order({ orderinfo: { comment, name, contact } });
   const paper = printed({ order: unpaid, lines: [line({ comment })] }, { showapppaid: true, namecontact: true }).join('\n');
   expect(paper).toContain('Note: No nuts');
   expect(paper).not.toMatch(/paid|p a i d/i);

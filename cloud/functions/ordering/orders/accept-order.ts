@@ -76,7 +76,7 @@ export async function acceptOrder(
   if (!isMember) admitCustomer(shop, pickup, table !== null, context.now);
   if (!takesOrderType(shop, pickup)) throw new OrderRefused({ reason: 'orderType' });
   const orderer = ordererOf(info, detail, isMember, context);
-  if (table !== null && !isMember) Object.assign(orderer, customersTable(shop, table, orderer));
+  if (table !== null && !isMember) Object.assign(orderer, customersTable(shop, table));
   if (table !== null && shop.setTableorderPassword) await requireTableCode(shopkey, table, request.optionalText('tblpwd'), context);
 
   const handovers = [request.values['handovers']].flat().filter(isId).slice(0, 100);

@@ -9,14 +9,12 @@ type TableIdentity = Pick<Orderer, 'tableName' | 'tableType'>;
 /** An order under this name counts as the marketplace's, which has been paid there. */
 const MARKETPLACE = 'Uber';
 
-/** The name and type of a customer's table: the layout's, and only in a shop that has none, those that were sent. */
-export function customersTable({ gridSet }: Shop, tableno: number, sent: TableIdentity): TableIdentity {
+/** The name and type of a customer's table are the layout's. What a guest could word would head the shop's dockets. */
+export function customersTable({ gridSet }: Shop, tableno: number): TableIdentity {
   const tables = (gridSet ?? []).filter(cell => cell.type !== 'brick' && tableNumber(cell.tblno) !== null);
-  const cell = findTable(tables, tableno);
-  const { name, type } = describeTable(tables, String(tableno));
-  const table = cell ? { tableName: name, tableType: type } : sent;
-  if ((tables.length && !cell) || table.tableName === MARKETPLACE) throw new OrderRefused({ reason: 'table' });
-  return table;
+  const { name: tableName, type: tableType } = describeTable(tables, String(tableno));
+  if ((tables.length && !findTable(tables, tableno)) || tableName === MARKETPLACE) throw new OrderRefused({ reason: 'table' });
+  return { tableName, tableType };
 }
 
 export async function requireTableCode(shopkey: string, tableno: number, code: string | undefined, guest: TableGuest) {

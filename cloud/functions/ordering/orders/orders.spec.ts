@@ -106,11 +106,18 @@ describe('newOrderSupport', () => {
     expect(await numberAt('2026-03-03T12:00')).toBe(1);
   });
 
-  it("takes a table's name and type from the layout", async () => {
-    const { post, stored } = await cafe({ gridSet });
-    await post({ orderdata: order({ tableno: 12, detail: { tableName: 'Table 1', tableType: 'delivery' } }) });
-    expect(stored('a')?.detail).toMatchObject({ tableno: 12, tableName: 'Patio', tableType: 'takeaway' });
-  });
+  it.each([
+    { shop: { gridSet }, tableName: 'Patio', tableType: 'takeaway' },
+    { shop: {}, tableName: null, tableType: undefined },
+  ])(
+    "takes a table's name, $tableName, and type from the layout, if there is one, and never from its guests",
+    async ({ shop, ...table }) => {
+      const { post, stored } = await cafe(shop);
+      await post({ orderdata: order({ tableno: 12, detail: { tableName: ' Uber', tableType: 'delivery' } }) });
+      const { tableno, tableName, tableType } = stored('a')!.detail;
+      expect({ tableno, tableName, tableType }).toEqual({ tableno: 12, ...table });
+    },
+  );
 
   it('counts wrong table codes together with those that were only asked about, but no right ones, and keeps out nobody elsewhere', async () => {
     const { post, context, documents, later } = await cafe({ setTableorderPassword: true });
@@ -143,7 +150,6 @@ describe('newOrderSupport', () => {
     ['a table that is not in the layout', { gridSet }, { tableno: 1.5e6 }, { reason: 'table' }],
     ['a wall for a table', { gridSet }, { tableno: 20 }, { reason: 'table' }],
     ['the marketplace’s table', { gridSet }, { tableno: 21 }, { reason: 'table' }],
-    ['the marketplace’s name', {}, { tableno: 12, detail: { tableName: 'Uber' } }, { reason: 'table' }],
     ['a delivery to nowhere', {}, { pickup: 'delivery' }, { reason: 'address' }],
     ['a shop that is not approved', { status: 0 }, {}, { reason: 'closed' }],
     ['a table of a shop that is closed for now', { status: 1 }, { tableno: 12 }, { reason: 'closed' }],
