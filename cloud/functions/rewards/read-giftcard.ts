@@ -54,17 +54,17 @@ async function readAsBuyer(uuid: string, verificationCode: string, context: Cont
   return { id: card.id, ...faceOf(card.data), uuid, verificationCode, recipient, sender, shopname, shopAddress, shopnames };
 }
 
-/** The caller's shop, if it takes a card with this number. Its own misses count there, so that nobody else's keep a card from paying. */
-async function takingShop(barcodeNumber: string, context: Context) {
+/** The caller's shop, if it takes the card. Its own misses count there, so that nobody else's keep a card from paying. */
+async function takingShop(cards: { data: GiftCard }[], context: Context) {
   const shopkey = (await profileOf(context))?.shopkey;
-  if (!isId(shopkey) || !(await belongsToShop(context, shopkey))) return undefined;
-  const taken = await findCard(context, ['shopkeys', 'array-contains', shopkey], ['barcodeNumber', '==', barcodeNumber]);
-  return taken && shopkey;
+  const isTaken = isId(shopkey) && cards.some(({ data }) => data.shopkeys?.includes(shopkey));
+  return isTaken && (await belongsToShop(context, shopkey)) ? shopkey : undefined;
 }
 
 async function readByNumber(barcodeNumber: string, cvv: string, context: Context) {
-  const shopkey = await takingShop(barcodeNumber, context);
-  const issuer = (await findCard(context, ['barcodeNumber', '==', barcodeNumber]))?.data.shopkeys?.[0];
+  const cards = await context.documents.list({ collection: giftcardsPath, where: [['barcodeNumber', '==', barcodeNumber]] });
+  const shopkey = await takingShop(cards, context);
+  const issuer = cards[0]?.data.shopkeys?.[0];
   const ofStaff = {
     [`giftcard/card/${barcodeNumber}/${shopkey}`]: MISSES_AT_A_CARD,
     [`giftcard/staff/${uidOf(context)}`]: MISSES_AT_KNOWN_CARDS,
@@ -74,9 +74,7 @@ async function readByNumber(barcodeNumber: string, cvv: string, context: Context
     [`giftcard/card/${barcodeNumber}`]: MISSES_AT_A_CARD,
     ...(issuer && { [`giftcard/shop/${issuer}`]: MISSES_AT_KNOWN_CARDS }),
   };
-  const card = await limitGuesses(context.limits, shopkey ? ofStaff : ofAnybody, () =>
-    findCard(context, ['barcodeNumber', '==', barcodeNumber], ['cvv', '==', cvv]),
-  );
+  const card = await limitGuesses(context.limits, shopkey ? ofStaff : ofAnybody, () => cards.find(({ data }) => data.cvv === cvv));
   if (!card) return null;
 
   const entries = await context.documents.list({
