@@ -79,6 +79,9 @@ export class CustomerOrders {
   async tipmodal(order: OrderCard) {
     const { dialogs, heldForPerson, heldInView } = this.questions;
     if (order.feedback === 'removed') return this.questions.presentToast('This review has been removed');
+    // The access rules take no review from a shop's own people.
+    const isOwnShop = this.gv.user?.shoplist?.some(({ shopkey }) => shopkey === order.detail.shopkey);
+    if (isOwnShop && !order.orderinfo.shopreviewkey) return this.questions.presentToast('You cannot rate a restaurant that you work for');
     const { data } = await heldForPerson.latest('review', dialogs.open(heldInView, tipsModal, { order }));
     if (data?.reload) this.getpersonal();
   }

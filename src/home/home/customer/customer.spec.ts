@@ -45,6 +45,15 @@ it('feeds one card from its order, its delivery and its review, with one live qu
   expect([person.toasts, person.sees('modal')]).toEqual([['This review has been removed'], false]);
 });
 
+it('asks nobody what they think of the restaurant that they work for', async () => {
+  const project = await projectWith({ ...town, 'order/a': orderOf('casey', 1) });
+  const { page, person } = await asCasey(project);
+  await project.db.update('user/casey', { shoplist: [{ shopkey: page.orders.orderlist[0].detail.shopkey, role: 'staff' }] });
+  await expect.poll(() => page.gv.user?.shoplist).toHaveLength(1);
+  await page.orders.tipmodal(page.orders.orderlist[0]);
+  expect([person.toasts, person.sees('modal')]).toEqual([['You cannot rate a restaurant that you work for'], false]);
+});
+
 it('lists the other orders beside one whose dishes a shop has overwritten with nonsense', async () => {
   const overwritten = { ...orderOf('casey', 2), detail: { ...orderOf('casey', 2).detail, item: 'none' } };
   const { numbers } = await asCasey(await projectWith({ ...town, 'order/a': orderOf('casey', 1), 'order/b': overwritten }));
