@@ -99,6 +99,14 @@ describe('a guest', () => {
     expect([storedBookings(project)[0].state, page.mode, page.form.edit]).toEqual([after, 'submitted', 'cancel']);
   });
 
+  it('who is at the table hears that a paid booking can only be cancelled by the restaurant', async () => {
+    const project = await bistro({}, { own: booking('18:00', { depositamount: 40, checkedIn: true }) });
+    const { person, started } = await openBookingPage(project, 'cc/own');
+    await expect.poll(() => person.alerts).toHaveLength(1);
+    await Promise.all([person.tap('Yes, please'), started]);
+    expect([storedBookings(project)[0].state, person.toasts]).toEqual([0, ['The booking was not cancelled. Please call the restaurant.']]);
+  });
+
   it('is told when the request is refused, and stays on the form', async () => {
     const project = await bistro();
     const { page, person, fillIn } = await openBookingPage(project);

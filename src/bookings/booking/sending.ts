@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { GlobalVarService } from '#app';
-import { Database, type Held, keepWatchingDoc, type Transaction, type WriteOutcome } from '#platform';
+import { Database, errorCode, type Held, keepWatchingDoc, type Transaction, type WriteOutcome } from '#platform';
 import { type Booking, bookingPath, type KeyedBooking } from '#records';
 import { tellFailure, tellIfQueued } from '#ui';
 import type { BookingForm } from './form';
@@ -35,7 +35,11 @@ export class Sending {
       await write();
       return true;
     } catch (error) {
-      tellFailure(this.form.messages, whatFailed, error);
+      const { messages, bookingCopied } = this.form;
+      // The access rules leave a paid booking as it is once the evening has begun.
+      if (bookingCopied?.depositamount && errorCode(error) === 'permission-denied')
+        messages.toast(`${whatFailed} Please call the restaurant.`, { color: 'danger', duration: 5000 });
+      else tellFailure(messages, whatFailed, error);
       // The shop may have closed its bookings, or begun to take deposits, since the page was opened.
       void this.form.reloadShop();
       return false;
