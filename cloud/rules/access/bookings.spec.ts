@@ -32,6 +32,7 @@ const stored = {
   'booking/seated': booking({ depositamount: 20, bookingdate: farAhead, checkedIn: true }),
   'booking/cancelled': booking({ state: -1 }),
   'booking/given-back': booking({ state: -1, depositamount: 20, bookingdate: farAhead }),
+  'booking/given-up': booking({ state: 3, depositamount: 20, bookingdate: farAhead }),
   'booking/block': booking({ state: 0, type: 'block' }),
 };
 
@@ -61,6 +62,8 @@ whoMay('bookings', stored, [
   ['come another time when they have come', amend('seated', { bookingdate: farAhead }), team],
   ['come after all to one that staff have cancelled', amend('cancelled', { bookingdate: farAhead }), everybody],
   ['come after all for a deposit that staff have given back', amend('given-back', { bookingdate: farAhead }), team],
+  ['come after all when they have cancelled, for a deposit that may be given back', amend('given-up', { bookingdate: farAhead }), team],
+  ['cancel once more', update('booking/given-up', { state: 3 }), everybody],
   ['check in', amend('a', { checkedIn: true }), team],
   ['amend a block', amend('block', { adults: 1 }), team],
   ['confirm one', update('booking/a', { state: 0 }), team],
