@@ -31,6 +31,8 @@ export interface Booking {
   /** Staff have closed this time to further bookings. */
   type?: 'block';
   checkedIn?: boolean;
+  /** When its guest has cancelled it. */
+  cancelDate?: Stamp;
   /** The shop's reply to the note. */
   noteConfirmText?: string | null;
 }

@@ -1,4 +1,4 @@
-import { type Booking, bookingsPath, BookingState } from '#records';
+import { type Booking, bookingPath, bookingsPath, BookingState } from '#records';
 import { bookingText } from '#records/bookings';
 import { isOverLimit } from '../../errors';
 import { isId } from '../../input';
@@ -15,6 +15,15 @@ export const bookingRequestNotice: Trigger<Booking> = {
     const amendId = after.state === BookingState.amendRequested && after.bookby?.amendId;
     if (amendId && amendId !== before.bookby?.amendId) await tell('Existing booking amend request!', after, resources);
   },
+};
+
+/** By this, staff decide whether a deposit goes back. The guest's device writes the new state and nothing else. */
+export const dateCancellation: Trigger<Booking> = {
+  collection: bookingsPath,
+  changed: async ({ id, before, after }, { documents, now }) =>
+    after.state === BookingState.cancelRequested &&
+    before.state !== BookingState.cancelRequested &&
+    documents.update(bookingPath(id), { cancelDate: now }),
 };
 
 async function tell(title: string, { shopkey, name, bookingdate }: Booking, { documents, limits, push }: Resources) {

@@ -53,3 +53,11 @@ it('tells a shop of some requests a minute, and writes no line to the log for ea
   await cloud.runner.idle();
   expect([cloud.outbox.pushes.list(project).length, complaints.mock.calls]).toEqual([30, []]);
 });
+
+it('notes when a guest has cancelled, which tells whether the deposit goes back, and not when staff have', async () => {
+  const { cloud, documents } = await projectWith({ 'booking/a': { state: 0 }, 'booking/b': { state: 0 } });
+  documents.update('booking/a', { state: 3 });
+  documents.update('booking/b', { state: -1 });
+  await cloud.runner.idle();
+  expect(['a', 'b'].map(id => documents.get<{ cancelDate?: Date }>(`booking/${id}`)?.cancelDate)).toEqual([expect.any(Date), undefined]);
+});
