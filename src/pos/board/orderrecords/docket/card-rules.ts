@@ -80,8 +80,9 @@ export function menuButton({ orderinfo, detail }: Docket, { POSTYPE, options }: 
   return POSTYPE === 'prepay' ? 'add' : undefined;
 }
 
-export function payChip(paid: OrderInfo['paid']) {
-  if (!paid) return { text: 'Unpaid', class: '', icon: 'ellipse-outline' };
+/** A card that was announced is charged when the shop takes the order, and never for one that it has cancelled: there is nothing to give back. */
+export function payChip(paid: OrderInfo['paid'], isCancelled = false) {
+  if (!paid || (isCancelled && paid === 'payrequested')) return { text: 'Unpaid', class: '', icon: 'ellipse-outline' };
   if (paid === 'pay-failed') return { text: paid, class: 'failed', icon: 'warning' };
   if (paid === 'payrequested') return { text: 'APP-Paid', class: 'paid requested', icon: 'hourglass' };
   return { text: paid === 'app-paid' ? 'APP-Paid' : String(paid), class: 'paid', icon: 'checkmark-circle' };

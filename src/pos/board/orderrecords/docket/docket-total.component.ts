@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed } from '@angular/core';
-import { toDate } from '#records';
+import { OrderState, toDate } from '#records';
 import { UiModule } from '#ui/controls';
 import { CardPart } from './card-part';
 import { cancelPhase, isFullyCancelled, payAction, payChip, refundOf, shownTotal } from './card-rules';
@@ -13,7 +13,7 @@ import { cancelPhase, isFullyCancelled, payAction, payChip, refundOf, shownTotal
   styleUrl: './docket-total.component.scss',
 })
 export class DocketTotalComponent extends CardPart {
-  protected readonly chip = computed(() => payChip(this.docket().orderinfo.paid));
+  protected readonly chip = computed(() => payChip(this.docket().orderinfo.paid, this.docket().detail.state === OrderState.cancelled));
   protected readonly total = computed(() => shownTotal(this.docket()));
   protected readonly refund = computed(() => refundOf(this.docket()));
   protected readonly isCancelled = computed(() => isFullyCancelled(this.docket()));
