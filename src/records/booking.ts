@@ -33,6 +33,8 @@ export interface Booking {
   checkedIn?: boolean;
   /** When its guest has cancelled it. */
   cancelDate?: Stamp;
+  /** The time for which it stood before its guest changed it. */
+  movedFrom?: number;
   /** The shop's reply to the note. */
   noteConfirmText?: string | null;
 }

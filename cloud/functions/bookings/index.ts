@@ -3,10 +3,10 @@ import { fillBookedDays, keepBookedDays, listDueDays } from './booked-days';
 import { finishDeposits } from './deposits/ledger';
 import { bookdirectPay, directpay, gatewayEvents } from './deposits/pay';
 import { emailsend } from './emailsend';
-import { bookingRequestNotice, dateCancellation } from './request-notice';
+import { bookingRequestNotice, noteGuestsChange } from './request-notice';
 
 export const bookings: Backend = {
   functions: { directpay, bookdirectPay, gatewayEvents, emailsend },
-  triggers: { keepBookedDays, listDueDays, bookingRequestNotice, dateCancellation },
+  triggers: { keepBookedDays, listDueDays, bookingRequestNotice, noteGuestsChange },
   jobs: { fillBookedDays, finishDeposits },
 };

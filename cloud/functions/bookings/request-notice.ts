@@ -17,13 +17,17 @@ export const bookingRequestNotice: Trigger<Booking> = {
   },
 };
 
-/** By this, staff decide whether a deposit goes back. The guest's device writes the new state and nothing else. */
-export const dateCancellation: Trigger<Booking> = {
+/**
+ * By these, staff decide whether a deposit goes back. A guest may move the booking of tonight to next month, again and again, and then cancel
+ * it. So the date that stays is the one before the first change that the shop has not confirmed.
+ */
+export const noteGuestsChange: Trigger<Booking> = {
   collection: bookingsPath,
-  changed: async ({ id, before, after }, { documents, now }) =>
-    after.state === BookingState.cancelRequested &&
-    before.state !== BookingState.cancelRequested &&
-    documents.update(bookingPath(id), { cancelDate: now }),
+  async changed({ id, before, after }, { documents, now }) {
+    if (after.state === before.state) return;
+    if (after.state === BookingState.cancelRequested) await documents.update(bookingPath(id), { cancelDate: now });
+    if (after.state === BookingState.amendRequested) await documents.update(bookingPath(id), { movedFrom: before.bookingdate.value });
+  },
 };
 
 async function tell(title: string, { shopkey, name, bookingdate }: Booking, { documents, limits, push }: Resources) {

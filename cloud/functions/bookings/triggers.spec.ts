@@ -61,3 +61,18 @@ it('notes when a guest has cancelled, which tells whether the deposit goes back,
   await cloud.runner.idle();
   expect(['a', 'b'].map(id => documents.get<{ cancelDate?: Date }>(`booking/${id}`)?.cancelDate)).toEqual([expect.any(Date), undefined]);
 });
+
+it('keeps the time for which a booking stood when its guest moves it twice, until staff have agreed to the new one', async () => {
+  const at = (day: number) => ({ bookingdate: { value: Date.UTC(2030, 5, day, 9) } });
+  const { cloud, documents } = await projectWith({ 'booking/a': { state: 0, ...at(1) } });
+  const movedFrom = async (change: object) => {
+    documents.update('booking/a', change);
+    await cloud.runner.idle();
+    return documents.get<{ movedFrom?: number }>('booking/a')?.movedFrom;
+  };
+  expect(await movedFrom({ state: 2, ...at(8) })).toBe(at(1).bookingdate.value);
+  expect(await movedFrom({ state: 2, ...at(9) })).toBe(at(1).bookingdate.value);
+  expect(await movedFrom({ state: 3 })).toBe(at(1).bookingdate.value);
+  await movedFrom({ state: 0 });
+  expect(await movedFrom({ state: 2, ...at(20) })).toBe(at(9).bookingdate.value);
+});

@@ -1,15 +1,16 @@
 import { Component, DestroyRef, inject, Input } from '@angular/core';
-import { clipboard, mail, send } from 'ionicons/icons';
+import { calendar, clipboard, mail, send } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
 import { Database, Held, Shell } from '#platform';
 import { type Booking, bookingPath, BookingState, type KeyedBooking, toDate } from '#records';
+import { bookingText } from '#records/bookings';
 import { askOnce, Dialogs, type Inputs, tellFailure, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { dial, writeMail } from '#ui/dial';
 import { bookingMessages } from '../messages';
 import { partyText, tablesText } from '../wording';
 
-useIcons({ clipboard, mail, send });
+useIcons({ calendar, clipboard, mail, send });
 
 const REPLIES = ['Absolutely!', 'Sounds Good', 'We will try', 'Not sure', 'No, Sorry'];
 const LONGEST_REPLY = 100;
@@ -36,7 +37,7 @@ export class BookingdetailPage {
 
   private readonly messages = bookingMessages();
 
-  protected readonly view = { partyText, tablesText, toDate };
+  protected readonly view = { bookingText, partyText, tablesText, toDate };
   protected readonly State = BookingState;
 
   get isRequest() {
