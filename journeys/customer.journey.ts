@@ -155,7 +155,13 @@ it('a guest of a shop with the older cart signs in to pay at the counter', async
   await page.getByText('+61412345678').waitFor();
   await page.getByLabel('Code', { exact: true }).fill(world.cloud.accounts.codes(PROJECT).at(-1)!.code);
   for (const button of ['Verify', 'Submit', 'Done']) await tap(page, button);
-  await sees(cart, 'Show this when you take your meal.', 'Collect your order at the side window.', 'Your order has been placed');
+  await sees(
+    cart,
+    'Show this when you take your meal.',
+    'Not paid yet. Please pay at the restaurant.',
+    'Collect your order at the side window.',
+    'Your order has been placed',
+  );
   expect(ordersAt(world, 'bakery')).toMatchObject([
     { data: { orderinfo: { name: 'Jo Lee', uid: expect.any(String), paid: null, ordertotal: 8, shortno: 1 } } },
   ]);

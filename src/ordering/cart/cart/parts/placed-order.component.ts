@@ -45,7 +45,16 @@ export class PlacedOrderComponent {
   get notices() {
     const { shopdata, pickup, tableType } = this.visit;
     const { sentHere, charged } = this.placement;
-    return sentHere || charged !== undefined ? shopNotices(shopdata.customer_options, pickup, tableType) : [];
+    const notices = sentHere || charged !== undefined ? shopNotices(shopdata.customer_options, pickup, tableType) : [];
+    return this.isUnpaid ? ['Not paid yet. Please pay at the restaurant.', ...notices] : notices;
+  }
+
+  /** Whoever hands out the meals is shown this screen, and has no other at hand. */
+  private get isUnpaid() {
+    const { pickup, tableType } = this.visit;
+    const { sentHere, orderdonedata, orderdata } = this.placement;
+    const paid = (orderdonedata ?? orderdata)?.orderinfo.paid;
+    return sentHere && isCollected(pickup, tableType) && (!paid || paid === 'pay-failed');
   }
 
   get tracked() {
