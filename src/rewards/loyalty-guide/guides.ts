@@ -10,7 +10,7 @@ export const guides = [
       'Give them to your customers on special occasions, free or for a price. Customers can also buy them as gifts.',
     ],
     start:
-      'Order your physical cards from the Servora team. A card that you have received is not issued yet: activate it before you hand it to a customer.',
+      'Order your physical cards from the Servora team. A card that you have received is not issued yet: activate it before you hand it to a customer. Until then, keep it where no customer can see its barcode: a photo of that can spend the card once it is activated.',
     features: [
       'Each payment takes its amount from the card.',
       'What is left can be used again while the card is valid.',
