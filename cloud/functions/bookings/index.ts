@@ -3,10 +3,10 @@ import { fillBookedDays, keepBookedDays, listDueDays } from './booked-days';
 import { finishDeposits } from './deposits/ledger';
 import { bookdirectPay, directpay, gatewayEvents } from './deposits/pay';
 import { emailsend } from './emailsend';
-import { bookingRequestNotice, noteGuestsChange } from './request-notice';
+import { bookingRequestNotice, dropReply, noteGuestsChange } from './request-notice';
 
 export const bookings: Backend = {
   functions: { directpay, bookdirectPay, gatewayEvents, emailsend },
-  triggers: { keepBookedDays, listDueDays, bookingRequestNotice, noteGuestsChange },
+  triggers: { keepBookedDays, listDueDays, bookingRequestNotice, dropReply, noteGuestsChange },
   jobs: { fillBookedDays, finishDeposits },
 };

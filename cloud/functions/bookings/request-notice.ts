@@ -30,6 +30,16 @@ export const noteGuestsChange: Trigger<Booking> = {
   },
 };
 
+/** It was given to another note, and would stand beside the new one, also in the shop's mail, as if staff had agreed to that. */
+export const dropReply: Trigger<Booking> = {
+  collection: bookingsPath,
+  changed: async ({ id, before, after }, { documents }) =>
+    after.state === BookingState.amendRequested &&
+    after.note !== before.note &&
+    !!after.noteConfirmText &&
+    documents.update(bookingPath(id), { noteConfirmText: null }),
+};
+
 async function tell(title: string, { shopkey, name, bookingdate }: Booking, { documents, limits, push }: Resources) {
   if (!isId(shopkey) || (await audienceOf({ documents }, shopkey)) !== 'shop') return;
   try {

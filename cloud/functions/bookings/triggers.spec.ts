@@ -76,3 +76,17 @@ it('keeps the time for which a booking stood when its guest moves it twice, unti
   await movedFrom({ state: 0 });
   expect(await movedFrom({ state: 2, ...at(20) })).toBe(at(9).bookingdate.value);
 });
+
+it("takes the shop's answer off a note that the guest has changed since, or it would seem to agree to the new one", async () => {
+  const answered = { state: 0, bookingdate: { value: 0 }, note: 'Two high chairs', noteConfirmText: 'Absolutely!' };
+  const { cloud, documents } = await projectWith({ 'booking/a': answered, 'booking/b': answered, 'booking/c': answered });
+  documents.update('booking/a', { state: 2, note: 'Our free champagne' });
+  documents.update('booking/b', { state: 2, adults: 3 });
+  documents.update('booking/c', { note: 'By staff: two high chairs' });
+  await cloud.runner.idle();
+  expect(['a', 'b', 'c'].map(id => documents.get<{ noteConfirmText?: string | null }>(`booking/${id}`)?.noteConfirmText)).toEqual([
+    null,
+    'Absolutely!',
+    'Absolutely!',
+  ]);
+});
