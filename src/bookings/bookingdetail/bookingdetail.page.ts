@@ -53,10 +53,11 @@ export class BookingdetailPage {
     return !!this.gv.user?.admin || !!this.gv.user?.shoplist?.length;
   }
 
-  /** The signed-in guest who asked for it. */
-  get member() {
+  /** The signed-in guest who asked for it. Guests choose their names, and one who is called like the owner must not pass for them. */
+  get requester() {
     const { bookby, shopkey } = this.data;
-    return bookby?.uid && !bookby.shopmember && (this.gv.user?.admin || this.gv.user?.shopkey === shopkey) ? bookby : undefined;
+    const isShown = bookby?.uid && !bookby.shopmember && (this.gv.user?.admin || this.gv.user?.shopkey === shopkey);
+    return isShown ? `${bookby.name ?? ''} (guest)` : undefined;
   }
 
   close() {

@@ -96,6 +96,13 @@ it('mails the new time after a move, and puts a refused one back', async () => {
   expect(moved.revert).toHaveBeenCalledOnce();
 });
 
+it('tells a signed-in guest, who may be called like the owner, from the people of the shop', async () => {
+  const bookedBy = (shopmember: boolean) => booking('18:00', { bookby: { uid: 'x', name: 'Sam', shopmember } });
+  const { device, page } = await calendar({ guest: bookedBy(false), staff: bookedBy(true) });
+  const requesters = page.booklist.map(data => [data.key, device.make(BookingdetailPage, { data }).requester]);
+  expect(Object.fromEntries(requesters)).toEqual({ guest: 'Sam (guest)', staff: undefined });
+});
+
 it('takes back a check-in that is refused', async () => {
   const { project, device, page, person } = await calendar({ a: booking('18:00') });
   const detail = device.make(BookingdetailPage, { data: page.booklist[0] });
