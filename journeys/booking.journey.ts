@@ -59,7 +59,7 @@ it('a guest in Perth books a table with a deposit, amends it and cancels it, and
   await entry.click();
   await sees(detail, '$30.00 Deposit Paid');
   // Staff take a deposit off the bill, and must see whose words these are.
-  expect(await detail.getByText('$90.00 Deposit Paid').innerText()).toMatch(/^Note/);
+  expect(await detail.getByText('$90.00 Deposit Paid').innerText()).toMatch(/^Note by customer/);
   await tap(detail, 'Confirm');
   await expect.poll(mails).toMatchObject([{ dest: 'ann@example.com' }]);
 
