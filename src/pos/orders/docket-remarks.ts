@@ -13,3 +13,6 @@ export function placeInBill({ orderinfo: { groupbill, ordernoArr, orderno }, det
 /** Empty unless it was cleared from its table. */
 export const clearedRemark = ({ orderinfo: { cleared }, detail }: Order) =>
   detail.tableno || !cleared ? '' : typeof cleared === 'string' ? `Cleared: ${cleared}` : 'Cleared';
+
+/** Or "Paid cash to Hana" would read like a colleague's word. */
+export const hasCustomersNote = ({ orderinfo: { customerorder, commentChanged } }: Order) => customerorder !== false && !commentChanged;

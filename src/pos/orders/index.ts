@@ -5,4 +5,4 @@ export { singleBillDocket, tableBillDocket } from './bill-docket';
 export { TableCodes } from './table-codes';
 export { changeBillDockets } from './bill-patch';
 export { clearTableCall } from './table-calls';
-export { clearedRemark, hasMoved, placeInBill } from './docket-remarks';
+export { clearedRemark, hasCustomersNote, hasMoved, placeInBill } from './docket-remarks';

@@ -1,4 +1,4 @@
-import { clearedRemark, type Docket, hasMoved, placeInBill } from '#pos/orders';
+import { clearedRemark, hasCustomersNote, type Docket, hasMoved, placeInBill } from '#pos/orders';
 import { receiptBill } from '#pos/orders/receipt';
 import { isVoided, OrderState, placeLabel, sumOf } from '#records';
 
@@ -22,6 +22,7 @@ export function headOf(docket: Docket, market: boolean) {
   return {
     place: placeLabel(docket, { table: 'Table.', noType: 'No Type', market }),
     bill: placeInBill(docket),
+    hasCustomersNote: hasCustomersNote(docket),
     remarks: tableno ? [] : [clearedRemark(docket), isVoided(shopkey) && 'Void'].filter(Boolean),
   };
 }

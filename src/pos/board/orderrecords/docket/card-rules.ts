@@ -1,6 +1,6 @@
 /** What a docket card shows and offers. */
 import type { SessionUser } from '#app';
-import { clearedRemark, type Docket, hasMoved, placeInBill } from '#pos/orders';
+import { clearedRemark, type Docket, hasCustomersNote, hasMoved, placeInBill } from '#pos/orders';
 import {
   type AddorderOptions,
   findTable,
@@ -53,7 +53,7 @@ export const needsDriver = ({ orderinfo, detail }: Docket) =>
   orderinfo.pickup === 'delivery' && orderinfo.customerorder !== false && !detail.market;
 
 export function headOf(docket: Docket, { POSTYPE, market, split, tables }: CardSetting) {
-  const { pickup, customerorder, commentChanged } = docket.orderinfo;
+  const { pickup } = docket.orderinfo;
   const { state, tableno, tablenowas, tableName, dineinno, tableMoveCount = 0 } = docket.detail;
   const isDineIn = pickup === 'dinein';
   const isMoved = hasMoved(docket);
@@ -69,8 +69,7 @@ export function headOf(docket: Docket, { POSTYPE, market, split, tables }: CardS
     moveNote: isMoved ? ` * ${move} from Table. ${findTable(tables, tablenowas)?.name ?? ''}` : '',
     bill: placeInBill(docket),
     cleared: clearedRemark(docket),
-    /** Or "Paid cash to Hana" would read like a colleague's word. */
-    hasCustomersNote: customerorder !== false && !commentChanged,
+    hasCustomersNote: hasCustomersNote(docket),
   };
 }
 
