@@ -20,7 +20,7 @@ it("a table goes from its guests' order to being free again", async () => {
   await page.getByText('No order records found.').waitFor();
 
   const item = [{ menuname: 'Latte', quantity: 2, menuprice: 5, total: 12, extra: [{ title: 'Size', name: 'Large', price: 1 }] }];
-  storeOrder(world, 'a', { orderinfo: { ordertotal: 12 }, detail: { ...shop, tableno: 12, item } });
+  storeOrder(world, 'a', { orderinfo: { ordertotal: 12, comment: 'Paid cash to Hana' }, detail: { ...shop, tableno: 12, item } });
   await page.getByText(ALERT).waitFor();
   await page.locator('app-newordernoti').getByText('1', { exact: true }).click();
   await sees(docket, 'Table.12', '#123456', 'Latte', '$10.00', '+$2.00', 'Total : $12.00', 'Unpaid');
@@ -40,7 +40,7 @@ it("a table goes from its guests' order to being free again", async () => {
 
   await table.click();
   await tap(page, 'Combined');
-  await sees(page.locator('app-combined-docket'), 'Table. 12', '#123456', 'Unpaid', 'Total : $12.00');
+  await sees(page.locator('app-combined-docket'), 'Table. 12', '#123456', 'By customer: Paid cash to Hana', 'Unpaid', 'Total : $12.00');
   await tap(page, /Check Out/);
   await page.waitForURL('/orderrecords/payatshop');
   const pay = payPage(page);

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
-import type { Docket } from '#pos/orders';
+import { type Docket, hasCustomersNote } from '#pos/orders';
 import { type BillDocket, placeLabel } from '#records';
 import { UiModule } from '#ui/controls';
 import { type CardSetting, payChip } from '../docket/card-rules';
@@ -97,6 +97,11 @@ export class CombinedDocketComponent {
   protected readonly place = computed(() => placeLabel(this.merged(), { noType: 'No Type', market: this.setting().market }));
   protected readonly numbers = computed(() => numbersOf(this.merged()));
   protected readonly chip = computed(() => payChip(this.merged().orderinfo.paid));
-  protected readonly notes = computed(() => this.dockets().flatMap(({ orderinfo }) => orderinfo.comment || []));
+  protected readonly notes = computed(() =>
+    this.dockets().flatMap(docket => {
+      const { comment } = docket.orderinfo;
+      return comment && hasCustomersNote(docket) ? `By customer: ${comment}` : comment || [];
+    }),
+  );
   protected readonly newest = computed(() => this.dockets().find(({ orderkey }) => orderkey === this.merged().orderkeyArr?.at(-1)));
 }
