@@ -35,6 +35,8 @@ export interface Booking {
   cancelDate?: Stamp;
   /** The time for which it stood before its guest changed it. */
   movedFrom?: number;
+  /** When its date was changed last. */
+  movedDate?: Stamp;
   /** The shop's reply to the note. */
   noteConfirmText?: string | null;
 }

@@ -24,9 +24,14 @@ export const bookingRequestNotice: Trigger<Booking> = {
 export const noteGuestsChange: Trigger<Booking> = {
   collection: bookingsPath,
   async changed({ id, before, after }, { documents, now }) {
-    if (after.state === before.state) return;
-    if (after.state === BookingState.cancelRequested) await documents.update(bookingPath(id), { cancelDate: now });
-    if (after.state === BookingState.amendRequested) await documents.update(bookingPath(id), { movedFrom: before.bookingdate.value });
+    const isRequest = (state: BookingState) => after.state === state && before.state !== state;
+    const isMoved = after.state === BookingState.amendRequested && after.bookingdate.value !== before.bookingdate.value;
+    const changes = {
+      ...(isRequest(BookingState.cancelRequested) && { cancelDate: now }),
+      ...(isRequest(BookingState.amendRequested) && { movedFrom: before.bookingdate.value }),
+      ...(isMoved && { movedDate: now }),
+    };
+    if (Object.keys(changes).length) await documents.update(bookingPath(id), changes);
   },
 };
 

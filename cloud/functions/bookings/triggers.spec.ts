@@ -62,19 +62,22 @@ it('notes when a guest has cancelled, which tells whether the deposit goes back,
   expect(['a', 'b'].map(id => documents.get<{ cancelDate?: Date }>(`booking/${id}`)?.cancelDate)).toEqual([expect.any(Date), undefined]);
 });
 
-it('keeps the time for which a booking stood when its guest moves it twice, until staff have agreed to the new one', async () => {
+it('keeps from when its guest moves a booking, until staff have agreed to the new time, and when he did', async () => {
   const at = (day: number) => ({ bookingdate: { value: Date.UTC(2030, 5, day, 9) } });
   const { cloud, documents } = await projectWith({ 'booking/a': { state: 0, ...at(1) } });
-  const movedFrom = async (change: object) => {
+  const after = async (change: object) => {
     documents.update('booking/a', change);
     await cloud.runner.idle();
-    return documents.get<{ movedFrom?: number }>('booking/a')?.movedFrom;
+    const { movedFrom, movedDate } = documents.get<{ movedFrom?: number; movedDate?: Date }>('booking/a')!;
+    return [movedFrom, Number(movedDate)];
   };
-  expect(await movedFrom({ state: 2, ...at(8) })).toBe(at(1).bookingdate.value);
-  expect(await movedFrom({ state: 2, ...at(9) })).toBe(at(1).bookingdate.value);
-  expect(await movedFrom({ state: 3 })).toBe(at(1).bookingdate.value);
-  await movedFrom({ state: 0 });
-  expect(await movedFrom({ state: 2, ...at(20) })).toBe(at(9).bookingdate.value);
+  const from = at(1).bookingdate.value;
+  expect(await after({ state: 2, note: 'Late' })).toEqual([from, NaN]);
+  const [, moved] = await after(at(8));
+  expect(await after({ state: 3 })).toEqual([from, moved]);
+  expect(await after({ state: 2, ...at(9) })).toEqual([at(8).bookingdate.value, expect.any(Number)]);
+  await after({ state: 0 });
+  expect(await after({ state: 2, ...at(20) })).toEqual([at(9).bookingdate.value, expect.any(Number)]);
 });
 
 it("takes the shop's answer off a note that the guest has changed since, or it would seem to agree to the new one", async () => {
