@@ -36,6 +36,20 @@ describe('the day', () => {
     expect([board.day.dateStr, keys(board), board.day.isToday]).toEqual(['6 May 2024', [], true]);
   });
 
+  it('tells which tables have not paid when it ends, as they leave the board with it', async () => {
+    setClock('2024-05-05T23:50');
+    const at = (tableno: number | null, info: Partial<Order['orderinfo']> = {}) =>
+      order({ tableno, orderdate: stamp('2024-05-05T22:00'), ...info });
+    const { board, device, person } = await openBoard(
+      await cafeWith({ 'order/a': at(5), 'order/b': at(7, { paid: 'paid' }), 'order/c': at(null) }),
+    );
+    expect([keys(board).length, person.alerts]).toEqual([3, []]);
+    vi.setSystemTime(new Date('2024-05-06T00:01'));
+    device.shell.pause();
+    device.shell.resume();
+    expect([keys(board), person.alerts]).toEqual([[], [expect.stringMatching(/under 5 May 2024 now: Table. 5$/)]]);
+  });
+
   it('stays where staff have gone when a setting changes, and is not today for its day of the month', async () => {
     const project = await cafeWith({ ...today({}), 'order/old': order({ orderdate: stamp('2024-05-05T09:00') }) });
     const { board } = await openBoard(project);

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { keepWatching } from '#platform';
 import { Connection, type DayOrders, type Docket, type DocketMarks, followOrders } from '#pos/orders';
-import { businessDay, businessDayOn, deliveriesPath, type OrderLine, OrderState } from '#records';
+import { businessDay, businessDayOn, deliveriesPath, isPaid, type OrderLine, OrderState, placeLabel, seatOf, toDate } from '#records';
 import { dateText } from '#ui/date-text';
 import { BoardPart } from '../board-part';
 import { needsDriver } from '../docket/card-rules';
@@ -117,6 +117,17 @@ export class BoardDay extends BoardPart {
       ),
     );
     this.changed.day();
+  }
+
+  /** The tables leave the board with their day, and look free: guests who sit on past midnight would have eaten for nothing. */
+  tellUnpaidTables(newDay: Date) {
+    const left = this.data.filter(
+      docket => seatOf(docket) !== null && !isPaid(docket) && Number(toDate(docket.orderinfo.orderdate)) < newDay.getTime(),
+    );
+    if (!this.isToday || !left.length) return;
+    const tables = [...new Set(left.map(docket => placeLabel(docket)))].join(', ');
+    const message = `These tables have not paid yet. Their orders are under ${dayText(this.finalStart)} now: ${tables}`;
+    void this.messages.alert({ header: 'A new day has begun', message });
   }
 
   snapworks(result: DayOrders) {
