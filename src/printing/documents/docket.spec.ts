@@ -77,6 +77,18 @@ it('prints no guest the mark that an order is paid', () => {
   expect(printed({ order: numbered }, { namecontact: true })).toContain('|412345678');
 });
 
+it.each([
+  [{ refunded: true }, false],
+  [{ charged: { amount: 20, refunded: 20 } }, false],
+  [{ charged: { amount: 20, refunded: 5 } }, true],
+])('prints the mark that an order is paid until its card has all the money back: %o', (orderinfo, isMarked) =>
+  expect(
+    printed({ order: order({ paid: 'app-paid', orderinfo }) }, { showapppaid: true })
+      .join()
+      .includes('APP-PAID'),
+  ).toBe(isMarked),
+);
+
 const extra = [
   { title: 'Size', name: 'Large', price: 0 },
   { title: 'Milk', name: 'Normal', price: 0 },

@@ -2,7 +2,7 @@ import { clockTime, type OrderLine, placeLabel, shownOptions } from '#records';
 import type { PrintJob } from '../commands/print-job';
 import { blanks, lineLengthOf } from '../line-layout';
 import type { PrintedOrder } from '../printables';
-import { APP_PAID, dateAndTime, guestsWords } from './texts';
+import { APP_PAID, dateAndTime, guestsWords, isAppPaid } from './texts';
 
 export interface DocketContent {
   order: PrintedOrder;
@@ -138,7 +138,7 @@ function foot(job: PrintJob, { order, orderTime, origin }: DocketContent) {
     const cookBy = clockTime(new Date(orderTime.getTime() + minutes * 60_000));
     job.size('large').underline().line(`\n\n# Cook By ${cookBy} #`).underline(false);
   }
-  if (showapppaid && orderinfo.paid === 'app-paid') job.size('large').line(APP_PAID);
+  if (showapppaid && isAppPaid(order)) job.size('large').line(APP_PAID);
   if (origin) {
     divider(job);
     for (const fact of origin.filter(Boolean)) job.line(fact);

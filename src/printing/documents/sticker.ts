@@ -2,7 +2,7 @@ import { type OrderLine, shownOptions } from '#records';
 import type { PrintJob } from '../commands/print-job';
 import { blanks } from '../line-layout';
 import type { PrintedOrder } from '../printables';
-import { APP_PAID, guestsWords } from './texts';
+import { APP_PAID, guestsWords, isAppPaid } from './texts';
 
 export const STICKER_INDENT = blanks(10);
 
@@ -25,6 +25,6 @@ export function sticker(job: PrintJob, line: OrderLine, order: PrintedOrder) {
   job.align('center');
   if (orderinfo.shortno) job.line(`ORDER NO: ${orderinfo.shortno}`).line();
   else if (orderinfo.orderno) job.line(`#${orderinfo.orderno}`).line();
-  if (job.printer.showapppaid && orderinfo.paid === 'app-paid') job.size('large').line(APP_PAID);
+  if (job.printer.showapppaid && isAppPaid(order)) job.size('large').line(APP_PAID);
   job.endForKitchen(3);
 }

@@ -1,7 +1,9 @@
-import { clockTime, moneyText } from '#records';
+import { clockTime, hasMoneyBack, moneyText } from '#records';
 import type { PrintedOrder, Text } from '../printables';
 
 export const APP_PAID = '\n****** APP-PAID ******';
+export const isAppPaid = ({ orderinfo }: PrintedOrder) => orderinfo.paid === 'app-paid' && !hasMoneyBack(orderinfo);
+
 const PAID_MARK = /a\W*p\W*p\W*p\W*a\W*i\W*d/gi;
 
 /**

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { isPaid, LineState, OrderState } from '#records';
+import { hasMoneyBack, isPaid, LineState, OrderState } from '#records';
 import { PictureDirective } from '#ui';
 import { LiveClassDirective, LiveTextDirective } from '#ui/clock';
 import { DocketView } from './docket-view';
@@ -34,7 +34,10 @@ export class KitchenDocketComponent extends DocketView {
   readonly place = computed(() => cardPlace(this.docket()));
   readonly canPrint = computed(() => this.printStatus() && !!this.options().printbutton);
   readonly pax = computed(() => (this.options().showpax ? this.docket().orderinfo.pax : null));
-  readonly paidNote = computed(() => (this.options().showpaid && isPaid(this.docket()) ? this.docket().orderinfo.paid?.toUpperCase() : ''));
+  readonly paidNote = computed(() => {
+    const { orderinfo } = this.docket();
+    return this.options().showpaid && isPaid(this.docket()) && !hasMoneyBack(orderinfo) ? orderinfo.paid?.toUpperCase() : '';
+  });
 
   readonly remarks = computed(() => {
     const { detail, cancelItemCount, nextstate } = this.docket();
