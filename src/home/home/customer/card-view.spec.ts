@@ -40,6 +40,7 @@ it.each<[string, ReturnType<typeof cardOf>, object]>([
   ['one paid two weeks ago', cardOf({ state: 0, paid: 'paid', orderdate: stamp('2026-05-01T00:30') }), { review: undefined }],
   ['an order of plates', cardOf({ item: [line({ menuprice: 0, quantity: 2, selectedPlate: plate })] }), { total: 6 }],
   ['an order that another dish was added to', cardOf({ item: [line(), line()], orderinfo: { ordertotal: 4.5 } }), { total: 9 }],
+  ['a card that has its money back', cardOf({ paid: 'app-paid', orderinfo: { charged: { amount: 4.5, refunded: 4.5 } } }), { paid: false }],
   ['a failed payment', cardOf({ state: 0, paid: 'pay-failed' }), { paid: false, review: undefined }],
   [
     'an old order whose review is gone',

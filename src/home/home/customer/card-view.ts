@@ -1,6 +1,7 @@
 import {
   DeliveryStatus,
   extraPrice,
+  hasMoneyBack,
   type OrderLine,
   OrderState,
   orderTypeNames,
@@ -53,7 +54,7 @@ export function cardView(card: OrderCard) {
     label: placeLabel(card, { unnamed: ['dinein'] }),
     date: toDate(orderinfo.orderdate),
     typeWord: orderTypeNames[orderinfo.pickup],
-    paid: showsAsPaid(orderinfo),
+    paid: showsAsPaid(orderinfo) && !hasMoneyBack(orderinfo),
     cancelled,
     /** The timeline's row that the order has come to. */
     reached,
