@@ -246,6 +246,15 @@ describe('a card that is charged when the order is taken', () => {
     expect([board.day.dockets.get('new')?.orderinfo.paid, person.alerts]).toEqual(['payrequested', []]);
   });
 
+  it('is charged when the dishes are served without a confirmation, which takes the order off the board', async () => {
+    const placed = order({ paid: 'payrequested', orderinfo: customer });
+    const { board, docket, stored } = await boardWith(placed, { KDS_options: { instantlyDone: true } }, card('authorised'));
+    board.day.checkLines(docket('a'), () => true);
+    await board.moves.checkedItemstateChange(docket('a'), 'served');
+    expect((await stored()).detail).toMatchObject({ state: 0, processdone: true });
+    await expect.poll(stored).toMatchObject({ orderinfo: { paid: 'app-paid' } });
+  });
+
   it('is asked for again, and staff are told while there is no answer', async () => {
     const { board, docket, project, person, stored } = await boardWith(requested, {}, card('authorised'));
     const mend = project.refuse('function', 'payconfirm');

@@ -107,6 +107,8 @@ export class OrderMoves extends BoardPart {
       withLineIds(detail.item).flatMap(({ lineId }, position) => (ids.includes(lineId) ? [position] : []));
     const moved = await this.move(order, rules.servingLines(positionsIn, kitchenWaysOf(this.shop.shopdata ?? {})));
     if (!moved) return;
+    // Served without "Confirm", it may have left the board by this.
+    void this.payconfirm(order);
     this.cards.clearCheckItem(order);
     if (rules.servesLastLine(moved.order, moved.fields)) await this.autoChangeOrderState(order, 'done');
   }
