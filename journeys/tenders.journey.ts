@@ -142,7 +142,7 @@ it('on a phone, a scanned voucher, a typed gift card and a Tyro terminal pay one
   await tap(page, 'GiftCard');
   await typeCard(page, { barcodeNumber: '9000000000000001', cvv: '123' });
   await tap(page, 'Check Card');
-  await sees(giftcard, 'Current Balance $ 50.00', 'After checkout $ 10.00');
+  await sees(giftcard, 'Current Balance $ 50.00', 'After checkout $ 10.00', 'A printed card. Ask to see it');
   await giftcard.getByLabel('Enter amount').fill('30');
   await tap(giftcard, 'Pay $30.00');
 

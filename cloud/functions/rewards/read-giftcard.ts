@@ -85,8 +85,8 @@ async function readByNumber(barcodeNumber: string, cvv: string, context: Context
   const log = entries.map(({ data: { createdDate, shopName, status, topUpAmount, topupAmount, giftcardPaid } }): StatementLine => {
     return { createdDate: toDate(createdDate)?.getTime(), shopName, status, topUpAmount, topupAmount, giftcardPaid };
   });
-  const { name, phoneNumber, deactivatedDetail } = card.data;
-  return { id: card.id, ...faceOf(card.data), log, ...(shopkey && { name, phoneNumber, deactivatedDetail }) };
+  const { name, phoneNumber, deactivatedDetail, isAppPurchase } = card.data;
+  return { id: card.id, ...faceOf(card.data), log, ...(shopkey && { name, phoneNumber, deactivatedDetail, isAppPurchase }) };
 }
 
 /**
