@@ -2,21 +2,22 @@ import { expect, it } from 'vitest';
 import { card, openBoard, staffAtCafe, tab } from './board-steps';
 import { openWorld } from './open-world';
 import { checkOut } from './pay-steps';
-import { ordersAt, tap } from './steps';
+import { cartWith, ordersAt, tap } from './steps';
 
-it('a guest gives a number, orders, follows the kitchen, is thanked after paying, and is let back in by staff', async () => {
+it("a guest gives a number, orders, follows the kitchen, is thanked after paying, and is let back in by the table's new code", async () => {
   const world = await openWorld();
   const { documents } = world;
-  staffAtCafe(world, { printer_setting: [], 'POS_options.tableOrderCustomerInfo': 1, 'POS_options.displayProcess': 4 });
-  documents.set('list/cafe1/private/codes', { password_manage: '1234' });
+  const options = { 'POS_options.tableOrderCustomerInfo': 1, 'POS_options.displayProcess': 4 };
+  staffAtCafe(world, { printer_setting: [], setTableorderPassword: true, ...options });
+  const orderCode = () => documents.get<{ pwd: string }>('list/cafe1/tableOrder/12')!.pwd;
+  documents.set('list/cafe1/tableOrder/12', { pwd: 'old' });
   const [page, board] = await Promise.all([world.open('/q/t12', { time: new Date() }), openBoard(world, { as: 'staff' })]);
 
   await page.getByLabel('Mobile number').fill('0412345678');
   expect(await page.getByText('Latte').count()).toBe(0);
   await tap(page, 'Start to order');
-  await tap(page, /Latte/);
-  await tap(page, /Add to Cart/);
-  await tap(page, 'Cart, 1');
+  const cart = await cartWith(page, 'Latte');
+  await cart.getByLabel('ORDER CODE').fill('old');
   await tap(page, /Place order/);
   await page.getByText('Order has done').waitFor();
   await tap(page, 'Close');
@@ -42,14 +43,17 @@ it('a guest gives a number, orders, follows the kitchen, is thanked after paying
   await page.getByText('Thanks for your visit!').waitFor();
   await tap(page.locator('app-thanksvisit'), 'Test Cafe');
   const code = page.getByPlaceholder('Password');
-  // With any other word the guest's browser offers to keep the shop's code, and shows it.
+  // With any other word the browser offers to keep what staff type, and shows it.
   expect(await code.getAttribute('autocomplete')).toBe('one-time-code');
-  await code.fill('1234');
+  await expect.poll(orderCode).toMatch(/^\d{4}$/);
+  await code.fill(orderCode());
   await tap(page, 'Done');
   await page.waitForURL('/q/t12');
   await expect.poll(() => page.getByLabel('Mobile number').inputValue()).toBe('+61412345678');
   await tap(page, 'Start to order');
   await page.getByRole('button', { name: 'Call staff' }).waitFor();
+  await cartWith(page, 'Latte');
+  await expect.poll(() => cart.getByLabel('ORDER CODE').inputValue()).toBe(orderCode());
 });
 
 it("an administrator's red bold notice reaches whoever opens the shared link, and nothing in it runs", async () => {

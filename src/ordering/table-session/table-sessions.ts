@@ -12,8 +12,8 @@ export class TableSessions {
   private readonly storage = inject(DeviceStorage);
   /** An order has joined a session. */
   readonly ordered$ = new Subject<void>();
-  /** The scanned code of the visit that ended last. A shop may refuse every other way back to its tables. */
-  endedAt?: { shopkey: string; qrkey: string };
+  /** The table of the visit that ended last, and the scanned code that leads to it. A shop may refuse every other way back to its tables. */
+  endedAt?: { shopkey: string; table: string; qrkey?: string | null };
 
   /** The list is stored whole, so reads and changes take turns. */
   private turn: Promise<unknown> = Promise.resolve();

@@ -5,11 +5,10 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
 import { bagHandle, logoApple, logoGooglePlaystore } from 'ionicons/icons';
-import { GlobalVarService } from '#app';
-import { checkManagersCode } from '#app/guest-screen';
+import { deviceKeys, GlobalVarService } from '#app';
 import { visitStateOf, TableSessions } from '#ordering/table-session';
-import { CloudFunctions, Database, environment, Held, Shell } from '#platform';
-import { qrAddress, type Shop, shopAddress, shopPath, type TableOrderSession } from '#records';
+import { CloudFunctions, Database, DeviceStorage, environment, errorCode, Held, Shell } from '#platform';
+import { qrAddress, type Shop, shopAddress, shopPath, tableNumber, type TableOrderSession } from '#records';
 import { askOnce, Messages, PictureDirective, useIcons } from '#ui';
 import { askPasscode } from '#ui/passcode';
 
@@ -31,6 +30,7 @@ export class ThanksvisitPage implements OnInit {
   readonly gv = inject(GlobalVarService);
   private readonly db = inject(Database);
   private readonly functions = inject(CloudFunctions);
+  private readonly storage = inject(DeviceStorage);
   private readonly sessions = inject(TableSessions);
   readonly shell = inject(Shell);
   private readonly messages = inject(Messages);
@@ -81,22 +81,46 @@ export class ThanksvisitPage implements OnInit {
     return this.shell.outside.openInSystem(environment.shareAddress).catch(error => console.warn('The page did not open.', error));
   }
 
-  /** The staff's way to let a guest order again. */
+  /**
+   * The way back to the table. Where anybody who scans its code may order, it asks for nothing; where tables have order codes, staff enter
+   * the present one. No other code of the shop belongs on a guest's phone, which may record it.
+   */
   async escapeThanksvisit() {
-    const passed = await askOnce(this.held, 'passcode', () =>
+    const { held, sessions, key } = this;
+    // The shop may have begun to ask for codes since, or ask for them no longer.
+    await held.latest('way back', this.getshopinfo());
+    const { endedAt } = sessions;
+    const table = endedAt?.shopkey === key ? endedAt.table : (await sessions.of(key))?.directorderTable;
+    if (!table) return;
+
+    const tableno = tableNumber(table);
+    if (this.shopdata?.setTableorderPassword && tableno !== null && !(await this.askOrderCode(tableno))) return;
+    if (!(await this.backToTable(table))) this.presentToast('Success. Please re-scan QR Code on the table');
+  }
+
+  private askOrderCode(tableno: number) {
+    return askOnce(this.held, 'passcode', () =>
       askPasscode(this.messages, {
         header: 'Password Required',
         message: 'Request staff to enter passcode',
         digits: true,
         buttons: ['Done'],
-        verify: code => checkManagersCode(this.functions, this.key, code),
+        verify: code => this.isOrderCode(tableno, code),
         wrong: 'Password does not match',
       }),
     );
-    if (!passed) return;
+  }
 
-    const session = await this.sessions.of(this.key);
-    if (session && !(await this.backToTable(session.directorderTable))) this.presentToast('Success. Please re-scan QR Code on the table');
+  private async isOrderCode(tableno: number, code: string): Promise<boolean | string> {
+    try {
+      const { ok } = await this.functions.call<{ ok: boolean }>('checkPasscode', { shopkey: this.key, kind: 'table', tableno, code });
+      // The cart asks for it too.
+      if (ok) this.storage.save(deviceKeys.ordercode, { shopid: this.key, code });
+      return ok;
+    } catch (error) {
+      const tooMany = errorCode(error) === 'functions/resource-exhausted';
+      return tooMany ? 'Too many wrong codes. Try again later.' : 'The code could not be checked. Check the connection.';
+    }
   }
 
   presentToast(message: string, duration = 2500) {
@@ -116,7 +140,7 @@ export class ThanksvisitPage implements OnInit {
   private addressOf(table: TableOrderSession['directorderTable']) {
     const { key, shopdata } = this;
     const { endedAt } = this.sessions;
-    if (endedAt?.shopkey === key) return qrAddress(endedAt.qrkey);
+    if (endedAt?.shopkey === key && endedAt.qrkey) return qrAddress(endedAt.qrkey);
     const needsScan = table !== 'takeaway' && shopdata?.POS_options?.blockTableOrderUrl;
     return table && shopdata && !needsScan ? shopAddress(key, shopdata.name, table) : undefined;
   }

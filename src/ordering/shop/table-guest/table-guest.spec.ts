@@ -119,6 +119,11 @@ it('guests whom staff have moved go on at their new table, and back again', asyn
   await expect.poll(async () => (await device.person.dialog()).inputs).toMatchObject({ directorderTable: '11' });
   await moveTo(12);
   await expect.poll(() => [page.shop.scannedQR, device.gv.directorderTable, device.gv.directorderMoved]).toEqual(['12', '12', false]);
+
+  await moveTo(11);
+  await expect.poll(() => page.shop.scannedQR).toBe('11');
+  await page.visit.goThanks();
+  expect(device.get(TableSessions).endedAt).toEqual({ shopkey: 'cafe1', table: '11' });
 });
 
 describe('the end of a visit', () => {

@@ -79,9 +79,10 @@ export class TableVisit {
   }
 
   async goThanks() {
-    const { key, qrkey, title } = this.shop;
+    const { key, qrkey, title, scanned, scannedQR: table } = this.shop;
     this.stop();
-    this.sessions.endedAt = qrkey ? { shopkey: key, qrkey } : undefined;
+    // The code of guests who were moved, or whose table was merged, leads elsewhere.
+    this.sessions.endedAt = { shopkey: key, table, qrkey: isSameTable(table, scanned?.do) ? qrkey : undefined };
     await this.navCtrl.navigateRoot(shopAddress(key, title, 'thanksvisit'), { replaceUrl: true });
   }
 
