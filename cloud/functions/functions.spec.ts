@@ -68,64 +68,6 @@ it.each<{ name: string; query: Record<string, string>; most: number }>([
   expect(answers.filter(({ status }) => status === 200)).toHaveLength(most);
 });
 
-describe('checkPasscode', () => {
-  const shops = {
-    'list/new': { password_manage: '0000' },
-    'list/new/private/codes': { password_manage: '1234', unlockcode: '7777' },
-    'list/old': { password_manage: '4321' },
-  };
-
-  it.each([
-    ['new', 'password_manage', '1234', true],
-    ['new', 'password_manage', '0000', false],
-    ['new', 'password_manage', '7777', false],
-    ['new', 'password_manage', '', false],
-    ['old', 'password_manage', '4321', true],
-    ['old', 'unlockcode', '', true],
-    ['old', 'unlockcode', '1', false],
-  ])('shop %s, %s "%s": %s', async (shopkey, kind, code, ok) => {
-    expect(await (await projectWith(shops)).newDevice().call('checkPasscode', { shopkey, kind, code })).toEqual({ ok });
-  });
-
-  it('takes any number of right codes, but none after five wrong ones', async () => {
-    const { call } = (await projectWith(shops)).newDevice();
-    const check = (code: string) => call('checkPasscode', { shopkey: 'new', kind: 'password_manage', code });
-    for (const code of [...Array<string>(7).fill('1234'), '1', '2', '3', '4', '5']) await check(code);
-    await expect(check('1234')).rejects.toMatchObject({ code: 'functions/resource-exhausted' });
-  });
-
-  async function strangers() {
-    const { cloud, project, functionPath } = await projectWith(shops);
-    const check = async (address: string, code: string) => {
-      const sending = { headers: { 'x-forwarded-for': address }, body: { data: { shopkey: 'new', kind: 'password_manage', code } } };
-      return (await send(cloud.port, functionPath('checkPasscode'), sending)).text;
-    };
-    return { cloud, project, check };
-  }
-
-  it('judges fifty wrong codes of one address a day, which keep out nobody elsewhere', async () => {
-    const { cloud, project, check } = await strangers();
-    const answers: string[] = [];
-    for (let guess = 0; guess < 60; guess++) {
-      if (guess % 5 === 0) await cloud.runner.advance(project, 5 * 60_000);
-      answers.push(await check('203.0.113.9', `${guess}`));
-    }
-    expect(answers.filter(answer => answer === '{"result":{"ok":false}}')).toHaveLength(50);
-    expect(await check('203.0.113.10', '1234')).toBe('{"result":{"ok":true}}');
-  });
-
-  it('judges three hundred of a machine with hundreds of addresses', async () => {
-    const { check } = await strangers();
-    const answers = await Promise.all(Array.from({ length: 400 }, (_, at) => check(`2001:db8:0:${at % 100}00::1`, `${2000 + at}`)));
-    expect(answers.filter(answer => answer === '{"result":{"ok":false}}')).toHaveLength(300);
-  });
-
-  it('cannot be used to guess at other fields', async () => {
-    const check = (await projectWith(shops)).newDevice().call('checkPasscode', { shopkey: 'new', kind: 'uber', code: '' });
-    await expect(check).rejects.toMatchObject({ code: 'functions/invalid-argument' });
-  });
-});
-
 describe('emailsendcall', () => {
   const mail = { from: 'NoReply_Cafe <noreply@servora.example>', dest: 'cleo@example.com', subject: 'Invoice', content: '<b>$4.50</b>' };
 

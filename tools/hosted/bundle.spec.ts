@@ -63,7 +63,7 @@ it("takes nobody's word for a deposit that was paid", async () =>
 describe.runIf(emulatorAddress)('on the emulator', () => {
   const documents = emulatedDocuments(PROJECT);
   beforeAll(() => {
-    documents.set('list/cafe1', { ...shop(), unlockcode: '1234' });
+    documents.set('list/cafe1', shop());
     documents.set('list/cafe1/menu/latte', menuItem());
   });
 
@@ -80,7 +80,7 @@ describe.runIf(emulatorAddress)('on the emulator', () => {
   });
 
   it('judges five of twelve guesses at once', async () => {
-    const guess = (code: number) => post('checkPasscode', { data: { shopkey: 'cafe1', kind: 'unlockcode', code: String(code) } });
+    const guess = (code: number) => post('checkPasscode', { data: { shopkey: 'cafe1', tableno: 12, code: String(code) } });
     const answers = await Promise.all(Array.from({ length: 12 }, (_, code) => guess(code)));
     expect(answers.map(({ status }) => String(status)).sort()).toEqual([...Array(5).fill('200'), ...Array(7).fill('429')]);
   });

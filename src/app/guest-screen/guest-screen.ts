@@ -1,13 +1,14 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { CloudFunctions, DeviceStorage, Held, type Release, Shell } from '#platform';
+import { Database, DeviceStorage, Held, type Release, Shell } from '#platform';
+import { type ShopCodes, shopCodesPath, shopPath } from '#records';
 import { Messages, whileShown } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import { deviceKeys } from '../device-keys';
 import { DeviceLock, type LockedScreen } from '../device-lock';
 import { AuthDataService } from '../session/auth-data.service';
 import type { SessionUser } from '../session/session-user';
-import { checkManagersCode } from './check-managers-code';
+import { codesOf } from '../session/shop-codes';
 
 const FREE_TRIES = 5;
 const PAUSE_MS = 60_000;
@@ -29,7 +30,7 @@ export class GuestScreen {
   private readonly shell = inject(Shell);
   private readonly messages = inject(Messages);
   private readonly nav = inject(NavController);
-  private readonly functions = inject(CloudFunctions);
+  private readonly db = inject(Database);
 
   /**
    * Calls `start` once the session knows the member's shop, however long that takes, and again if it becomes another shop. A device
@@ -73,12 +74,19 @@ export class GuestScreen {
     this.deviceLock.lock(screen, shopkey);
   }
 
+  /** For `askPasscode`. */
+  readonly verify = (typed: string) => this.isManagersCode(typed, this.authdata.codes);
+
+  async leave(address = '/home') {
+    await this.deviceLock.unlock();
+    await this.nav.navigateRoot(address);
+  }
+
   /**
-   * For `askPasscode`. An empty entry is right in a shop without a code; nothing is while the codes are not known.
+   * An empty entry is right in a shop without a code; nothing is while the codes are not known.
    * A guest has all evening to try four digits, so after a few wrong ones each try waits its turn, also across a reload.
    */
-  readonly verify = async (typed: string): Promise<boolean | string> => {
-    const { codes } = this.authdata;
+  private async isManagersCode(typed: string, codes: ShopCodes | undefined): Promise<boolean | string> {
     if (!codes) return 'The password cannot be checked. Check the connection and try again.';
     const { count = 0, at = 0 } = (await this.storage.get(deviceKeys.wrongExitCodes)) ?? {};
     if (count >= FREE_TRIES && Math.abs(Date.now() - at) < PAUSE_MS) return 'Too many wrong passwords. Please try again in a minute.';
@@ -86,19 +94,25 @@ export class GuestScreen {
     const isRight = typed === String(codes.password_manage ?? '');
     this.storage.save(deviceKeys.wrongExitCodes, isRight ? null : { count: count + 1, at: Date.now() });
     return isRight;
-  };
-
-  async leave(address = '/home') {
-    await this.deviceLock.unlock();
-    await this.nav.navigateRoot(address);
   }
 
   /** Only the shop that the device was set up for can let it go. */
   private async waitForStaff(shopkey: string, held: Held) {
-    const verify = (typed: string) => checkManagersCode(this.functions, shopkey, typed);
+    const verify = async (typed: string) => this.isManagersCode(typed, await this.codesAt(shopkey));
     const asked = whileShown(held, 'question', askPasscode(this.messages, { ...OTHER_SHOP, verify }));
     if (await held.latest('other shop', asked)) await this.leave();
     else await this.waitForStaff(shopkey, held);
+  }
+
+  /** The session knows only those of the shop that the account works in now. It still belongs to the other one, and may read them. */
+  private async codesAt(shopkey: string): Promise<ShopCodes | undefined> {
+    try {
+      const [shop, codes] = await Promise.all([this.db.current(shopPath(shopkey)), this.db.current(shopCodesPath(shopkey))]);
+      return codesOf(shop ?? {}, codes ?? {});
+    } catch (error) {
+      console.warn("The shop's codes could not be read.", error);
+      return undefined;
+    }
   }
 
   private async giveUp(user: SessionUser | null) {

@@ -1,2 +1,1 @@
-export { checkManagersCode } from './check-managers-code';
 export { GuestScreen } from './guest-screen';

@@ -122,7 +122,7 @@ describe('newOrderSupport', () => {
   it('counts wrong table codes together with those that were only asked about, but no right ones, and keeps out nobody elsewhere', async () => {
     const { post, context, documents, later } = await cafe({ setTableorderPassword: true });
     documents.set('list/cafe1/tableOrder/12', { pwd: '4821' });
-    const ask = (code: string) => checkPasscode.call?.(new Input({ shopkey: 'cafe1', kind: 'table', tableno: 12, code }), context());
+    const ask = (code: string) => checkPasscode.call?.(new Input({ shopkey: 'cafe1', tableno: 12, code }), context());
     const place = (tblpwd: string) => refusalOf(() => post({ id: randomUUID(), orderdata: order({ tableno: 12 }), tblpwd }));
     expect(await Promise.all(['1', '2', '3', '4821'].map(ask))).toEqual([{ ok: false }, { ok: false }, { ok: false }, { ok: true }]);
     expect([await place('4'), await place('4821'), await place('5')]).toEqual([

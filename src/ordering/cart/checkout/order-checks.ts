@@ -26,7 +26,7 @@ export class OrderChecks {
   /** Nothing when the code is wrong; else since when it is valid, and the key of the table's shared cart, as far as they are known. */
   async acceptCode(shopkey: string, tableno: number, code: string, ifWrong: string) {
     try {
-      const input = { shopkey, kind: 'table', tableno, code };
+      const input = { shopkey, tableno, code };
       const { ok, since, cartKey } = await this.functions.call<{ ok: boolean; since?: number; cartKey?: number }>('checkPasscode', input);
       if (ok) this.storage.save(deviceKeys.ordercode, { shopid: shopkey, code });
       else void this.messages.alert({ message: ifWrong });

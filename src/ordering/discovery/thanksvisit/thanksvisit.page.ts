@@ -113,7 +113,7 @@ export class ThanksvisitPage implements OnInit {
 
   private async isOrderCode(tableno: number, code: string): Promise<boolean | string> {
     try {
-      const { ok } = await this.functions.call<{ ok: boolean }>('checkPasscode', { shopkey: this.key, kind: 'table', tableno, code });
+      const { ok } = await this.functions.call<{ ok: boolean }>('checkPasscode', { shopkey: this.key, tableno, code });
       // The cart asks for it too.
       if (ok) this.storage.save(deviceKeys.ordercode, { shopid: this.key, code });
       return ok;
