@@ -18,7 +18,7 @@ export class Codes extends HubPart {
   setManagementPassword() {
     return this.setCode('password_manage', {
       header: 'Set Password',
-      message: 'Password will be used to escape\nClient Tablet, Thanks Vist screen and etc',
+      message: 'Password will be used to escape\nClient Tablet and etc',
       field: PASSWORD,
     });
   }
