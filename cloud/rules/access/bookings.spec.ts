@@ -8,6 +8,7 @@ const hourAgo = { text: 'Today', value: Date.now() - 3.6e6, endvalue: Date.now()
 const justNow = { text: 'Today', value: Date.now(), endvalue: Date.now() + 3.6e6 };
 const isSummer = ![4, 5, 6, 7, 8, 9].includes(new Date().getUTCMonth() + 1);
 const farAhead = { text: 'Fri 2 Oct, 5:06 pm', value: 4e12, endvalue: 4e12 + 3.6e6 };
+const depositUsed = { id: 'x', time: new Date(), by: 'Hana' };
 function booking(fields: object = {}) {
   return { shopkey: 'cafe', state: 1, name: 'Ann', contact: '0412', email: '', note: '', adults: 2, children: 0, bookingdate, ...fields };
 }
@@ -30,6 +31,7 @@ const stored = {
   'booking/sydney': booking({ shopkey: 'sydney', depositamount: 20, bookingdate: justNow }),
   'booking/late': booking({ depositamount: 20, bookingdate: justNow }),
   'booking/seated': booking({ depositamount: 20, bookingdate: farAhead, checkedIn: true }),
+  'booking/used': booking({ depositamount: 20, bookingdate: farAhead, depositUsed }),
   'booking/cancelled': booking({ state: -1 }),
   'booking/given-back': booking({ state: -1, depositamount: 20, bookingdate: farAhead }),
   'booking/given-up': booking({ state: 3, depositamount: 20, bookingdate: farAhead }),
@@ -60,6 +62,7 @@ whoMay('bookings', stored, [
   ['come another time where it has begun an hour ago in summer', amend('sydney', { bookingdate: farAhead }), isSummer ? team : everybody],
   ['come another time when they are late', amend('late', { bookingdate: farAhead }), everybody],
   ['come another time when they have come', amend('seated', { bookingdate: farAhead }), team],
+  ['come another time for a deposit that is marked as used', amend('used', { bookingdate: farAhead }), team],
   ['come after all to one that staff have cancelled', amend('cancelled', { bookingdate: farAhead }), everybody],
   ['come after all for a deposit that staff have given back', amend('given-back', { bookingdate: farAhead }), team],
   ['come after all when they have cancelled, for a deposit that may be given back', amend('given-up', { bookingdate: farAhead }), team],
@@ -70,6 +73,8 @@ whoMay('bookings', stored, [
   ['ask to cancel one', update('booking/a', { state: 3 }), everybody],
   ['ask to cancel one that is paid for', update('booking/paid', { state: 3 }), everybody],
   ['ask to cancel when they have eaten', update('booking/seated', { state: 3 }), team],
+  ['ask to cancel one whose deposit is marked as used', update('booking/used', { state: 3 }), team],
+  ['mark a deposit as used', update('booking/paid', { depositUsed }), team],
   ['ask to cancel the day after', update('booking/over', { state: 3 }), team],
   ['ask to cancel a cancelled one', update('booking/cancelled', { state: 3 }), team],
   ['move one to another shop', update('booking/a', { shopkey: 'bar' }), platform],
