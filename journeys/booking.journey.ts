@@ -79,6 +79,9 @@ it('a guest in Perth books a table with a deposit, amends it and cancels it, and
   await button(staff, 'Cancel Req. 1').waitFor();
   await entry.click();
   await sees(detail, 'Cancel Requested by customer');
+  await tap(detail, 'Mark as Used');
+  await button(detail, /^Used 1?\d:\d\d [AP]M/).waitFor();
+  await sees(entry, '$30 Used');
   await tap(detail, 'Cancel Booking');
   await tapTopmost(staff, 'Yes, cancel');
   await expect.poll(() => mails().at(2)?.subject).toContain('cancelled');

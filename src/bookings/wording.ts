@@ -1,4 +1,5 @@
-import type { BookedTable, Booking } from '#records';
+import { type BookedTable, type Booking, type DepositUse, isSameDay, toDate } from '#records';
+import { dateText } from '#ui/date-text';
 
 type Party = Pick<Booking, 'adults' | 'children'>;
 
@@ -11,6 +12,12 @@ export const childrenWord = (count = 0) => (count === 1 ? 'Child' : 'Children');
 /** "2 Adults, 1 Child" */
 export const partyText = ({ adults = 0, children }: Party) =>
   `${adults} ${adultsWord(adults)}${children ? `, ${children} ${childrenWord(children)}` : ''}`;
+
+/** "Used 7:42 PM, Hana", with the day unless that is today. */
+export function usedText({ time, by }: DepositUse, now = new Date()): string {
+  const words = `Used ${dateText(time, isSameDay(toDate(time), now) ? 'h:mm a' : 'h:mm a, d/MMM')}`;
+  return by ? `${words}, ${by}` : words;
+}
 
 /** A table that is named by a number goes by its `tblno`. */
 export const numberChk = (name: unknown) => Number(name) || 0;

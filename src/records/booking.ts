@@ -28,6 +28,8 @@ export interface Booking {
   tablelist?: BookedTable[];
   /** Dollars, without the processing fee. The platform pays it out, so only the functions write it. */
   depositamount?: number;
+  /** Staff have taken the deposit off a bill or given it back. */
+  depositUsed?: DepositUse;
   /** Staff have closed this time to further bookings. */
   type?: 'block';
   checkedIn?: boolean;
@@ -59,6 +61,14 @@ interface BookedBy {
   shopmember?: boolean;
   /** Of a guest's last amendment. By it his device knows its own when the answer was lost, and the cloud no move by staff. */
   amendId?: string;
+}
+
+export interface DepositUse {
+  /** By it a device knows its own mark when the answer was lost: tills may share an account, and so a name. */
+  id: string;
+  time: Stamp;
+  /** The name of whoever marked it. */
+  by: string | null;
 }
 
 export interface BookedTable {

@@ -36,7 +36,7 @@ export class Sending {
       return true;
     } catch (error) {
       const { messages, bookingCopied } = this.form;
-      // The access rules leave a paid booking as it is once the evening has begun.
+      // The access rules leave a paid booking as it is once its deposit is used or the evening has begun.
       if (bookingCopied?.depositamount && errorCode(error) === 'permission-denied')
         messages.toast(`${whatFailed} Please call the restaurant.`, { color: 'danger', duration: 5000 });
       else tellFailure(messages, whatFailed, error);

@@ -1,21 +1,25 @@
 import { Component, DestroyRef, inject, Input } from '@angular/core';
 import { calendar, clipboard, mail, send } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
-import { Database, Held, Shell } from '#platform';
-import { type Booking, bookingPath, BookingState, type KeyedBooking, toDate } from '#records';
+import { Database, deleteField, Held, serverTime, Shell, Timestamp, type Transaction } from '#platform';
+import { type Booking, bookingPath, BookingState, type DepositUse, type KeyedBooking, toDate } from '#records';
 import { bookingText } from '#records/bookings';
 import { askOnce, Dialogs, type Inputs, tellFailure, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { dial, writeMail } from '#ui/dial';
 import { bookingMessages } from '../messages';
-import { partyText, tablesText } from '../wording';
+import { partyText, tablesText, usedText } from '../wording';
 
 useIcons({ calendar, clipboard, mail, send });
 
 const REPLIES = ['Absolutely!', 'Sounds Good', 'We will try', 'Not sure', 'No, Sorry'];
 const LONGEST_REPLY = 100;
+const USE_UNKNOWN = {
+  header: 'No Connection',
+  message: 'Another till may have used this deposit. Please check the connection and try again.',
+};
 
-/** One booking, for staff. It writes the check-in and the reply itself; what else is decided, the calendar carries out. */
+/** One booking, for staff. It writes the check-in, the reply and the deposit's mark itself; what else is decided, the calendar carries out. */
 @Component({
   selector: 'app-bookingdetail',
   imports: [UiModule],
@@ -36,8 +40,10 @@ export class BookingdetailPage {
   private readonly held = new Held(inject(DestroyRef));
 
   private readonly messages = bookingMessages();
+  private readonly markId = this.db.newId();
+  isMarking = false;
 
-  protected readonly view = { bookingText, partyText, tablesText, toDate };
+  protected readonly view = { bookingText, partyText, tablesText, toDate, usedText };
   protected readonly State = BookingState;
 
   get isRequest() {
@@ -94,6 +100,39 @@ export class BookingdetailPage {
     if (!answer) return;
     const reply = answer.button === 'Enter Custom Reply' ? answer.values.customReply.slice(0, LONGEST_REPLY) : answer.button;
     if (reply) await this.write({ noteConfirmText: answer.button === 'Skip reply' ? null : reply }, 'The reply was not saved.');
+  }
+
+  /**
+   * Marks the deposit as used, or takes the mark off. Each half of a party may name it at another till, so this is decided on what is
+   * stored, and never without the server.
+   */
+  async markDeposit() {
+    const shown = this.data.depositUsed;
+    const question = { header: 'Deposit not used after all?', message: shown && usedText(shown), cancel: 'No', ok: 'Take Mark Off' };
+    if (this.isMarking || (shown && !(await askOnce(this.held, 'mark', () => this.messages.confirm(question))))) return;
+    this.isMarking = true;
+    try {
+      const answer = await this.db.transactionNow(transaction => this.changeMark(transaction, shown));
+      if (!answer) return void this.messages.alert(USE_UNKNOWN);
+      const { used } = answer;
+      this.data = { ...this.data, depositUsed: used };
+      if (used && used.id !== this.markId)
+        void this.messages.alert({ header: 'Deposit already used', message: `${usedText(used)}\nPlease do not take it off another bill.` });
+    } catch (error) {
+      tellFailure(this.messages, 'The mark was not changed.', error);
+    } finally {
+      this.isMarking = false;
+    }
+  }
+
+  /** Gives the mark that is then stored. It is another device's when that has changed it since it was `shown`. */
+  private async changeMark(transaction: Transaction, shown?: DepositUse): Promise<{ used?: DepositUse }> {
+    const path = bookingPath(this.data.key);
+    const used = (await transaction.get(path))?.depositUsed;
+    if (shown ? used?.id !== shown.id : used) return { used };
+    const mark = { id: this.markId, by: this.gv.user?.name ?? null };
+    transaction.update(path, { depositUsed: shown ? deleteField() : { ...mark, time: serverTime() } });
+    return shown ? {} : { used: { ...mark, time: Timestamp.now() } };
   }
 
   call(contact: string) {

@@ -111,6 +111,40 @@ it('takes back a check-in that is refused', async () => {
   expect([detail.data.checkedIn, person.toasts]).toEqual([undefined, [expect.stringContaining('check-in was not saved')]]);
 });
 
+it('lets one of two tills take a deposit off a bill, and tells the other who has done so', async () => {
+  const { project, device, page, person } = await calendar({ a: booking('18:00', { depositamount: 80 }) });
+  const [data] = page.booklist;
+  const [first, second] = [device.make(BookingdetailPage, { data }), device.make(BookingdetailPage, { data })];
+  await first.markDeposit();
+  await expect.poll(() => linesOf(page.booklist[0])).toContain('$80 Used');
+  // Its answer was lost, and the person tries again.
+  first.data = data;
+  await first.markDeposit();
+  expect([first.data.depositUsed, person.alerts]).toEqual([expect.objectContaining({ by: 'Sam' }), []]);
+
+  await second.markDeposit();
+  expect(person.alerts).toEqual([expect.stringMatching(/^Deposit already used\nUsed \d+:\d\d [AP]M, Sam\n/)]);
+  await Promise.all([second.markDeposit(), person.tap('Take Mark Off')]);
+  await second.markDeposit();
+  const { id } = second.data.depositUsed!;
+  // The mark that it still shows has gone, and the new one is not for it to take off.
+  await Promise.all([first.markDeposit(), person.tap('Take Mark Off')]);
+  expect([first.data, storedBookings(project)[0]]).toMatchObject([{ depositUsed: { id } }, { depositUsed: { id } }]);
+  await Promise.all([first.markDeposit(), person.tap('Take Mark Off')]);
+  expect([first.data.depositUsed, storedBookings(project)[0].depositUsed]).toEqual([undefined, undefined]);
+});
+
+it('marks no deposit as used without a connection', async () => {
+  const { project, device, page, person } = await calendar({ a: booking('18:00', { depositamount: 80 }) });
+  const detail = device.make(BookingdetailPage, { data: page.booklist[0] });
+  await device.db.setConnected(false);
+  await detail.markDeposit();
+  await device.db.setConnected(true);
+  await device.db.delivered();
+  expect(person.alerts).toEqual([expect.stringContaining('No Connection')]);
+  expect([detail.data.depositUsed, storedBookings(project)[0].depositUsed]).toEqual([undefined, undefined]);
+});
+
 it.each([
   [undefined, 'bo@example.com', 401],
   ['stranger', 'bo@example.com', 403],

@@ -92,7 +92,7 @@ export function getStateColor({ state }: Booking): string {
 }
 
 const guestLine = ({ adults, children, name }: Booking) => `[${adults ?? 0}${children ? `+${children}` : ''}] ${name ?? ''}`;
-const paidLine = ({ depositamount }: Booking) => (depositamount ? `$${depositamount} Paid` : '');
+const paidLine = ({ depositamount, depositUsed }: Booking) => (depositamount ? `$${depositamount} ${depositUsed ? 'Used' : 'Paid'}` : '');
 
 /** "2 tables [4+2] Ann $40 Paid" */
 export function titleOf(booking: Booking): string {
