@@ -155,6 +155,15 @@ whoMay('moving an order on without a connection', { ...changed, 'order/open': ch
   ['move the order on with it after another one was served', cook({ item_1: 2 }, { from: 2 }), []],
 ]);
 
+const finish = (id: string, paid: object = {}) => update(`order/${id}`, { 'detail.state': 0, 'detail.processdone': true, ...paid });
+const refused = { 'order/refused': order({ paid: 'pay-failed' }), 'order/cancelled': order({ paid: 'pay-failed' }, { state: -1 }) };
+
+whoMay('taking an order off the board whose card was refused', refused, [
+  ['take it off unpaid', finish('refused'), []],
+  ['take it off with its money', finish('refused', { 'orderinfo.paid': 'paid' }), team],
+  ['take off one that is cancelled', update('order/cancelled', { 'detail.processdone': true }), team],
+]);
+
 const reseat = (id: string, table: number | null) => update(`order/${id}`, { 'detail.tableno': 7, queuedMove: { table } });
 const seated = { 'order/five': order({}, { tableno: 5 }), 'order/cancelled': order({}, { state: -1, tableno: null }) };
 
