@@ -1,9 +1,10 @@
 import { describe, expect, it, vi } from 'vitest';
-import type { Order, Shop } from '#records';
+import { DAY_MS, type Order, type Shop } from '#records';
 import { line, menuItem, order } from '#testing/records';
 import { panels } from '../../control/panels';
 import { Input } from '../../input';
 import { projectWith, twoShops } from '../../services.fixture';
+import { chargeTakenOrders } from './payconfirm';
 import { applyWeekdaySurcharges } from './weekday-surcharges';
 
 const orderAtCafe = (fields: Parameters<typeof order>[0]) => {
@@ -24,6 +25,7 @@ describe('payconfirm', () => {
       documents,
       post,
       cards: cloud.runner.resources(project).cards,
+      runJob: () => chargeTakenOrders.run(cloud.runner.resources(project)),
       ask: (who = 'sam') => get(who, 'payconfirm', { ok: 'a' }),
       paid: () => documents.get<Order>('order/a')?.orderinfo.paid,
       charges: () => documents.list({ collection: 'server/payments/charges' }).map(({ data }) => data),
@@ -88,10 +90,8 @@ describe('payconfirm', () => {
   });
 
   it('charges none for a shop that nobody has approved', async () => {
-    const { ask, documents, charges } = await requested('authorised', { shopkey: 'rival' });
-    expect([(await ask('rita')).status, charges()]).toEqual([403, []]);
-    documents.update('list/rival', { status: 6 });
-    expect((await ask('rita')).json()).toBe(true);
+    const { ask, charges, paid } = await requested('authorised', { shopkey: 'rival' });
+    expect([(await ask('rita')).json(), paid(), charges()]).toEqual([false, 'pay-failed', []]);
   });
 
   it("does not charge a guest's own prices", async () => {
@@ -109,6 +109,35 @@ describe('payconfirm', () => {
       return { status: 'authorised', pspReference: 'P1' };
     });
     expect([(await ask()).json(), paid(), release.mock.calls]).toEqual([true, 'paid', [['P1']]]);
+  });
+
+  const servedAndGone = { state: 0, detail: { processdone: true, tablenowas: 7 } } as const;
+  const daysAgo = (days: number) => new Date(Date.now() - days * DAY_MS);
+
+  it.each<[string, string, Parameters<typeof order>[0], Date, object]>([
+    ['charges what a till has taken that got no answer', 'authorised', { state: 2 }, daysAgo(2), { paid: 'app-paid' }],
+    ['brings back what was served, when its card is refused', 'refused', servedAndGone, daysAgo(0), { paid: 'pay-failed', table: 7 }],
+    ['leaves what nobody has taken yet', 'authorised', { state: 1 }, daysAgo(0), { paid: 'payrequested' }],
+    ['surprises nobody with a charge after a week', 'authorised', { state: 2 }, daysAgo(7), { paid: 'pay-failed' }],
+  ])('without a till %s', async (_, token, fields, orderdate, expected) => {
+    const { documents, runJob } = await requested(token, fields);
+    documents.update('order/a', { 'orderinfo.orderdate': orderdate });
+    await runJob();
+    const { orderinfo, detail } = documents.get<Order>('order/a')!;
+    expect({ paid: orderinfo.paid, ...(detail.tableno && !detail.processdone && { table: detail.tableno }) }).toEqual(expected);
+  });
+
+  it('gives back what the bank has taken for an order that was cancelled before its answer was booked', async ({ onTestFinished }) => {
+    const { ask, cards, documents, charges, runJob } = await requested('authorised');
+    onTestFinished(() => void vi.restoreAllMocks());
+    const release = vi.spyOn(cards, 'release');
+    vi.spyOn(cards, 'charge').mockRejectedValueOnce(new Error('The run has ended.'));
+    vi.spyOn(console, 'error').mockReturnValue();
+    await ask();
+    documents.update('order/a', { 'detail.state': -1 });
+    await runJob();
+    await runJob();
+    expect([charges(), release.mock.calls.length]).toMatchObject([[{ status: 'cancelled' }], 1]);
   });
 });
 

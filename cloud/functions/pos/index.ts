@@ -3,7 +3,7 @@ import { checkVoucher } from './check-voucher';
 import { uberAcceptOrder, uberCancelOrder, uberReadyOrder } from './marketplace';
 import { endParty } from './end-party';
 import { marketplaceSignIn, marketplaceSignOut } from './marketplace-pages';
-import { payconfirm } from './payconfirm';
+import { chargeTakenOrders, payconfirm } from './payconfirm';
 import { refundpay } from './refundpay';
 import { stateChange } from './state-change';
 import { followBill, followMissed, followOrder, followTender } from './tenders';
@@ -26,5 +26,5 @@ export const pos: Backend = {
     uberReadyOrder,
   },
   triggers: { endParty, followBill, followOrder, followTender },
-  jobs: { applyWeekdaySurcharges, followMissed },
+  jobs: { applyWeekdaySurcharges, chargeTakenOrders, followMissed },
 };

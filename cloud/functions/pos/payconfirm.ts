@@ -1,12 +1,31 @@
-import { type Changes, docPath, inCents, isPaid, type Order, orderPath, OrderState, shopPath } from '#records';
+import {
+  type Changes,
+  collectionPath,
+  DAY_MS,
+  docIn,
+  inCents,
+  isApproved,
+  isPaid,
+  type Order,
+  orderPath,
+  ordersPath,
+  OrderState,
+  shopPath,
+  toDate,
+} from '#records';
+import { isGone } from '#records/bills';
 import { linesTotal, platesTotal } from '#records/sale';
-import { CloudError, denied, notFound } from '../../errors';
-import { isApprovedShop, isMemberOf, requireMember } from '../access';
+import { CloudError, notFound } from '../../errors';
+import { isMemberOf, requireMember } from '../access';
 import type { Transaction } from '../documents';
-import type { CloudFunction, Context } from '../function';
+import type { CloudFunction, Job, Resources } from '../function';
 import { book, chargeOf } from '../ordering/cards/ledger';
 import type { BankAnswer, Card } from '../outside';
-import { webOriginOf } from '../web-origin';
+
+/** A till that was switched off with its queue is back by then, also after a weekend. Later no customer expects the charge. */
+const GIVEN_UP_MS = 3 * DAY_MS;
+
+const TAKEN = [OrderState.preparing, OrderState.ready, OrderState.done];
 
 /** The card that a customer has given with an order, to be charged when the shop takes it. */
 interface PaymentIntent {
@@ -22,25 +41,51 @@ interface PaymentIntent {
 
 type Due = Required<Omit<PaymentIntent, 'agreedCents'>>;
 
-export const paymentIntentPath = (orderkey: string) => docPath<PaymentIntent>('server/payments/intents', orderkey);
+const paymentIntentsPath = collectionPath<PaymentIntent>('server/payments/intents');
+export const paymentIntentPath = (orderkey: string) => docIn(paymentIntentsPath, orderkey);
 
-/** Charges the card of a "payrequested" order, once, and answers whether the order is paid. */
+/** For the till that takes a "payrequested" order. Answers whether the order is paid. */
 export const payconfirm: CloudFunction = {
   async get(input, context) {
     const orderkey = input.id('ok');
     const order = await context.documents.get(orderPath(orderkey));
     if (!order) throw notFound('There is no such order.');
-    const shopkey = order.detail?.shopkey;
-    await requireMember(context, shopkey);
-    if (!(await isApprovedShop(context.documents, shopkey))) throw denied('A shop takes cards once it is approved.');
-
-    const due = await context.documents.transaction(transaction => whatIsDue(transaction, orderkey, context.documents.newId()));
-    return typeof due === 'boolean' ? due : charge(orderkey, due, context);
+    await requireMember(context, order.detail?.shopkey);
+    return chargeOnce(orderkey, context);
   },
 };
 
+/**
+ * For the orders whose till could not ask or got no answer, and for those that a kitchen has finished by itself. A card that the bank
+ * was asked about may have paid, also when its order was cancelled since.
+ */
+export const chargeTakenOrders: Job = {
+  schedule: { everyMinutes: 1 },
+  async run(resources) {
+    const { documents } = resources;
+    const asked = await documents.list({ collection: paymentIntentsPath, where: [['attempt', '>', '']] });
+    const taken = await documents.list({
+      collection: ordersPath,
+      where: [
+        ['orderinfo.paid', '==', 'payrequested'],
+        ['detail.state', 'in', TAKEN],
+      ],
+      limit: 100,
+    });
+    const orderkeys = new Set([...asked, ...taken].map(({ id }) => id));
+    const tell = (id: string) => (error: unknown) => console.error(`The card of the order ${id} was not charged.`, error);
+    await Promise.all([...orderkeys].map(id => chargeOnce(id, resources).catch(tell(id))));
+  },
+};
+
+async function chargeOnce(orderkey: string, resources: Resources) {
+  const { documents, now } = resources;
+  const due = await documents.transaction(transaction => whatIsDue(transaction, orderkey, documents.newId(), now));
+  return typeof due === 'boolean' ? due : charge(orderkey, due, resources);
+}
+
 /** What to ask the bank for; or, when there is nothing to ask, whether the order is paid. */
-async function whatIsDue(transaction: Transaction, orderkey: string, attempt: string): Promise<Due | boolean> {
+async function whatIsDue(transaction: Transaction, orderkey: string, attempt: string, now: Date): Promise<Due | boolean> {
   const [order, intent] = await Promise.all([transaction.get(orderPath(orderkey)), transaction.get(paymentIntentPath(orderkey))]);
   // The bank may have been asked by a run that ended before it had booked the answer.
   if (intent?.attempt && intent.cents && intent.amounts)
@@ -49,38 +94,45 @@ async function whatIsDue(transaction: Transaction, orderkey: string, attempt: st
   if (order.orderinfo.unchecked) throw new CloudError('FAILED_PRECONDITION', 'The prices of this order are still being checked.');
   if (order.detail.state === OrderState.cancelled) throw new CloudError('FAILED_PRECONDITION', 'This order has been cancelled.');
 
+  const refuse = () => {
+    transaction.update(orderPath(orderkey), failure(order));
+    return false;
+  };
+  const isRecent = now.getTime() - Number(toDate(order.orderinfo.orderdate)) < GIVEN_UP_MS;
+  // A shop takes cards once it is approved. Until then, nobody has looked at what its people write into orders.
+  if (!intent || !isRecent || !isApproved(await transaction.get(shopPath(order.detail.shopkey)))) return refuse();
+
   const { item } = order.detail;
   const amounts = { ordertotal: linesTotal(item), platetotal: platesTotal(item), surcharge: order.orderinfo.surcharge ?? 0 };
   const cents = inCents((amounts.ordertotal + amounts.platetotal) * (1 + amounts.surcharge / 100));
-  if (!intent || !(cents > 0) || cents > (intent.agreedCents ?? cents)) {
-    transaction.update(orderPath(orderkey), failure(order));
-    return false;
-  }
+  if (!(cents > 0) || cents > (intent.agreedCents ?? cents)) return refuse();
   transaction.update(paymentIntentPath(orderkey), { attempt, cents, amounts });
   return { card: intent.card, attempt, cents, amounts };
 }
 
-async function charge(orderkey: string, { card, attempt, cents, amounts }: Due, context: Context) {
-  const answer = await context.cards.charge({ attempt, cents, card });
+async function charge(orderkey: string, { card, attempt, cents, amounts }: Due, { documents, cards, now }: Resources) {
+  const answer = await cards.charge({ attempt, cents, card });
   if (answer.status === 'pending') throw new CloudError('UNAVAILABLE', 'The bank has not decided yet.');
 
-  const { paid, isKept } = await context.documents.transaction(async transaction => {
+  const { paid, isKept } = await documents.transaction(async transaction => {
     const [order, booked] = await Promise.all([transaction.get(orderPath(orderkey)), chargeOf(transaction, attempt)]);
-    if (booked || !order) return { paid: !!order && isPaid(order), isKept: booked?.status === 'authorised' };
+    if (booked || !order) {
+      transaction.delete(paymentIntentPath(orderkey));
+      return { paid: !!order && isPaid(order), isKept: booked?.status === 'authorised' };
+    }
 
-    // Meanwhile it may have been paid at the counter, or cancelled.
-    const isOwed = order.orderinfo.paid === 'payrequested' && order.detail.state !== OrderState.cancelled;
+    // Meanwhile it may have been paid at the counter, cancelled or voided.
+    const isOwed = order.orderinfo.paid === 'payrequested' && !isGone(order);
     const pspReference = isOwed && answer.status === 'authorised' ? answer.pspReference : undefined;
-    const origin = webOriginOf(context);
     const { shopkey } = order.detail;
     const byStaff = isMemberOf(await transaction.get(shopPath(shopkey)), order.orderinfo.uid ?? undefined);
-    const purchase = { shopkey, orderno: order.orderinfo.orderno, cents, card, byStaff, origin };
-    book(transaction, { attempt, reference: orderkey, createdDate: context.now, purchase, pspReference, ...outcomeOf(answer, isOwed) });
+    const purchase = { shopkey, orderno: order.orderinfo.orderno, cents, card, byStaff };
+    book(transaction, { attempt, reference: orderkey, createdDate: now, purchase, pspReference, ...outcomeOf(answer, isOwed) });
     transaction.delete(paymentIntentPath(orderkey));
     if (isOwed) transaction.update(orderPath(orderkey), pspReference ? success(pspReference, cents, amounts) : failure(order));
     return { paid: !!pspReference || isPaid(order), isKept: !!pspReference };
   });
-  if (answer.status === 'authorised' && !isKept) await context.cards.release(answer.pspReference);
+  if (answer.status === 'authorised' && !isKept) await cards.release(answer.pspReference);
   return paid;
 }
 

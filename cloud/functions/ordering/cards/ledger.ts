@@ -38,12 +38,12 @@ export interface Purchase {
   email?: string;
   /** The shopper whose stored card pays. */
   storedUnder?: string;
-  /** Where the payer reached the app; the invoice's pictures are there. */
-  origin: string;
+  /** Where the payer reached the app; the invoice's pictures are there. Missing where none is sent. */
+  origin?: string;
 }
 
 export type Goods = { order: AcceptedOrder; giftcard?: undefined } | { giftcard: GiftcardOrder; order?: undefined };
-export type OpenCharge = Charge & { purchase: Purchase } & Goods;
+export type OpenCharge = Charge & { purchase: Purchase & { origin: string } } & Goods;
 
 export const isOpen = (charge: Charge | undefined): charge is OpenCharge =>
   !!charge && ['presented', 'challenged', 'pending'].includes(charge.status);

@@ -351,7 +351,6 @@ export class OrderrecordsPage implements OnInit, OnDestroy {
     this.floor.fillTable();
     this.newOrders.announce(orders.added);
     this.newOrders.takeStraightOrders(orders);
-    this.moves.chargeLeftovers(orders);
     this.hall.takeOrders();
   }
 }

@@ -3,14 +3,13 @@ import type { Order, Shop } from '#records';
 import { type DeviceOptions, line, listeningPrinter, order, type Prepared, stamp, user } from '#testing';
 import type { OrderrecordsPage as Board } from '../orderrecords.page';
 import { cafeWith, openBoard } from '../board.fixture';
-import { chargePausesMs } from './card-charges';
 import { countdown } from './countdown';
 
 const customer = { uid: 'casey', shortno: 41 };
 
 async function boardWith(placed: Order, settings: Shop = {}, documents: Prepared = {}, options: DeviceOptions = {}) {
   const project = await cafeWith({ 'order/a': placed, 'user/casey': user(), ...documents }, settings);
-  const opened = await openBoard(project, { providers: [{ provide: chargePausesMs, useValue: [0, 0] }], ...options });
+  const opened = await openBoard(project, options);
   return {
     ...opened,
     project,
@@ -239,29 +238,13 @@ describe('a card that is charged when the order is taken', () => {
     expect(await stored()).toMatchObject({ orderinfo: { paid: 'pay-failed' }, detail: { state: 0, processdone: null, tableno: 7 } });
   });
 
-  it('is charged by the next board that opens, if its till was closed meanwhile', async () => {
-    const waiting = { 'order/new': requested, 'order/cancelled': order({ paid: 'payrequested', state: -1 }) };
-    const { board, person, stored } = await boardWith(order({ paid: 'payrequested', state: 2 }), {}, { ...card('authorised'), ...waiting });
-    await expect.poll(stored).toMatchObject({ orderinfo: { paid: 'app-paid' } });
-    expect([board.day.dockets.get('new')?.orderinfo.paid, person.alerts]).toEqual(['payrequested', []]);
-  });
-
-  it('is charged when the dishes are served without a confirmation, which takes the order off the board', async () => {
-    const placed = order({ paid: 'payrequested', orderinfo: customer });
-    const { board, docket, stored } = await boardWith(placed, { KDS_options: { instantlyDone: true } }, card('authorised'));
-    board.day.checkLines(docket('a'), () => true);
-    await board.moves.checkedItemstateChange(docket('a'), 'served');
-    expect((await stored()).detail).toMatchObject({ state: 0, processdone: true });
-    await expect.poll(stored).toMatchObject({ orderinfo: { paid: 'app-paid' } });
-  });
-
-  it('is asked for again, and staff are told while there is no answer', async () => {
-    const { board, docket, project, person, stored } = await boardWith(requested, {}, card('authorised'));
-    const mend = project.refuse('function', 'payconfirm');
-    await board.moves.instantConfirm(docket('a'), 10);
-    await expect.poll(() => person.alerts.join()).toContain('Payment of No.41 not confirmed');
-    mend();
-    await person.tap('Try again');
-    await expect.poll(stored).toMatchObject({ orderinfo: { paid: 'app-paid' }, detail: { state: 2 } });
+  it('keeps its order on the board when it was refused while the till that finishes it had no connection', async () => {
+    const { board, docket, device, stored } = await boardWith(requested, {}, card('refused'));
+    await device.db.setConnected(false);
+    await board.moves.instantDone(docket('a'));
+    await expect.poll(() => docket('a').detail).toMatchObject({ state: 0, processdone: true });
+    await expect.poll(stored).toMatchObject({ orderinfo: { paid: 'pay-failed' }, detail: { state: 1 } });
+    await device.db.setConnected(true);
+    await expect.poll(stored).toMatchObject({ orderinfo: { paid: 'pay-failed' }, detail: { state: 0, processdone: null, tableno: 7 } });
   });
 });

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { NewOrderPrints } from '#app/auto-confirm';
 import { PushSender } from '#app/push';
 import { CloudFunctions, serverTime } from '#platform';
-import type { DayOrders, Docket } from '#pos/orders';
+import type { Docket } from '#pos/orders';
 import { type Order, OrderState } from '#records';
 import { isMarketplaceOrder, kitchenWaysOf } from '#records/confirm';
 import { lineIdsOf, withLineIds } from '#records/line-changes';
@@ -20,8 +20,6 @@ const BLINK_AFTER_MS = 500;
 
 const BLINK_MS = 2150;
 
-const TAKEN: OrderState[] = [OrderState.preparing, OrderState.ready, OrderState.done];
-
 /** The buttons by which staff move an order from new to done. */
 export class OrderMoves extends BoardPart {
   private readonly cardCharges = inject(CardCharges);
@@ -31,7 +29,6 @@ export class OrderMoves extends BoardPart {
 
   /** The state whose tab has just received an order. */
   blinkingTab: number | null = null;
-  hasChargedLeftovers = false;
 
   constructor(
     private readonly day: BoardDay,
@@ -107,8 +104,6 @@ export class OrderMoves extends BoardPart {
       withLineIds(detail.item).flatMap(({ lineId }, position) => (ids.includes(lineId) ? [position] : []));
     const moved = await this.move(order, rules.servingLines(positionsIn, kitchenWaysOf(this.shop.shopdata ?? {})));
     if (!moved) return;
-    // Served without "Confirm", it may have left the board by this.
-    void this.payconfirm(order);
     this.cards.clearCheckItem(order);
     if (rules.servesLastLine(moved.order, moved.fields)) await this.autoChangeOrderState(order, 'done');
   }
@@ -140,16 +135,8 @@ export class OrderMoves extends BoardPart {
     this.newOrderPrints.printConfirmed(this.shop.shopkey, order.orderkey, { ...order, detail });
   }
 
-  /** A till that was closed before the bank had answered has left a taken order uncharged. The next board that opens asks again. */
-  chargeLeftovers({ dockets, fromCache }: DayOrders) {
-    if (fromCache || !this.day.isToday || this.hasChargedLeftovers) return;
-    this.hasChargedLeftovers = true;
-    for (const order of dockets)
-      if (order.detail.shopkey === this.shop.shopkey && TAKEN.includes(order.detail.state)) void this.payconfirm(order);
-  }
-
   private async finish(docket: Docket, finishing: rules.Move) {
-    // An order must not leave the board with its card still uncharged.
+    // Staff should hear of a refused card before the guest has left.
     void this.payconfirm(this.day.newest(docket));
     const moved = await this.move(docket, finishing);
     if (!moved) return false;
