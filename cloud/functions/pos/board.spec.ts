@@ -118,7 +118,7 @@ describe('payconfirm', () => {
     ['charges what a till has taken that got no answer', 'authorised', { state: 2 }, daysAgo(2), { paid: 'app-paid' }],
     ['brings back what was served, when its card is refused', 'refused', servedAndGone, daysAgo(0), { paid: 'pay-failed', table: 7 }],
     ['leaves what nobody has taken yet', 'authorised', { state: 1 }, daysAgo(0), { paid: 'payrequested' }],
-    ['surprises nobody with a charge after a week', 'authorised', { state: 2 }, daysAgo(7), { paid: 'pay-failed' }],
+    ['surprises nobody with a charge after a week', 'authorised', servedAndGone, daysAgo(7), { paid: 'pay-failed' }],
   ])('without a till %s', async (_, token, fields, orderdate, expected) => {
     const { documents, runJob } = await requested(token, fields);
     documents.update('order/a', { 'orderinfo.orderdate': orderdate });

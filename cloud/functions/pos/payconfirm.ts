@@ -94,13 +94,15 @@ async function whatIsDue(transaction: Transaction, orderkey: string, attempt: st
   if (order.orderinfo.unchecked) throw new CloudError('FAILED_PRECONDITION', 'The prices of this order are still being checked.');
   if (order.detail.state === OrderState.cancelled) throw new CloudError('FAILED_PRECONDITION', 'This order has been cancelled.');
 
-  const refuse = () => {
-    transaction.update(orderPath(orderkey), failure(order));
+  const refuse = (fields = failure(order)) => {
+    transaction.update(orderPath(orderkey), fields);
     return false;
   };
+  // Its guests have long left, so it stays off its table.
   const isRecent = now.getTime() - Number(toDate(order.orderinfo.orderdate)) < GIVEN_UP_MS;
+  if (!isRecent) return refuse({ 'orderinfo.paid': 'pay-failed' });
   // A shop takes cards once it is approved. Until then, nobody has looked at what its people write into orders.
-  if (!intent || !isRecent || !isApproved(await transaction.get(shopPath(order.detail.shopkey)))) return refuse();
+  if (!intent || !isApproved(await transaction.get(shopPath(order.detail.shopkey)))) return refuse();
 
   const { item } = order.detail;
   const amounts = { ordertotal: linesTotal(item), platetotal: platesTotal(item), surcharge: order.orderinfo.surcharge ?? 0 };
