@@ -129,18 +129,46 @@ describe('a gift card', () => {
     await expect.poll(balance).toBe('80.00');
   });
 
-  it('stays charged on a stored bill that got its payment before that', async () => {
-    const { till, page } = await counter({ 'giftcard/g': giftcard() });
-    const { billKey } = page.sale;
-    payCash(page);
-    await page.finishing.done();
-    const again = await reopen(till, billKey);
-    await again.refunding.cancelbillFunc(0);
-    till.project.refuse('write', 'order');
-    await payByGiftcard(till, again);
-    await expect.poll(async () => (await storedBill(till, billKey))?.data[0].paid).toMatchObject([{ status: 'unpaid' }]);
-    const later = await reopen(till, billKey);
-    await expect.poll(() => later.sale.bill.paid).toMatchObject([{ status: 'paid' }]);
+  describe('that was charged for a stored bill, which was then refused and says "unpaid"', () => {
+    async function refusedAfterCharge() {
+      const { till, page, balance } = await counter({ 'giftcard/g': giftcard() });
+      const { billKey } = page.sale;
+      payCash(page);
+      await page.finishing.done();
+      const again = await reopen(till, billKey);
+      await again.refunding.cancelbillFunc(0);
+      const allow = till.project.refuse('write', 'order');
+      await payByGiftcard(till, again);
+      // The page charges it by itself, and the cloud puts it on the bill. Either may be first.
+      await expect.poll(() => again.sale.bill.paid).toMatchObject([{ status: 'paid' }]);
+      await expect.poll(async () => (await storedBill(till, billKey))?.data[0].paid).toMatchObject([{ status: 'unpaid' }]);
+      await again.billing.writes.take('bill', async () => allow());
+      const device = await deviceOn(till.project, { uid: 'sam', session: true });
+      const openElsewhere = () => reopen({ ...till, device, gv: device.gv }, billKey);
+      return { till, billKey, balance, device, openElsewhere };
+    }
+
+    it('stays charged when its till opens the bill again', async () => {
+      const { till, billKey } = await refusedAfterCharge();
+      const later = await reopen(till, billKey);
+      await expect.poll(() => later.sale.bill.paid).toMatchObject([{ status: 'paid' }]);
+    });
+
+    it('gets its money back when another till resets the bill and takes cash', async () => {
+      const { balance, openElsewhere } = await refusedAfterCharge();
+      const other = await openElsewhere();
+      other.clearing.resetFunc();
+      payCash(other);
+      await expect.poll(balance).toBe('50.00');
+    });
+
+    it('stays on the bill when another till reverses it without a connection', async () => {
+      const { device, openElsewhere } = await refusedAfterCharge();
+      const other = await openElsewhere();
+      await device.db.setConnected(false);
+      await other.refunding.cancelbillFunc(0);
+      expect([other.sale.paid, device.person.toasts]).toEqual([30, [expect.stringContaining('did not get its money back')]]);
+    });
   });
 
   it.each([

@@ -183,8 +183,9 @@ export class Prepaid extends PayPart {
 
   // Giving back
 
+  /** A stored bill says "unpaid" of a card whose till was refused, or went down, between charging it and storing the bill anew. */
   mayBeCharged({ status, paidLogId }: PaidEntry) {
-    return !!paidLogId && (status === 'paid' || this.presentedTenders.has(paidLogId));
+    return !!paidLogId && (this.billRecord.isStored || status === 'paid' || this.presentedTenders.has(paidLogId));
   }
 
   isUsed({ type, usageKey = '' }: PaidEntry) {
