@@ -210,7 +210,8 @@ describe("on the platform's terminal", () => {
     await expect.poll(async () => (await storedBill(till, second.sale.billKey))?.data[0].paid?.[0].refunded).toBe(12.5);
     const checks = await db.list<PaymentCheck>({ collection: checksPath('cafe1') });
     expect(checks.map(({ data }) => data.message)).toEqual([expect.stringContaining('$12.50 was taken off')]);
-    expect(person.alerts).toEqual([]);
+    // Of the completed bill; the refund itself gives no cause for any.
+    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('Already paid')]);
   });
 
   it.each([
