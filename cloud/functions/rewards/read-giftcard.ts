@@ -1,9 +1,11 @@
-import { type Condition, type GiftCard, giftcardLogPath, giftcardsPath, toDate } from '#records';
+import { type Condition, type GiftCard, giftcardLogPath, giftcardsPath, type PaidEntry, sumOf, toDate } from '#records';
 import type { StatementLine } from '#records/giftcards';
+import { promisedBy } from '#records/tenders';
 import { isId } from '../../input';
 import { actsForPlatform, belongsToShop, profileOf, requireMember, uidOf } from '../access';
 import type { Allowance, CloudFunction, Context } from '../function';
 import { limitGuesses } from '../guesses';
+import { tendersOf } from '../pos/tenders/reading';
 
 /** Phones share addresses, and one holder's misses must not turn another away. A number of 16 digits is not found by trying. */
 const MISSES_OF_A_SENDER: Allowance = { times: 200, minutes: 10 };
@@ -86,7 +88,26 @@ async function readByNumber(barcodeNumber: string, cvv: string, context: Context
     return { createdDate: toDate(createdDate)?.getTime(), shopName, status, topUpAmount, topupAmount, giftcardPaid };
   });
   const { name, phoneNumber, deactivatedDetail, isAppPurchase } = card.data;
-  return { id: card.id, ...faceOf(card.data), log, ...(shopkey && { name, phoneNumber, deactivatedDetail, isAppPurchase }) };
+  if (!shopkey) return { id: card.id, ...faceOf(card.data), log };
+  const charged = entries.map(({ id }) => id);
+  const promised = await promisedElsewhere(card, charged, shopkey, context);
+  return { id: card.id, ...faceOf(card.data), log, name, phoneNumber, deactivatedDetail, isAppPurchase, promised };
+}
+
+/** What unfinished bills of its other shops are yet to take from a card. A till knows those of its own. */
+async function promisedElsewhere(
+  { id, data }: { id: string; data: GiftCard },
+  charged: string[],
+  shopkey: string,
+  { documents, now }: Context,
+) {
+  const isPromise = ({ type, id: cardId, status, refund, paidLogId = '' }: PaidEntry) =>
+    type === 'GiftCard' && cardId === id && status === 'unpaid' && !refund && !charged.includes(paidLogId);
+  const promisedAt = async (other: string) =>
+    sumOf(promisedBy(await tendersOf(documents, other, ['bill', '==', null]), now).filter(isPromise), ({ received }) => received);
+  // Another shop's staff can store nonsense there, which must not keep the card from paying here.
+  const others = (data.shopkeys ?? []).filter(other => other !== shopkey).map(other => promisedAt(other).catch(() => 0));
+  return sumOf(await Promise.all(others), Number);
 }
 
 /**

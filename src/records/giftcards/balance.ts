@@ -15,6 +15,12 @@ export interface GiftcardPayment {
   giftcardPaid: string;
 }
 
+/** A card as its number and CVV bring it to a till. */
+export interface PresentedCard extends GiftCard {
+  /** Dollars that unfinished bills of the other shops that take it are yet to charge. */
+  promised?: number;
+}
+
 /** Why a card did not pay: it was deactivated since it was checked, has expired, or does not hold enough. */
 export type PaymentRefusal = Pick<GiftCard, 'isActivated' | 'deactivatedDetail'> & { balance: string; expired: boolean };
 

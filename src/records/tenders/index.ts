@@ -1,5 +1,6 @@
 export * from './parts';
 export * from './percentages';
+export * from './promised';
 export * from './refund';
 export * from './restore';
 export * from './wording';

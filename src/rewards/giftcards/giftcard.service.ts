@@ -8,6 +8,7 @@ import {
   type GiftMail,
   isExpired,
   type PaymentRefusal,
+  type PresentedCard,
   type StatementLine,
 } from '#records/giftcards';
 
@@ -41,7 +42,7 @@ export class GiftcardService {
   private readonly functions = inject(CloudFunctions);
 
   /** Finds a card that the signed-in user's shop may take. Fails with a `BarcodeRefusal`, or with another error when the card could not be looked up. */
-  async validBarcode(barcodeNumber: string, cvv: string): Promise<{ isExist: true; doc: Doc<GiftCard> }> {
+  async validBarcode(barcodeNumber: string, cvv: string): Promise<{ isExist: true; doc: Doc<PresentedCard> }> {
     const refuse = (refusal: BarcodeRefusal) => Promise.reject(refusal);
     const doc = await this.find({ barcodeNumber, cvv });
     if (!doc) return refuse({ error: 'BARCODE_IS_NOT_EXIST' });
@@ -125,7 +126,7 @@ export class GiftcardService {
   }
 
   /** By the cloud, which counts the misses. */
-  private async find(fields: Partial<GiftCard>): Promise<Doc<GiftCard> | undefined> {
+  private async find(fields: Partial<GiftCard>): Promise<Doc<PresentedCard> | undefined> {
     const found = await this.read(fields);
     if (!found) return undefined;
     const { id, ...data } = found;

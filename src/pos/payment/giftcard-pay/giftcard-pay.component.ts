@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import type { Doc } from '#platform';
-import { amountText, type GiftCard, type PaidEntry, roundToCent, type SubBill, sumOf, typedAmount } from '#records';
-import { validityTexts } from '#records/giftcards';
+import { amountText, type PaidEntry, roundToCent, type SubBill, sumOf, typedAmount } from '#records';
+import { type PresentedCard, validityTexts } from '#records/giftcards';
 import { paymentsOf } from '#records/tenders';
 import { GiftcardFieldsComponent, CardSearch } from '#rewards/giftcards/find';
 import { AMOUNT_ERROR } from '#rewards/giftcards';
@@ -51,7 +51,7 @@ export class GiftcardPayComponent {
   cvv = '';
 
   /** The card that was accepted. */
-  card?: Doc<GiftCard>;
+  card?: Doc<PresentedCard>;
   issuedDate = '';
   expiredDate = '';
   /** What the card can still pay of this bill. */
@@ -109,7 +109,7 @@ export class GiftcardPayComponent {
     return (this.paidPrice = '');
   }
 
-  private accept(card?: Doc<GiftCard>) {
+  private accept(card?: Doc<PresentedCard>) {
     if (!card) return;
     if (!card.data.isActivated) return void this.messages.alert(notActive(card.data));
     const amount = this.availableOn(card);
@@ -122,13 +122,14 @@ export class GiftcardPayComponent {
   }
 
   /** The stored balance, less what this and other unfinished bills are yet to take from it, plus what this is yet to give back. */
-  private availableOn({ id, data }: Doc<GiftCard>) {
+  private availableOn({ id, data }: Doc<PresentedCard>) {
     const ofCard = (entries: PaidEntry[], status: string) =>
       sumOf(entries, entry =>
         entry.type === 'GiftCard' && entry.id === id && entry.status === status && !entry.refund ? entry.received : 0,
       );
     return roundToCent(
       (Number(data.amount) || 0) -
+        (data.promised ?? 0) -
         ofCard([...paymentsOf(this.splitbill), ...promisedElsewhere(this.free, this.splitbill)], 'unpaid') +
         ofCard(this.refundGiftcardArr, 'paid'),
     );

@@ -1,7 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Database, type Doc, errorCode } from '#platform';
-import type { GiftCard } from '#records';
-import { groupedNumber } from '#records/giftcards';
+import { groupedNumber, type PresentedCard } from '#records/giftcards';
 import { type AlertOptions, Messages, tellFailure } from '#ui';
 import { type BarcodeRefusal, GiftcardService } from '..';
 import { BarcodeScanService, type ScanFailure } from '../../scanning';
@@ -30,14 +29,14 @@ export class CardSearch {
   private readonly messages = inject(Messages);
 
   /** `unreadable` says what each dialog has to say of a barcode that holds no gift card. */
-  async scan(unreadable: Record<ScanFailure, string>): Promise<Doc<GiftCard> | undefined> {
+  async scan(unreadable: Record<ScanFailure, string>): Promise<Doc<PresentedCard> | undefined> {
     const scanned = await this.scanService.scanCode().catch(() => undefined);
     if (scanned?.type === 'Gift Card') return this.byNumber(scanned.barcode.number, scanned.barcode.cvv);
     if (!scanned?.cancelled) void this.messages.alert(scanFailed(unreadable[scanned ? 'BARCODE_TYPE_ERROR' : 'BARCODE_FORMAT_ERROR']));
     return undefined;
   }
 
-  async byNumber(typed: string, cvv: string): Promise<Doc<GiftCard> | undefined> {
+  async byNumber(typed: string, cvv: string): Promise<Doc<PresentedCard> | undefined> {
     if (!typed || !cvv || this.isBusy) return undefined;
     if (this.db.offline) {
       tellFailure(this.messages, NOT_CHECKED, { code: 'unavailable' });

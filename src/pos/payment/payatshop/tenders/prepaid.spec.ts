@@ -2,6 +2,7 @@ import { describe, expect, it, onTestFinished } from 'vitest';
 import { Held } from '#platform';
 import {
   billsPath,
+  DAY_MS,
   giftcardLogPath,
   giftcardPath,
   type GiftCard,
@@ -235,6 +236,21 @@ it('a gift card or voucher does not pay at a second table what it has promised a
 
   await page.refunding.cancelbillFunc(1);
   expect((await openGiftcard(till, second)).dialog.amount).toBe(50);
+});
+
+it('a gift card does not pay what it has promised at another shop that takes it, unless that is charged or long forgotten', async () => {
+  const promise = (paidLogId: string, takenAt = new Date(), received = 20) => {
+    const entries: PaidEntry[] = [{ type: 'GiftCard', id: 'g', received, status: 'unpaid', paidLogId }];
+    return { orders: [paidLogId], entries, takenAt, till: 'kim', bill: null };
+  };
+  const { till, page } = await counter({
+    'giftcard/g': giftcard({ shopkeys: ['cafe1', 'bar'] }),
+    [`${giftcardLogPath('g')}/charged`]: { shopkey: 'bar', status: 'paid', giftcardPaid: '20', createdDate: new Date() },
+    [tenderPath('bar', 'a')]: promise('still sits'),
+    [tenderPath('bar', 'b')]: promise('charged'),
+    [tenderPath('bar', 'c')]: promise('forgotten', new Date(Date.now() - DAY_MS)),
+  });
+  expect((await openGiftcard(till, page)).dialog.amount).toBe(30);
 });
 
 describe('a voucher', () => {
