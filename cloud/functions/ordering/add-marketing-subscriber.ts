@@ -6,6 +6,8 @@ import { createSubscriber, findSubscriber } from '../sms/subscribers';
 
 /** Nothing proves that a number is the guest's own. All guests on a shop's Wi-Fi have one address. */
 const FROM_ONE_ADDRESS: Allowance = { times: 60, minutes: 60 };
+/** Nobody can take made-up numbers off the list again, and each campaign costs the shop a text to every one. */
+const FROM_ONE_ADDRESS_IN_A_DAY: Allowance = { times: 200, minutes: 24 * 60 };
 
 /** Signs a table's guest up for the shop's offers. The answer never tells whether the number was known. */
 export const addMarketingSubscriber: CloudFunction = {
@@ -14,6 +16,7 @@ export const addMarketingSubscriber: CloudFunction = {
     if (!/^\+?\d{9,14}$/.test(contact)) throw invalid('The contact is no phone number.');
     if (!(await documents.get(shopPath(shopkey)))?.POS_options?.tableOrderCustomerInfo) throw denied('This shop does not ask for numbers.');
     await limits.spend(`subscribe/${shopkey}/${address}`, FROM_ONE_ADDRESS);
+    await limits.spend(`subscribe/${shopkey}/${address}/day`, FROM_ONE_ADDRESS_IN_A_DAY);
 
     const visit = { subscribeStatus: isAustralianNumber(contact), lastVisitDate: serverTime() };
     await documents.transaction(async transaction => {

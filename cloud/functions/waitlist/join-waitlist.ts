@@ -44,6 +44,10 @@ const TEXTS_TO_ONE_NUMBER: Allowance = { times: 5, minutes: 24 * 60 };
 const TEXTS_OF_ONE_SHOP: Allowance = { times: 120, minutes: 60 };
 /** Each costs money, and a machine could register at every shop. */
 const TEXTS_FROM_ONE_ADDRESS: Allowance = { times: 120, minutes: 60 };
+/** A machine has all night too, and numbers of its own may earn by each text. */
+const TEXTS_FROM_ONE_ADDRESS_IN_A_DAY: Allowance = { times: 300, minutes: 24 * 60 };
+/** More than a door sees in a day. */
+const TEXTS_OF_ONE_SHOP_IN_A_DAY: Allowance = { times: 1000, minutes: 24 * 60 };
 /** From a shop's kiosk, and more than a door sees in a day. Whoever works there could enter anybody's number, and have a campaign sent to all. */
 const SUBSCRIBERS_OF_ONE_SHOP: Allowance = { times: 1000, minutes: 24 * 60 };
 
@@ -124,8 +128,13 @@ async function mayText({ atKiosk, shopkey, shop }: Door, contact: string, { limi
   if (!isDue || !isApproved(shop)) return false;
   try {
     await limits.spend(`waitlist/number/${contact}`, TEXTS_TO_ONE_NUMBER);
-    if (!atKiosk) await limits.spend(`waitlist/texts/${address}`, TEXTS_FROM_ONE_ADDRESS);
-    await limits.spend(`waitlist/${atKiosk ? 'kiosk' : 'phones'}/${shopkey}`, TEXTS_OF_ONE_SHOP);
+    if (!atKiosk) {
+      await limits.spend(`waitlist/texts/${address}`, TEXTS_FROM_ONE_ADDRESS);
+      await limits.spend(`waitlist/texts/${address}/day`, TEXTS_FROM_ONE_ADDRESS_IN_A_DAY);
+    }
+    const ofShop = `waitlist/${atKiosk ? 'kiosk' : 'phones'}/${shopkey}`;
+    await limits.spend(ofShop, TEXTS_OF_ONE_SHOP);
+    await limits.spend(`${ofShop}/day`, TEXTS_OF_ONE_SHOP_IN_A_DAY);
     return true;
   } catch (error) {
     if (isOverLimit(error)) return false;

@@ -101,6 +101,17 @@ describe("a registration's SMS", () => {
     expect(await outboxOf(project)).toHaveLength(120);
   });
 
+  it.each([
+    ['phones/diner/day', phone],
+    ['kiosk/diner/day', kiosk],
+  ])('goes to a thousand people a day at most (%s), and further parties get their place all the same', async (door, place) => {
+    const project = await dinerWith();
+    const host = await hostOn(project);
+    await project.cloud.runner.resources(project.id).limits.spend(`waitlist/${door}`, { times: 1000, minutes: 24 * 60 }, 999);
+    for (const digit of [1, 2, 3]) await join(host, place, { contact: `+6141234567${digit}` });
+    expect([(await outboxOf(project)).length, (await entriesIn(project)).length]).toEqual([1, 3]);
+  });
+
   it('still goes out when a restart has cut off its trigger, unless it would come too late', async () => {
     const { cloud, db, id } = await dinerWith();
     for (const [contact, minutesAgo] of [['+61411111111', 60] as const, ['+61422222222', 2] as const]) {
