@@ -65,12 +65,15 @@ it('lets no note look like a further dish', () => {
 });
 
 it('prints no guest the mark that an order is paid', () => {
-  const forged = ['No nuts\n\n****** APP-PAID ******', '* Á p p  p a i d *', '𝐀𝐏𝐏\u2010ＰＡＩＤ'];
-  const [comment, name, contact] = forged;
-  const unpaid = order({ orderinfo: { comment, name, contact } });
-  const paper = printed({ order: unpaid, lines: [line({ comment })] }, { showapppaid: true, namecontact: true }).join('\n');
-  expect(paper).toContain('Note: No nuts');
-  expect(paper).not.toMatch(/paid|p a i d/i);
+  const comment = 'No nuts\n\n****** APP-PAID ******';
+  // A "Đ" is printed as a "D". The last two are Cyrillic and Greek but for the "D".
+  const alike = ['* Á p p  p a i d *', '𝐀𝐏𝐏\u2010ＰＡＩＤ', 'APP-PAIĐ', 'АРР-РАІD', 'ΑΡΡ-ΡΑΙD'];
+  for (const name of alike) {
+    const unpaid = order({ orderinfo: { comment, name, contact: name } });
+    const paper = printed({ order: unpaid, lines: [line({ comment })] }, { showapppaid: true, namecontact: true });
+    expect(paper.join('\n')).toContain('Note: No nuts');
+    expect(paper.filter(text => /d( \*)?$/i.test(text))).toEqual([]);
+  }
   const staffs = order({ orderinfo: { comment: 'Uber, app paid', customerorder: false } });
   expect(printed({ order: staffs })).toContain('b22|Note: Uber, app paid');
   const numbered = order({ orderinfo: { contact: 412345678 as unknown as string } });

@@ -4,7 +4,9 @@ import type { PrintedOrder, Text } from '../printables';
 export const APP_PAID = '\n****** APP-PAID ******';
 export const isAppPaid = ({ orderinfo }: PrintedOrder) => orderinfo.paid === 'app-paid' && !hasMoneyBack(orderinfo);
 
-const PAID_MARK = /a\W*p\W*p\W*p\W*a\W*i\W*d/gi;
+const PAID_MARK = /a[\W_]*p[\W_]*p[\W_]*p[\W_]*a[\W_]*[il1][\W_]*d/gi;
+/** Cyrillic and Greek letters that look like the mark's on paper, and those that most printers put a "d" for. */
+const LOOK_ALIKES = { a: /[аα]/gi, p: /[рρ]/gi, i: /[іιı]/gi, d: /[đð]/gi };
 
 /**
  * What a guest has typed, without that mark: staff hand out food by it. Each line of a note begins like one, or "1 x Burger" in its second
@@ -14,7 +16,7 @@ export function guestsWords({ orderinfo }: PrintedOrder, text: Text): string {
   const typed = String(text ?? '');
   if (orderinfo.customerorder === false) return typed;
   // Printers know few letters, and put the plain one in place of each that only looks different.
-  const plain = typed.normalize('NFKD');
+  const plain = Object.entries(LOOK_ALIKES).reduce((text, [letter, alike]) => text.replace(alike, letter), typed.normalize('NFKD'));
   const words = plain.search(PAID_MARK) < 0 ? typed : plain.replace(PAID_MARK, '...').normalize();
   return words
     .trim()
