@@ -8,6 +8,8 @@ import { NOTICES_LAST_MS } from '../sms/send-sms';
 
 const TEXTS_TO_ONE_NUMBER: Allowance = { times: 10, minutes: 60 };
 const TEXTS_OF_ONE_SHOP: Allowance = { times: 300, minutes: 60 };
+/** More than a door sees in a day. */
+const TEXTS_OF_ONE_SHOP_IN_A_DAY: Allowance = { times: 2000, minutes: 24 * 60 };
 
 /** Tells a party that staff have called or cancelled it, when they ask for that. Staff choose neither words nor number. */
 export const textParty: Trigger<WaitingEntry> = {
@@ -21,6 +23,7 @@ export const textParty: Trigger<WaitingEntry> = {
 
     await limits.spend(`waitlist/staff/number/${contact}`, TEXTS_TO_ONE_NUMBER);
     await limits.spend(`waitlist/staff/${shopkey}`, TEXTS_OF_ONE_SHOP);
+    await limits.spend(`waitlist/staff/${shopkey}/day`, TEXTS_OF_ONE_SHOP_IN_A_DAY);
     const path = docIn(smsOutboxPath, moveId);
     await documents.transaction(async transaction => {
       if (!(await transaction.get(path))) transaction.create(path, { ...staffNotice(after, notice), createdDate: serverTime() });
