@@ -29,4 +29,19 @@ function columnsFilled(text: string, lineLength: number): number {
 /** A text with its line breaks between words, where the printer would break inside one. */
 export const wrapped = (text: string, lineLength: number) => text.replace(new RegExp(`(.{1,${lineLength}})(?: |$)`, 'g'), '$1\n').trimEnd();
 
+/** The text in lines of so many columns, broken between words where there are any. Each further line begins with `lead`. */
+export function hanging(text: string, columns: number, lead: string): string {
+  const rows = text.split('\n');
+  for (let at = 0; at < rows.length; at++) {
+    const row = rows[at];
+    let end = 0;
+    for (let filled = 0; end < row.length && (filled += countUtf8Bytes(row[end])) <= columns;) end++;
+    const blank = end < row.length ? row.lastIndexOf(' ', end) : -1;
+    // Each row must take something of the text, however narrow the paper is.
+    const cut = blank > lead.length ? blank : Math.max(end, lead.length + 1);
+    if (cut < row.length) rows.splice(at, 1, row.slice(0, cut), lead + row.slice(cut).trimStart());
+  }
+  return rows.join('\n');
+}
+
 export const blanks = (count: number) => ' '.repeat(count);

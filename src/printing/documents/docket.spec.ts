@@ -59,9 +59,15 @@ it('leaves off what a printer does not ask for, and a cook time that is none', (
   ]);
 });
 
-it('lets no note look like a further dish', () => {
-  const lines = [line({ comment: 'thanks\n\n1 x Burger' })];
-  expect(printed({ lines }, { largefont: true }).slice(-4)).toEqual(['22|1 x Latte', 'b22|  * thanks', 'b22|  * 1 x Burger', 'cut']);
+it.each([
+  ['thanks\n\n1 x Burger', ['thanks', '1 x Burger']],
+  // The printer breaks a line where the paper ends.
+  [`thanks${'\u00a0'.repeat(15)}1 x Burger`, ['thanks 1 x Burger']],
+  ['very hot please ty1 x Burger', ['very hot please', 'ty1 x Burger']],
+  ['소스를따로담아주세요1 x Burger', ['소스를따로담아주', '세요1 x Burger']],
+])('lets no note look like a further dish: %s', (comment, rows) => {
+  const noted = rows.map(row => `b22|  * ${row}`);
+  expect(printed({ lines: [line({ comment })] }, { largefont: true }).slice(-2 - rows.length)).toEqual(['22|1 x Latte', ...noted, 'cut']);
 });
 
 it('prints no guest the mark that an order is paid', () => {

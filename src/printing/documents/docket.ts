@@ -1,6 +1,6 @@
 import { clockTime, type OrderLine, placeLabel, shownOptions } from '#records';
 import type { PrintJob } from '../commands/print-job';
-import { blanks, lineLengthOf } from '../line-layout';
+import { blanks, hanging, lineLengthOf } from '../line-layout';
 import type { PrintedOrder } from '../printables';
 import { APP_PAID, dateAndTime, guestsWords, isAppPaid } from './texts';
 
@@ -105,8 +105,14 @@ function orderedLine(job: PrintJob, line: OrderLine, order: PrintedOrder) {
 
   if (!line.comment) return;
   const comment = guestsWords(order, line.comment);
-  if (largefont) stressed(job, lead.comment + comment);
-  else stressed(job.size('large'), lead.largeComment + comment).size(job.usb ? 'normal' : 'tall');
+  if (largefont) stressed(job, note(job, lead.comment + comment, customfont));
+  else stressed(job.size('large'), note(job, lead.largeComment + comment)).size(job.usb ? 'normal' : 'tall');
+}
+
+/** The printer would begin a further line at the edge, like a dish: "1 x Burger" after so many words would be cooked and never billed. */
+function note(job: PrintJob, text: string, size?: number | string) {
+  const lettersWidth = job.usb ? 1 : size ? (Number(size) >> 4) + 1 : 2;
+  return hanging(text, Math.floor(lineLengthOf(job.printer, 42) / lettersWidth), LEADS.plain.comment);
 }
 
 const stressed = (job: PrintJob, text: string) => (job.usb ? job.line(text) : job.bold().line(text).bold(false));
@@ -116,7 +122,7 @@ const divider = (job: PrintJob) => job.size('normal').rule(42).line();
 function foot(job: PrintJob, { order, orderTime, origin }: DocketContent) {
   const { orderinfo, detail } = order;
   const { printPax, shortnoTopside, namecontact, printCooktime, showapppaid } = job.printer;
-  if (orderinfo.comment) stressed(job.size('large'), `\nNote: ${guestsWords(order, orderinfo.comment)}`);
+  if (orderinfo.comment) stressed(job.size('large'), note(job, `\nNote: ${guestsWords(order, orderinfo.comment)}`));
   if (printPax && orderinfo.pax) stressed(job.size('large'), `\nPax: ${orderinfo.pax}`);
 
   if (!shortnoTopside && orderinfo.shortno) {
@@ -128,7 +134,7 @@ function foot(job: PrintJob, { order, orderTime, origin }: DocketContent) {
     divider(job)
       .bold()
       .size('large')
-      .line(guestsWords(order, orderinfo.name))
+      .line(note(job, guestsWords(order, orderinfo.name)))
       .bold(false)
       .size('normal')
       .line(guestsWords(order, orderinfo.contact));

@@ -20,7 +20,7 @@ export function guestsWords({ orderinfo }: PrintedOrder, text: Text): string {
   const words = plain.search(PAID_MARK) < 0 ? typed : plain.replace(PAID_MARK, '...').normalize();
   return words
     .trim()
-    .replace(/ {2,}/g, ' ')
+    .replace(/[^\S\n]{2,}/g, ' ')
     .replace(/\s*\n\s*/g, '\n  * ');
 }
 
