@@ -1,6 +1,6 @@
 import { serverTimestamp, where } from 'firebase/firestore';
 import { add, get, list, platform, remove, set, signedIn, team, update, whoMay } from './table.fixture';
-import { hoursAgo } from './town.fixture';
+import { hoursAgo, order } from './town.fixture';
 
 const bill = (fields: object = {}) => ({ shopkey: 'cafe', orderkeyArr: ['a'], ...fields });
 const stored = {
@@ -9,6 +9,8 @@ const stored = {
   'bill/removed': bill({ shopkey: 'cc_cafe' }),
   'bill/refunded': bill({ revision: { id: 'r1', after: null } }),
   'bill/online': bill({ onlinepay: true }),
+  'bill/cancelled': bill({ orderkeyArr: ['cancelled'] }),
+  'order/cancelled': order({}, { state: -1 }),
 };
 
 whoMay('bills', stored, [
@@ -29,7 +31,10 @@ whoMay('bills', stored, [
   ['delete that one', remove('bill/online'), platform],
   ['remove one', update('bill/a', { shopkey: 'cc_cafe' }), team],
   ['move one to another shop', update('bill/a', { shopkey: 'bar' }), platform],
-  ["delete a single order's", remove('bill/a'), team],
+  ['date one by when it was sold', update('bill/a', { createdDate: hoursAgo(30 * 24) }), team],
+  ['hide one in another year', update('bill/a', { createdDate: hoursAgo(400 * 24) }), platform],
+  ["delete a single order's", remove('bill/a'), platform],
+  ["delete a cancelled order's", remove('bill/cancelled'), team],
   ["delete a table's", remove('bill/table'), platform],
 ]);
 

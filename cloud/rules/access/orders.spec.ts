@@ -101,6 +101,8 @@ whoMay('changing orders', stored, [
   ['move one to another shop', update('order/a', { 'detail.shopkey': 'bar' }), platform],
   ['delete one', remove('order/a'), platform],
   ['delete a removed one', remove('order/removed'), platform],
+  ['date one by when it was sold', update('order/counter', { 'orderinfo.orderdate': hoursAgo(30 * 24) }), team],
+  ['hide one in another year', update('order/counter', { 'orderinfo.orderdate': hoursAgo(400 * 24) }), platform],
   ['mark one paid online', update('order/a', { 'orderinfo.paid': 'app-paid' }), platform],
   ['give one to another customer', update('order/a', { 'orderinfo.uid': 'rival' }), platform],
   ['confirm one that is not checked yet', update('order/unchecked', { 'detail.state': 2 }), team],
