@@ -4,7 +4,6 @@ import { line, menuItem, order } from '#testing/records';
 import { panels } from '../../control/panels';
 import { Input } from '../../input';
 import { projectWith, twoShops } from '../../services.fixture';
-import { chargeTakenOrders } from './payconfirm';
 import { applyWeekdaySurcharges } from './weekday-surcharges';
 
 const orderAtCafe = (fields: Parameters<typeof order>[0]) => {
@@ -25,7 +24,7 @@ describe('payconfirm', () => {
       documents,
       post,
       cards: cloud.runner.resources(project).cards,
-      runJob: () => chargeTakenOrders.run(cloud.runner.resources(project)),
+      runJob: () => cloud.runner.advance(project, 60_000),
       ask: (who = 'sam') => get(who, 'payconfirm', { ok: 'a' }),
       paid: () => documents.get<Order>('order/a')?.orderinfo.paid,
       charges: () => documents.list({ collection: 'server/payments/charges' }).map(({ data }) => data),
@@ -90,8 +89,11 @@ describe('payconfirm', () => {
   });
 
   it('charges none for a shop that nobody has approved', async () => {
-    const { ask, charges, paid } = await requested('authorised', { shopkey: 'rival' });
-    expect([(await ask('rita')).json(), paid(), charges()]).toEqual([false, 'pay-failed', []]);
+    const { ask, documents, runJob, charges } = await requested('authorised', { shopkey: 'rival', state: 2 });
+    await runJob();
+    expect([(await ask('rita')).status, charges()]).toEqual([403, []]);
+    documents.update('list/rival', { status: 6 });
+    expect((await ask('rita')).json()).toBe(true);
   });
 
   it("does not charge a guest's own prices", async () => {
@@ -125,6 +127,18 @@ describe('payconfirm', () => {
     await runJob();
     const { orderinfo, detail } = documents.get<Order>('order/a')!;
     expect({ paid: orderinfo.paid, ...(detail.tableno && !detail.processdone && { table: detail.tableno }) }).toEqual(expected);
+  });
+
+  it('asks less and less often while the bank does not decide, so that no order holds up the others', async ({ onTestFinished }) => {
+    const { cards, paid, runJob } = await requested('authorised', { state: 2 });
+    onTestFinished(() => void vi.restoreAllMocks());
+    vi.spyOn(console, 'warn').mockReturnValue();
+    const charge = vi.spyOn(cards, 'charge').mockResolvedValue({ status: 'pending', result: { resultCode: 'Pending' } });
+    for (let minute = 1; minute <= 30; minute++) await runJob();
+    expect(charge.mock.calls.length).toBeLessThan(10);
+    charge.mockRestore();
+    for (let minute = 1; minute <= 30; minute++) await runJob();
+    expect(paid()).toBe('app-paid');
   });
 
   it('gives back what the bank has taken for an order that was cancelled before its answer was booked', async ({ onTestFinished }) => {

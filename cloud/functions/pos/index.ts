@@ -3,7 +3,7 @@ import { checkVoucher } from './check-voucher';
 import { uberAcceptOrder, uberCancelOrder, uberReadyOrder } from './marketplace';
 import { endParty } from './end-party';
 import { marketplaceSignIn, marketplaceSignOut } from './marketplace-pages';
-import { chargeTakenOrders, payconfirm } from './payconfirm';
+import { chargeTakenOrders, noteDueCharge, payconfirm } from './payconfirm';
 import { refundpay } from './refundpay';
 import { stateChange } from './state-change';
 import { followBill, followMissed, followOrder, followTender } from './tenders';
@@ -25,6 +25,6 @@ export const pos: Backend = {
     uberCancelOrder,
     uberReadyOrder,
   },
-  triggers: { endParty, followBill, followOrder, followTender },
+  triggers: { endParty, followBill, followOrder, followTender, noteDueCharge },
   jobs: { applyWeekdaySurcharges, chargeTakenOrders, followMissed },
 };

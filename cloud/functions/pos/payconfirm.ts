@@ -4,7 +4,6 @@ import {
   DAY_MS,
   docIn,
   inCents,
-  isApproved,
   isPaid,
   type Order,
   orderPath,
@@ -15,17 +14,15 @@ import {
 } from '#records';
 import { isGone } from '#records/bills';
 import { linesTotal, platesTotal } from '#records/sale';
-import { CloudError, notFound } from '../../errors';
-import { isMemberOf, requireMember } from '../access';
+import { CloudError, denied, notFound } from '../../errors';
+import { isApprovedShop, isMemberOf, requireMember } from '../access';
 import type { Transaction } from '../documents';
-import type { CloudFunction, Job, Resources } from '../function';
+import type { CloudFunction, Job, Resources, Trigger } from '../function';
 import { book, chargeOf } from '../ordering/cards/ledger';
 import type { BankAnswer, Card } from '../outside';
 
 /** A till that was switched off with its queue is back by then, also after a weekend. Later no customer expects the charge. */
 const GIVEN_UP_MS = 3 * DAY_MS;
-
-const TAKEN = [OrderState.preparing, OrderState.ready, OrderState.done];
 
 /** The card that a customer has given with an order, to be charged when the shop takes it. */
 interface PaymentIntent {
@@ -50,31 +47,54 @@ export const payconfirm: CloudFunction = {
     const orderkey = input.id('ok');
     const order = await context.documents.get(orderPath(orderkey));
     if (!order) throw notFound('There is no such order.');
-    await requireMember(context, order.detail?.shopkey);
+    const shopkey = order.detail?.shopkey;
+    await requireMember(context, shopkey);
+    if (!(await isApprovedShop(context.documents, shopkey))) throw denied('A shop takes cards once it is approved.');
     return chargeOnce(orderkey, context);
   },
 };
 
-/**
- * For the orders whose till could not ask or got no answer, and for those that a kitchen has finished by itself. A card that the bank
- * was asked about may have paid, also when its order was cancelled since.
- */
+/** An order whose card is to be charged, also if its till could not ask, got no answer, or left it to the kitchen to take it. */
+interface DueCharge {
+  since: Date;
+  nextTry: Date;
+}
+
+const dueChargesPath = collectionPath<DueCharge>('server/payments/due');
+
+const TAKEN: OrderState[] = [OrderState.preparing, OrderState.ready, OrderState.done];
+const isTaken = ({ orderinfo, detail }: Order) => orderinfo?.paid === 'payrequested' && TAKEN.includes(detail.state);
+
+async function noteTaken(id: string, { detail }: Order, { documents, now }: Resources) {
+  if (await isApprovedShop(documents, detail.shopkey)) await documents.set(docIn(dueChargesPath, id), { since: now, nextTry: now });
+}
+
+export const noteDueCharge: Trigger<Order> = {
+  collection: ordersPath,
+  created: async ({ id, after }, resources) => isTaken(after) && noteTaken(id, after, resources),
+  changed: async ({ id, before, after }, resources) => !isTaken(before) && isTaken(after) && noteTaken(id, after, resources),
+};
+
+/** One that fails is tried less and less often, or a shop could hold up the others with orders that cannot be charged. */
 export const chargeTakenOrders: Job = {
   schedule: { everyMinutes: 1 },
   async run(resources) {
-    const { documents } = resources;
-    const asked = await documents.list({ collection: paymentIntentsPath, where: [['attempt', '>', '']] });
-    const taken = await documents.list({
-      collection: ordersPath,
-      where: [
-        ['orderinfo.paid', '==', 'payrequested'],
-        ['detail.state', 'in', TAKEN],
-      ],
-      limit: 100,
-    });
-    const orderkeys = new Set([...asked, ...taken].map(({ id }) => id));
-    const tell = (id: string) => (error: unknown) => console.error(`The card of the order ${id} was not charged.`, error);
-    await Promise.all([...orderkeys].map(id => chargeOnce(id, resources).catch(tell(id))));
+    const { documents, now } = resources;
+    const where = [['nextTry', '<=', now] as const];
+    const due = await documents.list({ collection: dueChargesPath, where, orderBy: ['nextTry'], limit: 100 });
+    await Promise.all(
+      due.map(async ({ id, data: { since } }) => {
+        const path = docIn(dueChargesPath, id);
+        const waited = now.getTime() - Number(toDate(since));
+        try {
+          await chargeOnce(id, resources);
+        } catch (error) {
+          console.warn(`The card of the order ${id} was not charged.`, error);
+          if (waited < GIVEN_UP_MS) return documents.update(path, { nextTry: new Date(now.getTime() + waited) });
+        }
+        await documents.delete(path);
+      }),
+    );
   },
 };
 
@@ -86,7 +106,11 @@ async function chargeOnce(orderkey: string, resources: Resources) {
 
 /** What to ask the bank for; or, when there is nothing to ask, whether the order is paid. */
 async function whatIsDue(transaction: Transaction, orderkey: string, attempt: string, now: Date): Promise<Due | boolean> {
-  const [order, intent] = await Promise.all([transaction.get(orderPath(orderkey)), transaction.get(paymentIntentPath(orderkey))]);
+  const [order, intent, noted] = await Promise.all([
+    transaction.get(orderPath(orderkey)),
+    transaction.get(paymentIntentPath(orderkey)),
+    transaction.get(docIn(dueChargesPath, orderkey)),
+  ]);
   // The bank may have been asked by a run that ended before it had booked the answer.
   if (intent?.attempt && intent.cents && intent.amounts)
     return { card: intent.card, attempt: intent.attempt, cents: intent.cents, amounts: intent.amounts };
@@ -101,14 +125,14 @@ async function whatIsDue(transaction: Transaction, orderkey: string, attempt: st
   // Its guests have long left, so it stays off its table.
   const isRecent = now.getTime() - Number(toDate(order.orderinfo.orderdate)) < GIVEN_UP_MS;
   if (!isRecent) return refuse({ 'orderinfo.paid': 'pay-failed' });
-  // A shop takes cards once it is approved. Until then, nobody has looked at what its people write into orders.
-  if (!intent || !isApproved(await transaction.get(shopPath(order.detail.shopkey)))) return refuse();
 
   const { item } = order.detail;
   const amounts = { ordertotal: linesTotal(item), platetotal: platesTotal(item), surcharge: order.orderinfo.surcharge ?? 0 };
   const cents = inCents((amounts.ordertotal + amounts.platetotal) * (1 + amounts.surcharge / 100));
-  if (!(cents > 0) || cents > (intent.agreedCents ?? cents)) return refuse();
+  if (!intent || !(cents > 0) || cents > (intent.agreedCents ?? cents)) return refuse();
   transaction.update(paymentIntentPath(orderkey), { attempt, cents, amounts });
+  // From now on the bank may have taken the money, whatever becomes of the order.
+  if (!noted) transaction.create(docIn(dueChargesPath, orderkey), { since: now, nextTry: now });
   return { card: intent.card, attempt, cents, amounts };
 }
 
