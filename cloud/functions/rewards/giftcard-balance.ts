@@ -19,9 +19,10 @@ import { billsOfOrders } from '#records/bills';
 import { isExpired, type PaymentRefusal } from '#records/giftcards';
 import { CloudError, denied, invalid, notFound } from '../../errors';
 import type { Input } from '../../input';
-import { profileOf, requireMember, requireSignIn, uidOf } from '../access';
+import { isMemberOf, profileOf, requireMember, requireSignIn, uidOf } from '../access';
 import { type Reader, serverTime, type Transaction } from '../documents';
 import type { CloudFunction, Context } from '../function';
+import { takeReading } from './readings';
 
 const WHOLE_DOLLARS = /^\d{1,12}$/;
 
@@ -63,6 +64,8 @@ export const payGiftcard: CloudFunction = {
     if (!(cents > 0)) throw invalid('"giftcardPaid" must be an amount above 0.');
     await requireMember(context, shopkey);
     const [shop, person] = await Promise.all([context.documents.get(shopPath(shopkey)), profileOf(context)]);
+    // The platform's staff belong to no shop, and see every CVV.
+    const isPlatform = !isMemberOf(shop, uidOf(context));
 
     const noteId = context.documents.newId();
     return context.documents.transaction(async transaction => {
@@ -77,8 +80,11 @@ export const payGiftcard: CloudFunction = {
       const { amount: balance = '0', isActivated = false, deactivatedDetail = null } = card;
       const left = inCents(Number(balance)) - cents;
       const expired = hasExpired(card, context.now);
-      if (earlier || !isActivated || expired || !(left >= 0)) return { balance, isActivated, deactivatedDetail, expired };
+      const useReading = isPlatform ? () => undefined : await takeReading(transaction, { id, shopkey }, context.now);
+      const unread = !useReading;
+      if (earlier || !isActivated || expired || !(left >= 0) || unread) return { balance, isActivated, deactivatedDetail, expired, unread };
 
+      useReading();
       const amount = amountText(left / 100);
       const sale = { shopkey, shopName: shop?.name ?? null, orderkeyArr, ordernoArr, barcodeNumber: card.barcodeNumber };
       transaction.update(giftcardPath(id), { amount });

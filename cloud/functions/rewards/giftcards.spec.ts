@@ -264,7 +264,9 @@ describe('readGiftcard', () => {
 });
 
 describe("a card's balance", () => {
+  const readOnce = { at: [Date.now()] };
   const stored = {
+    'server/rewards/readings/g cafe': readOnce,
     ...twoShops,
     'giftcard/g': { amount: '20.00', initAmount: '50', isActivated: true, shopkeys: ['cafe', 'partner'] },
     'giftcard/g/log/paid': { shopkey: 'cafe', giftcardPaid: '5', status: 'paid' },
@@ -296,6 +298,18 @@ describe("a card's balance", () => {
     const { post, documents } = await projectWith(stored);
     await post(who, name, { data });
     expect(documents.get('giftcard/g')).toMatchObject({ amount });
+  });
+
+  it('pays once for each time that a till has read its number and CVV: its id stands in the list of every waiter', async () => {
+    const known = { ...stored['giftcard/g'], barcodeNumber: '9001', cvv: '123' };
+    const { post } = await projectWith({ ...stored, 'giftcard/g': known, 'user/sam': { shopkey: 'cafe' } });
+    const pay = async (paidLogId: string) =>
+      (await post('sam', 'payGiftcard', { data: { ...payment, paidLogId } })).json<{ result: { unread: boolean } | null }>().result?.unread;
+    expect([await pay('a'), await pay('a'), await pay('b')]).toEqual([undefined, undefined, true]);
+    await post('sam', 'readGiftcard', { data: { barcodeNumber: '9001', cvv: '124' } });
+    expect(await pay('b')).toBe(true);
+    await post('sam', 'readGiftcard', { data: { barcodeNumber: '9001', cvv: '123' } });
+    expect([await pay('b'), await pay('c')]).toEqual([undefined, true]);
   });
 
   it.each([
@@ -367,7 +381,12 @@ describe("a card's balance", () => {
       const now = new Date();
       return { ...stored['giftcard/g'], activatedAt: new Date(now.getFullYear() - 3, now.getMonth(), now.getDate() - days) };
     };
-    const { post } = await projectWith({ ...stored, 'giftcard/late': activated(1), 'giftcard/old': activated(3) });
+    const { post } = await projectWith({
+      ...stored,
+      'giftcard/late': activated(1),
+      'giftcard/old': activated(3),
+      'server/rewards/readings/late cafe': readOnce,
+    });
     expect((await post('sam', name, { data })).json<{ result: unknown }>().result).toEqual(result);
   });
 });

@@ -6,6 +6,7 @@ import { actsForPlatform, belongsToShop, profileOf, requireMember, uidOf } from 
 import type { Allowance, CloudFunction, Context } from '../function';
 import { limitGuesses } from '../guesses';
 import { tendersOf } from '../pos/tenders/reading';
+import { noteReading } from './readings';
 
 /** Phones share addresses, and one holder's misses must not turn another away. A number of 16 digits is not found by trying. */
 const MISSES_OF_A_SENDER: Allowance = { times: 200, minutes: 10 };
@@ -89,6 +90,7 @@ async function readByNumber(barcodeNumber: string, cvv: string, context: Context
   });
   const { name, phoneNumber, deactivatedDetail, isAppPurchase } = card.data;
   if (!shopkey) return { id: card.id, ...faceOf(card.data), log };
+  await noteReading({ id: card.id, shopkey }, context);
   const charged = entries.map(({ id }) => id);
   const promised = await promisedElsewhere(card, charged, shopkey, context);
   return { id: card.id, ...faceOf(card.data), log, name, phoneNumber, deactivatedDetail, isAppPurchase, promised };

@@ -21,8 +21,8 @@ export interface PresentedCard extends GiftCard {
   promised?: number;
 }
 
-/** Why a card did not pay: it was deactivated since it was checked, has expired, or does not hold enough. */
-export type PaymentRefusal = Pick<GiftCard, 'isActivated' | 'deactivatedDetail'> & { balance: string; expired: boolean };
+/** Why a card did not pay: it was deactivated since it was read, has expired, does not hold enough, or was read too long ago. */
+export type PaymentRefusal = Pick<GiftCard, 'isActivated' | 'deactivatedDetail'> & { balance: string; expired: boolean; unread: boolean };
 
 /** The body of `loadGiftcard`. */
 export interface GiftcardLoading {

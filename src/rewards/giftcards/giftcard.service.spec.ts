@@ -14,6 +14,7 @@ const cafeWithCard = (fields: Partial<GiftCard> = {}, more = {}) =>
     'list/cafe1': shop({ members: ['sam'] }),
     'user/sam': user({ name: 'Sam', shopkey: 'cafe1', shopowner: 'staff' }),
     'giftcard/g': { ...card, ...fields },
+    'server/rewards/readings/g cafe1': { at: Array(30).fill(Date.now()) },
     ...more,
   });
 const till = async (project: TestProject) => (await deviceOn(project, { uid: 'sam', session: true })).get(GiftcardService);

@@ -11,6 +11,11 @@ export const NO_AMOUNT: AlertOptions = {
   message: 'There is no balance. \nIf you would like to recharge, please contact the store.',
 };
 
+export const UNREAD: AlertOptions = {
+  header: 'Gift Card Removed',
+  message: 'This gift card was read too long ago. \nTo pay with it, please scan or enter it again.',
+};
+
 /** Of a card's balance, or of a voucher. */
 export const ON_UNFINISHED_BILL = 'It is on a bill that is not completed yet.\nTo use it here, take it off there first.';
 

@@ -263,6 +263,7 @@ it('stores every cent and every line once, whatever staff do in whatever order',
     fc.asyncProperty(dishes, shops, actions, async (item, { surcharge, cashDiscount }, taken) => {
       const id = randomKey();
       await till.project.db.set(`order/${id}`, order({ state: 2, tableno: 12, item, orderinfo: { surcharge } }));
+      await till.project.db.set(`server/rewards/readings/${id} cafe1`, { at: Array(50).fill(Date.now()) });
       await till.project.db.set(`giftcard/${id}`, { barcodeNumber: id, shopkeys: ['cafe1'], isActivated: true, amount: GIFT.toFixed(2) });
       const open = () => {
         const page = till.checkOut({ ...docketOf(item, { surcharge }), orderkey: id, orderkeyArr: [id] });

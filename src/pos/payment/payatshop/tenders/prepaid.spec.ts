@@ -119,7 +119,11 @@ describe('a gift card', () => {
     const paid: PaidEntry[] = [{ type: 'GiftCard', id: 'g', received: 30, status: 'unpaid' }];
     const bill = [{ item: docket.detail.item, subtotal: 30, total: 30, paid }];
     const saved = { saveddate: { date: now, time: now.getTime() }, tbldata: [docket], tableno: 12, bill, plateCounting: false };
-    const { till, page, balance } = await counter({ 'giftcard/g': giftcard({ amount: '80.00' }), 'list/cafe1/tempbill/12': saved });
+    const { till, page, balance } = await counter({
+      'giftcard/g': giftcard({ amount: '80.00' }),
+      'server/rewards/readings/g cafe1': { at: [Date.now()] },
+      'list/cafe1/tempbill/12': saved,
+    });
     await expect.poll(() => page.sale.allpaid).toBe(true);
     till.project.refuse('write', 'bill');
     await page.finishing.done();

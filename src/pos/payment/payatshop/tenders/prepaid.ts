@@ -8,7 +8,7 @@ import { EXPIRED, GiftcardRefused, GiftcardService } from '#rewards/giftcards';
 import { type AlertOptions, modal, tellFailure } from '#ui';
 import type { GiftcardReturned } from '../../charged-giftcards';
 import { FreeTenders } from '../../free-tenders';
-import { deactivated, NO_AMOUNT, ON_UNFINISHED_BILL } from '../../giftcard-pay/refusals';
+import { deactivated, NO_AMOUNT, ON_UNFINISHED_BILL, UNREAD } from '../../giftcard-pay/refusals';
 import { promisedElsewhere } from '../../promised';
 import { voucherAlerts } from '../../voucher-pay/refusals';
 import { VoucherRefused, VoucherService } from '../../voucher-pay/voucher.service';
@@ -28,9 +28,10 @@ const SERVER_PATIENCE_MS = 15_000;
 
 export const paymentsBy = (bills: SubBill[], type: PaidEntry['type']) => paymentsOf(bills).filter(entry => entry.type === type);
 
-function whyRefused({ isActivated, deactivatedDetail, expired, balance }: PaymentRefusal): AlertOptions {
+function whyRefused({ isActivated, deactivatedDetail, expired, balance, unread }: PaymentRefusal): AlertOptions {
   if (!isActivated) return deactivated(deactivatedDetail);
   if (expired) return EXPIRED;
+  if (unread) return UNREAD;
   return Number(balance) > 0 ? { ...NO_AMOUNT, message: `The gift card holds only ${moneyText(balance)}.` } : NO_AMOUNT;
 }
 
