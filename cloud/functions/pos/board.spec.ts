@@ -25,6 +25,7 @@ describe('payconfirm', () => {
       post,
       cards: cloud.runner.resources(project).cards,
       runJob: () => cloud.runner.advance(project, 60_000),
+      limits: cloud.runner.resources(project).limits,
       ask: (who = 'sam') => get(who, 'payconfirm', { ok: 'a' }),
       paid: () => documents.get<Order>('order/a')?.orderinfo.paid,
       charges: () => documents.list({ collection: 'server/payments/charges' }).map(({ data }) => data),
@@ -61,6 +62,25 @@ describe('payconfirm', () => {
     const present = (who: string, at: number) => post(who, 'pintent', { orderkey: `b${at}`, token: 'src_refused_1', amount: 5 });
     const answers = await Promise.all(Array.from({ length: 101 }, (_, at) => present(['guest', 'rita', 'cleo', 'sam'][at % 4], at)));
     expect(answers.filter(({ status }) => status !== 200).map(({ status }) => status)).toEqual([429]);
+  });
+
+  it.each([
+    ['authorised', 'app-paid', true],
+    ['refused', 'pay-failed', false],
+  ])('counts an announced card that is %s among those that an address may have refused in a day', async (token, mark, isTakenBack) => {
+    const { documents, post, ask, paid, limits } = await requested(null);
+    const placed = documents.get<Order>('order/a') as Order;
+    documents.batch(batch => batch.delete('order/a'));
+    await post('guest', 'pintent', { orderkey: 'a', token: `src_${token}_1`, amount: 50 });
+    documents.batch(batch => batch.set('order/a', placed));
+    const { address } = documents.get<{ address: string }>('server/payments/intents/a')!;
+    await ask();
+    const spendAll = limits.spend(`refused cards/${address}/day`, { times: 500, minutes: 24 * 60 }, 500);
+    const hasRoom = await spendAll.then(
+      () => true,
+      () => false,
+    );
+    expect([paid(), hasRoom]).toEqual([mark, isTakenBack]);
   });
 
   it.each([

@@ -18,6 +18,7 @@ import { CloudError, denied, notFound } from '../../errors';
 import { isApprovedShop, isMemberOf, requireMember } from '../access';
 import type { Transaction } from '../documents';
 import type { CloudFunction, Job, Resources, Trigger } from '../function';
+import { refusedInADay } from '../guesses';
 import { book, chargeOf } from '../ordering/cards/ledger';
 import type { BankAnswer, Card } from '../outside';
 
@@ -29,6 +30,8 @@ interface PaymentIntent {
   card: Card;
   /** The total that the customer was shown. The card is never charged more. */
   agreedCents?: number;
+  /** Where the customer was, whose refused cards are counted. */
+  address?: string;
   /** Fixed before the bank is asked, so that every repetition asks for the same. No customer can have paid under this name. */
   attempt?: string;
   cents?: number;
@@ -36,7 +39,7 @@ interface PaymentIntent {
   amounts?: { ordertotal: number; platetotal: number; surcharge: number };
 }
 
-type Due = Required<Omit<PaymentIntent, 'agreedCents'>>;
+type Due = Required<Omit<PaymentIntent, 'agreedCents' | 'address'>> & Pick<PaymentIntent, 'address'>;
 
 const paymentIntentsPath = collectionPath<PaymentIntent>('server/payments/intents');
 export const paymentIntentPath = (orderkey: string) => docIn(paymentIntentsPath, orderkey);
@@ -113,7 +116,7 @@ async function whatIsDue(transaction: Transaction, orderkey: string, attempt: st
   ]);
   // The bank may have been asked by a run that ended before it had booked the answer.
   if (intent?.attempt && intent.cents && intent.amounts)
-    return { card: intent.card, attempt: intent.attempt, cents: intent.cents, amounts: intent.amounts };
+    return { ...intent, attempt: intent.attempt, cents: intent.cents, amounts: intent.amounts };
   if (order?.orderinfo.paid !== 'payrequested') return !!order && isPaid(order);
   if (order.orderinfo.unchecked) throw new CloudError('FAILED_PRECONDITION', 'The prices of this order are still being checked.');
   if (order.detail.state === OrderState.cancelled) throw new CloudError('FAILED_PRECONDITION', 'This order has been cancelled.');
@@ -133,18 +136,18 @@ async function whatIsDue(transaction: Transaction, orderkey: string, attempt: st
   transaction.update(paymentIntentPath(orderkey), { attempt, cents, amounts });
   // From now on the bank may have taken the money, whatever becomes of the order.
   if (!noted) transaction.create(docIn(dueChargesPath, orderkey), { since: now, nextTry: now });
-  return { card: intent.card, attempt, cents, amounts };
+  return { ...intent, attempt, cents, amounts };
 }
 
-async function charge(orderkey: string, { card, attempt, cents, amounts }: Due, { documents, cards, now }: Resources) {
+async function charge(orderkey: string, { card, address, attempt, cents, amounts }: Due, { documents, cards, limits, now }: Resources) {
   const answer = await cards.charge({ attempt, cents, card });
   if (answer.status === 'pending') throw new CloudError('UNAVAILABLE', 'The bank has not decided yet.');
 
-  const { paid, isKept } = await documents.transaction(async transaction => {
+  const { paid, isKept, isNew } = await documents.transaction(async transaction => {
     const [order, booked] = await Promise.all([transaction.get(orderPath(orderkey)), chargeOf(transaction, attempt)]);
     if (booked || !order) {
       transaction.delete(paymentIntentPath(orderkey));
-      return { paid: !!order && isPaid(order), isKept: booked?.status === 'authorised' };
+      return { paid: !!order && isPaid(order), isKept: booked?.status === 'authorised', isNew: false };
     }
 
     // Meanwhile it may have been paid at the counter, cancelled or voided.
@@ -156,9 +159,10 @@ async function charge(orderkey: string, { card, attempt, cents, amounts }: Due, 
     book(transaction, { attempt, reference: orderkey, createdDate: now, purchase, pspReference, ...outcomeOf(answer, isOwed) });
     transaction.delete(paymentIntentPath(orderkey));
     if (isOwed) transaction.update(orderPath(orderkey), pspReference ? success(pspReference, cents, amounts) : failure(order));
-    return { paid: !!pspReference || isPaid(order), isKept: !!pspReference };
+    return { paid: !!pspReference || isPaid(order), isKept: !!pspReference, isNew: true };
   });
   if (answer.status === 'authorised' && !isKept) await cards.release(answer.pspReference);
+  if (answer.status === 'authorised' && isNew && address) await limits.giveBack(refusedInADay(address));
   return paid;
 }
 
