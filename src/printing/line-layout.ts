@@ -35,7 +35,10 @@ export function hanging(text: string, columns: number, lead: string): string {
   for (let at = 0; at < rows.length; at++) {
     const row = rows[at];
     let end = 0;
-    for (let filled = 0; end < row.length && (filled += countUtf8Bytes(row[end])) <= columns;) end++;
+    for (let filled = 0; end < row.length; end++) {
+      filled += countUtf8Bytes(row[end]);
+      if (filled > columns) break;
+    }
     const blank = end < row.length ? row.lastIndexOf(' ', end) : -1;
     // Each row must take something of the text, however narrow the paper is.
     const cut = blank > lead.length ? blank : Math.max(end, lead.length + 1);
