@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { line, menuItem, order, shop } from '#testing/records';
 import { openDisk } from './disk';
 import { toWrite, type WriteKind } from './firestore/plain';
@@ -98,7 +98,7 @@ describe('what people write who do not work for a shop', () => {
     for (let change = 0; change < 25; change++) changes.push(await write(swollenBill));
     expect([changes[0], changes.at(-1)]).toEqual([200, 403]);
 
-    for (const path of ['waitinglist/party', 'list/mine/Roster/ann']) {
+    for (const path of ['waitinglist/party', 'booking/party', 'list/mine/Roster/ann']) {
       const sized = (size: number) => write(() => [path, { shopkey: 'mine', status: 'wait', cancelby: 'x'.repeat(size) }]);
       expect([await sized(100), await sized(5000)], path).toEqual([200, 403]);
     }
@@ -150,6 +150,23 @@ describe('what people write who do not work for a shop', () => {
     for (let picture = 0; picture < 30; picture++) upload('here', picture % 2 ? 'cafe' : 'bar')();
     expect(upload('here', 'other')).toThrow('Too much was written');
     expect(upload('elsewhere', 'other')).not.toThrow();
+  });
+
+  it('comes to thirty megabytes a day where nobody has approved a shop, however slowly', async () => {
+    const strangers = new Strangers(
+      { mayGet: () => false, mayList: () => false, mayWrite: () => false },
+      new Limits(openDisk(undefined, 'limits')),
+    );
+    const visit = { project: 'p', address: 'here', caller: { kind: 'guest' }, now: new Date(), stored: () => undefined } as const;
+    const order = { note: { stringValue: 'x'.repeat(2 ** 20) } };
+    onTestFinished(() => void vi.useRealTimers());
+    const writeEachHalfHour = () => {
+      for (let megabytes = 0; megabytes < 40; megabytes++) {
+        vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 1_800_000 });
+        strangers.countWrite(visit, `order/${megabytes}`, order);
+      }
+    };
+    expect(writeEachHalfHour).toThrow('Too much was written');
   });
 
   it('is limited for pictures too', async () => {

@@ -35,10 +35,12 @@ const BYTES_A_USE = 20_000;
 const BYTES_OF_USUAL_THINGS = 2000;
 /** The megabytes of all that one address writes, or the disk would be full in a day. */
 const MEGABYTES: Allowance = { times: 300, minutes: 60 };
+/** Of it, what is in no approved shop, pictures aside. A new menu has one or two, and jobs and lists go through all that piles up there. */
+const MEGABYTES_OF_NO_SHOP: Allowance = { times: 30, minutes: 24 * 60 };
 /** What the disk needs for the smallest document. */
 const LEAST_BYTES = 1000;
 
-/** Bytes. Each change of a waiting list has all its parties of two days read, and each scan of a member's code their roster of three. */
+/** Bytes. Each change of a waiting list has all its parties of two days read, that of a booking its day, and each scan of a member's code their roster of three. */
 const LARGEST_ENTRY = 5000;
 
 const NO_SHOP = '-';
@@ -110,14 +112,18 @@ export class Strangers {
     const { project, address } = visit;
     const shop = this.approvedShop(visit, named);
     if (this.worksAt(visit, shop)) return;
-    if (shop === NO_SHOP && ['waitinglist', 'Roster'].includes(collection) && size > LARGEST_ENTRY) throw denied('This is too large.');
+    if (shop === NO_SHOP && ['waitinglist', 'booking', 'Roster'].includes(collection) && size > LARGEST_ENTRY)
+      throw denied('This is too large.');
     // In a shop of their own people make up the collections' names.
     const kind = shop === NO_SHOP && isBelowShop && !(collection in ALLOWANCES) ? 'anything' : collection;
     const what = isChange ? `${kind} changed` : kind;
     const { times, minutes } = ALLOWANCES[what] ?? USUAL;
     const bytesOfThing = shop === NO_SHOP || what === 'order' ? BYTES_A_USE : BYTES_OF_USUAL_THINGS;
     try {
-      this.countBytes(`${project} ${address} bytes`, Math.max(size, LEAST_BYTES));
+      const bytes = Math.max(size, LEAST_BYTES);
+      this.countBytes(`${project} ${address} bytes`, MEGABYTES, bytes);
+      if (shop === NO_SHOP && collection !== 'picture')
+        this.countBytes(`${project} ${address} ${NO_SHOP} bytes`, MEGABYTES_OF_NO_SHOP, bytes);
       const uses = Math.ceil(size / (collection === 'picture' ? 2 ** 20 : bytesOfThing));
       this.limits.spend([project, address, shop, what].join(' '), { times, minutes }, { uses });
       this.limits.spend([project, address, what].join(' '), { times: times * SHOPS_AT_MOST, minutes }, { uses });
@@ -128,10 +134,10 @@ export class Strangers {
   }
 
   /** What is smaller than a megabyte counts as one, but only once in so many times. */
-  private countBytes(key: string, bytes: number) {
+  private countBytes(key: string, allowance: Allowance, bytes: number) {
     const megabytes = bytes / 2 ** 20;
     const uses = Math.ceil(megabytes);
-    this.limits.spend(key, MEGABYTES, { uses });
+    this.limits.spend(key, allowance, { uses });
     if (uses - megabytes > Math.random()) this.limits.giveBack(key);
   }
 }
