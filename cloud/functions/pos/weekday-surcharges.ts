@@ -1,4 +1,5 @@
-import { dateIn, docPath, type Shop, shopClock, shopPath, shopsPath, toDate, withZone } from '#records';
+import { dateIn, docPath, type Shop, shopClock, shopPath, toDate, withZone } from '#records';
+import { approvedShops } from '#records/shop-search';
 import type { Transaction } from '../documents';
 import type { Job } from '../function';
 
@@ -12,9 +13,9 @@ export const applyWeekdaySurcharges: Job = {
   // In Adelaide midnight falls on half past.
   schedule: { everyMinutes: 30 },
   async run({ documents, now }) {
-    const shops = await documents.list({ collection: shopsPath, where: [['surchargeByDay', '!=', null]] });
-    // Anybody can open a shop and store nonsense in it, which must not hold up the others.
-    for (const { id } of shops) {
+    const shops = await documents.list(approvedShops);
+    // Staff can store nonsense in theirs, which must not hold up the others.
+    for (const { id } of shops.filter(({ data }) => data.surchargeByDay)) {
       await documents
         .transaction(transaction => applyRate(transaction, id, now))
         .catch((error: unknown) => console.error(`The shop ${id} did not get its surcharge.`, error));

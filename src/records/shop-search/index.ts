@@ -3,6 +3,8 @@ import { type Shop, shopsPath, ShopStatus } from '../shop';
 
 /** Older shops have any of them. Without a status a shop waits for approval too. */
 const APPROVED = [1, 2, 3, 4, 5, 6] as ShopStatus[];
+/** For jobs: anybody can have other shops, and fill them within days with more than the memory holds. */
+export const approvedShops: Query<Shop> = { collection: shopsPath, where: [['status', 'in', APPROVED]] };
 /** The database makes at most thirty comparisons at once, and each word comes with each status of an approved shop. */
 const MOST_WORDS = 5;
 const SHORTEST_PREFIX = 3;

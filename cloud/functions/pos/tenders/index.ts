@@ -1,8 +1,8 @@
 // What becomes of money that was taken at the counter. Each question has a file of its own, and reads anew what it works on.
-import { type Bill, billsPath, collectionPath, type Order, ordersPath, plainShopkey, type Tender, tendersPath } from '#records';
+import { type Bill, billsPath, type Order, ordersPath, plainShopkey, type Tender, tendersPath, voidedShopkey } from '#records';
 import { isOver } from '#records/bills';
+import { approvedShops } from '#records/shop-search';
 import { haveSamePayments } from '#records/tenders';
-import { isApprovedShop } from '../../access';
 import type { Job, Resources, Trigger } from '../../function';
 import { followPayments } from './billed-money';
 import { checkRefunds } from './checks';
@@ -65,18 +65,21 @@ export const followMissed: Job = {
   schedule: { everyMinutes: 30 },
   async run(resources) {
     const { documents } = resources;
-    const collection = collectionPath<Tender>('tenders');
-    const queued = await documents.list({ collection: billsPath, where: [['queued.clears', 'in', [true, false]]] });
-    const changed = await documents.listGroup({ collection, where: [['news', '==', true]] });
-    const free = await documents.listGroup({ collection, where: [['bill', '==', null]] });
-
     const tell = (what: string) => (error: unknown) => console.error(`${what} was not looked at.`, error);
-    for (const { id, data } of queued)
-      if (await isApprovedShop(documents, plainShopkey(data.shopkey))) await settleQueuedBill(id, resources).catch(tell(`The bill ${id}`));
-    for (const { path, data } of [...changed, ...free]) {
-      const [, shopkey, , id] = path.split('/');
-      if (await isApprovedShop(documents, shopkey))
-        await follow(shopkey, id, data, resources, 'never placed').catch(tell(`The payment ${path}`));
+    for (const { id: shopkey } of await documents.list(approvedShops)) {
+      const queued = await documents.list({
+        collection: billsPath,
+        where: [
+          ['shopkey', 'in', [shopkey, voidedShopkey(shopkey)]],
+          ['queued.clears', 'in', [true, false]],
+        ],
+      });
+      const collection = tendersPath(shopkey);
+      const changed = await documents.list({ collection, where: [['news', '==', true]] });
+      const free = await documents.list({ collection, where: [['bill', '==', null]] });
+      for (const { id } of queued) await settleQueuedBill(id, resources).catch(tell(`The bill ${id}`));
+      for (const { id, data } of [...changed, ...free])
+        await follow(shopkey, id, data, resources, 'never placed').catch(tell(`The payment ${id} of the shop ${shopkey}`));
     }
   },
 };
