@@ -59,7 +59,7 @@ export interface GiftCardLogEntry {
   shopName?: string | null;
   createdDate: Stamp;
   topUpAmount?: string;
-  /** Who has loaded it. */
+  /** Who has loaded it, or given the payment back. */
   user?: string | null;
   userUid?: string;
   /** The same in older entries. */

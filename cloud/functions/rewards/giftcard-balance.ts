@@ -48,6 +48,12 @@ const hasExpired = ({ activatedAt }: GiftCard, now: Date) => isExpired(activated
 /** The phone number or e-mail address that the caller signs in with. */
 const signInOf = ({ caller }: Context) => (caller.kind === 'user' ? (caller.claims['phone_number'] ?? caller.claims['email']) : undefined);
 
+/** Nobody sees whether money has moved, so a card's log says who has loaded it or given back to it. People choose their names, also a colleague's. */
+async function authorOf(context: Context) {
+  const name = (await profileOf(context))?.name;
+  return { user: [name, signInOf(context)].filter(Boolean).join(', ') || null, userUid: uidOf(context) };
+}
+
 /** They are for reading only, so none is worth refusing a payment for. */
 function textsIn({ values }: Input, name: string): string[] {
   const list = values[name];
@@ -111,11 +117,9 @@ export const loadGiftcard: CloudFunction = {
     const now = context.now.getTime();
     const at = new Date(input.number('at', now - DAY_MS, now + DAY_MS));
     await requireMember(context, shopkey);
-    const [shop, person] = await Promise.all([context.documents.get(shopPath(shopkey)), profileOf(context)]);
+    const [shop, who] = await Promise.all([context.documents.get(shopPath(shopkey)), authorOf(context)]);
 
-    // Nobody sees whether the money was taken, so the log says who has loaded the card. People choose their names, also a colleague's.
     const entry = { shopkey, shopName: shop?.name ?? null, createdDate: at, topUpAmount: loaded };
-    const who = { user: [person?.name, signInOf(context)].filter(Boolean).join(', ') || null, userUid: uidOf(context) };
     const marks = { isActivated: true, activatedAt: at, activatedBy: uidOf(context), name, phoneNumber };
     return context.documents.transaction(async transaction => {
       const entryPath = docIn(giftcardLogPath(id), logId);
@@ -182,7 +186,7 @@ export const refundGiftcard: CloudFunction = {
     const entryPath = docIn(giftcardLogPath(id), paidLogId);
     const shopkey = (await context.documents.get(entryPath))?.shopkey ?? input.id('shopkey');
     await requireMember(context, shopkey);
-    const shop = await context.documents.get(shopPath(shopkey));
+    const [shop, who] = await Promise.all([context.documents.get(shopPath(shopkey)), authorOf(context)]);
 
     return context.documents.transaction(async transaction => {
       const [payment, card] = [await transaction.get(entryPath), await cardAt(shopkey, id, transaction)];
@@ -198,7 +202,9 @@ export const refundGiftcard: CloudFunction = {
         if (!card) throw notFound('The gift card has been deleted.');
         credit(transaction, id, card, payment);
       }
-      transaction.update(entryPath, isRefund && !isGivenBack ? { ...cancelled, status: 'refund' } : cancelled);
+      // The bill may go on counting the payment, if a script has called this past the pay page.
+      const change = isGivenBack ? cancelled : { ...cancelled, ...who };
+      transaction.update(entryPath, isRefund && !isGivenBack ? { ...change, status: 'refund' } : change);
       return true;
     });
   },

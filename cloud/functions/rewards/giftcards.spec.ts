@@ -329,11 +329,13 @@ describe("a card's balance", () => {
     expect(documents.get('giftcard/g/log/new')).toMatchObject({ status: 'cancel', shopName: 'Cafe' });
   });
 
-  it('tells who has loaded it by their sign-in, whatever they call themselves', async () => {
+  it('tells who has loaded it, or given back to it, by their sign-in, whatever they call themselves', async () => {
     const { cloud, project, post, documents } = await projectWith({ ...stored, 'user/sam': { name: 'Olive' } });
     await cloud.accounts.create(project, { uid: 'sam', phone: '+61400000012' });
     await post('sam', 'loadGiftcard', { data: loading });
     expect(documents.get('giftcard/g/log/new')).toMatchObject({ user: 'Olive, +61400000012' });
+    await post('sam', 'refundGiftcard', { data: refund });
+    expect(documents.get('giftcard/g/log/paid')).toMatchObject({ status: 'refund', user: 'Olive, +61400000012' });
   });
 
   const paidOnNonsense = {
