@@ -14,12 +14,21 @@ export const smsSubscribers: CloudFunction = {
   async call(input, context): Promise<SubscriberList> {
     const shopkey = input.id('shopkey');
     await requireMember(context, shopkey);
-    const found = await context.documents.list({
-      collection: subscribersPath(shopkey),
-      where: [['subscribeStatus', '==', true]],
-      limit: MOST_IN_ALL_SUBSCRIBERS,
+    const collection = subscribersPath(shopkey);
+    const isOn = ['subscribeStatus', '==', true] as const;
+    // Anybody can sign up made-up numbers at a table. Whoever has ordered or queued here comes first, or those would take their places.
+    const visited = Object.keys(lastVisits).map(field => {
+      const visit = field as keyof typeof lastVisits;
+      return context.documents.list({
+        collection,
+        where: [isOn, [visit, '>=', new Date(0)]],
+        orderBy: [[visit, 'desc']],
+        limit: MOST_IN_ALL_SUBSCRIBERS,
+      });
     });
-    return { contacts: found.map(({ data }) => data.contact).filter(Boolean), webOrigin: webOriginOf(context) };
+    const found = await Promise.all([...visited, context.documents.list({ collection, where: [isOn], limit: MOST_IN_ALL_SUBSCRIBERS })]);
+    const contacts = [...new Set(found.flat().flatMap(({ data }) => data.contact || []))].slice(0, MOST_IN_ALL_SUBSCRIBERS);
+    return { contacts, webOrigin: webOriginOf(context) };
   },
 };
 
