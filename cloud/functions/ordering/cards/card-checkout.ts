@@ -25,6 +25,8 @@ const UNKNOWN_ATTEMPTS: Allowance = { times: 600, minutes: 10 };
 const MOST_ATTEMPTS = 100;
 /** Gift cards that one address asks for. Each attempt is kept, paid or not. */
 const GIFTCARDS: Allowance = { times: 100, minutes: 60 };
+/** One may be worth a cent, whose charge costs more, and each mails the buyer's words to anybody under the platform's name. */
+const GIFTCARDS_IN_A_DAY: Allowance = { times: 200, minutes: 24 * 60 };
 const EXPIRED: BankAnswer = { status: 'refused', result: { resultCode: 'Refused', refusalReason: 'The check has expired' } };
 
 type Terms = Pick<Sale, 'flatSmallFee'>;
@@ -103,6 +105,7 @@ async function giftcardIn(input: Input, context: Context): Promise<Accepted> {
   const giftcard = await acceptGiftcardOrder(input, context);
   if ('errMsg' in giftcard) return giftcard;
   await context.limits.spend(`giftcards of ${context.address}`, GIFTCARDS);
+  await context.limits.spend(`giftcards of ${context.address}/day`, GIFTCARDS_IN_A_DAY);
   return { goods: { giftcard }, shopkey: giftcard.shopkey, orderno: orderNumber(context.now), cents: giftcard.cents };
 }
 
