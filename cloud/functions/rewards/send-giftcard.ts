@@ -13,7 +13,9 @@ import { cardByCode, findCard } from './read-giftcard';
 const CODES_TO_AN_ADDRESS: Allowance = { times: 5, minutes: 60 };
 /** By network address, since accounts are free. Buyers at other shops may share it. */
 const CODES_FROM_A_SENDER: Allowance = { times: 60, minutes: 60 };
-const MAILS_OF_A_CARD: Allowance = { times: 10, minutes: 60 };
+/** To whom the buyer likes, in the buyer's words: a card of one cent would send thousands under the platform's name. */
+const MAILS_OF_A_CARD: Allowance = { times: 10, minutes: 24 * 60 };
+const MAILS_FROM_A_SENDER: Allowance = { times: 250, minutes: 24 * 60 };
 
 /** Shows the buyer that their address is right. Nothing in the cloud relies on the code. */
 export const sendVerificationEmail: CloudFunction = {
@@ -33,7 +35,7 @@ export const sendEGiftcard: CloudFunction = {
     const sent = input.object('giftcard');
     const correction = { address: addressIn(input, 'recipientEmailAddress'), number: numberIn(sent) };
     const sale = sent.has('uuid') ? (await boughtCard(sent, context)).uuid : await issueTrial(input, context);
-    await context.limits.spend(`giftcard/mails/${sale}`, MAILS_OF_A_CARD);
+    await limitMails(sale, context);
     return { code: sale && (await deliverGiftcard(sale, context, correction)) ? 'authorized' : 'fail' };
   },
 };
@@ -45,7 +47,7 @@ export const resendEGiftcard: CloudFunction = {
     const address = addressIn(input, 'recipientEmailAddress');
     const found = (await actsForPlatform(context)) ? await findCard(context, ['uuid', '==', sent.text('uuid', 100)]) : undefined;
     const card = found?.data ?? (await boughtCard(sent, context));
-    await context.limits.spend(`giftcard/mails/${card.uuid}`, MAILS_OF_A_CARD);
+    await limitMails(card.uuid, context);
 
     const gift = found
       ? giftMailOf(card, card.initAmount, await datesAtShop(context.documents, card, card.createdAt, 'short'), address)
@@ -54,6 +56,11 @@ export const resendEGiftcard: CloudFunction = {
     return { code: 'send_mail_success' };
   },
 };
+
+async function limitMails(uuid = '', { limits, address }: Context) {
+  await limits.spend(`giftcard/mails/${uuid}`, MAILS_OF_A_CARD);
+  await limits.spend(`giftcard/mails from ${address}`, MAILS_FROM_A_SENDER);
+}
 
 function numberIn(card: Input) {
   const [barcodeNumber, cvv] = [card.optionalText('barcodeNumber') ?? '', card.optionalText('cvv') ?? ''];
