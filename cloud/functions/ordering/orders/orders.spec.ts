@@ -407,3 +407,16 @@ it("tells a table's guests what was ordered there today, and neither names, numb
   expect(answer.match(/first|second|yesterday|neighbours|Latte|share/g)).toEqual(['second', 'Latte', 'share', 'first', 'Latte']);
   expect(answer).not.toMatch(/casey|nguyen|\+61/i);
 });
+
+it.each([
+  [6, 12],
+  [0, 10],
+] as const)('tells no more of a table than a shop with the status %i may have everybody wait for', async (status, told) => {
+  const { documents, context } = await cafe({ status });
+  for (let at = 0; at < 12; at++) {
+    const { orderinfo, ...rest } = order({ tableno: 5 });
+    documents.set(`order/${at}`, { ...rest, orderinfo: { ...orderinfo, orderdate: NOON_IN_BRISBANE } });
+  }
+  const asked = new Input({ shopkey: 'cafe1', tableno: 5, since: 0 });
+  expect(await tableOrders.call?.(asked, context())).toHaveLength(told);
+});

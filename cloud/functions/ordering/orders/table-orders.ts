@@ -1,6 +1,11 @@
 import { HOUR_MS, type Order, ordersPath, type Written } from '#records';
 import { isId } from '../../../input';
+import { isApprovedShop } from '../../access';
 import type { CloudFunction } from '../../function';
+
+const MOST_ORDERS = 100;
+/** Anybody can fill orders in a shop of his own, and all of them are read in one go, while everybody else waits. */
+const MOST_ORDERS_UNAPPROVED = 10;
 
 /**
  * What was ordered at a table since a moment (ms), newest first, and how far it is. Anybody may ask: the table's guests do. So of the
@@ -9,17 +14,18 @@ import type { CloudFunction } from '../../function';
  */
 export const tableOrders: CloudFunction = {
   async call(input, { documents, now }) {
+    const shopkey = input.id('shopkey');
     const latest = now.getTime() - 5 * HOUR_MS;
     const since = new Date(Math.max(input.number('since', 0, 1e14), latest));
     const found = await documents.list({
       collection: ordersPath,
       where: [
-        ['detail.shopkey', '==', input.id('shopkey')],
+        ['detail.shopkey', '==', shopkey],
         ['detail.tableno', '==', input.number('tableno', 0, 1e9)],
         ['orderinfo.orderdate', '>', since],
       ],
       orderBy: [['orderinfo.orderdate', 'desc']],
-      limit: 100,
+      limit: (await isApprovedShop(documents, shopkey)) ? MOST_ORDERS : MOST_ORDERS_UNAPPROVED,
     });
     const shares = [input.values['shares']].flat().filter(isId).slice(0, 100);
     return found.map(({ data }) => ({
