@@ -45,7 +45,7 @@ const TEXTS_OF_ONE_SHOP: Allowance = { times: 120, minutes: 60 };
 /** Each costs money, and a machine could register at every shop. */
 const TEXTS_FROM_ONE_ADDRESS: Allowance = { times: 120, minutes: 60 };
 /** A machine has all night too, and numbers of its own may earn by each text. */
-const TEXTS_FROM_ONE_ADDRESS_IN_A_DAY: Allowance = { times: 500, minutes: 24 * 60 };
+const TEXTS_FROM_ONE_ADDRESS_IN_A_DAY: Allowance = { times: 150, minutes: 24 * 60 };
 /** More than a door sees in a day. */
 const TEXTS_OF_ONE_SHOP_IN_A_DAY: Allowance = { times: 1000, minutes: 24 * 60 };
 /** From a shop's kiosk, and more than a door sees in a day. Whoever works there could enter anybody's number, and have a campaign sent to all. */
