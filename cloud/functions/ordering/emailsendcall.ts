@@ -7,6 +7,8 @@ import type { Allowance, CloudFunction, Context } from '../function';
 
 /** A till sends invoices all day. */
 const FROM_ONE_SENDER: Allowance = { times: 100, minutes: 60 };
+/** Accounts are free, and one shop may take on hundreds. */
+const FROM_ONE_ADDRESS: Allowance = { times: 1000, minutes: 24 * 60 };
 
 /** A line break in a header would begin another header. */
 const oneLine = (text: string) => text.replace(/\s+/g, ' ');
@@ -15,7 +17,7 @@ const oneLine = (text: string) => text.replace(/\s+/g, ' ');
 export const emailsendcall: CloudFunction = { call: sendStaffMail };
 
 export async function sendStaffMail(input: Input, context: Context) {
-  const { sender, limits, mail } = context;
+  const { sender, address: network, limits, mail } = context;
   requireSignIn(context);
   if (!(await worksForApprovedShop(context))) throw denied('Mails can be sent once the shop is approved.');
 
@@ -27,6 +29,7 @@ export async function sendStaffMail(input: Input, context: Context) {
   const message = { from, dest, subject: oneLine(input.text('subject', 500)), content: input.text('content', 500_000) };
 
   await limits.spend(`mail/${sender}`, FROM_ONE_SENDER);
+  await limits.spend(`mail from ${network}`, FROM_ONE_ADDRESS);
   await mail.send(message);
   return 'Sended';
 }
