@@ -33,8 +33,9 @@ const SHOPS_AT_MOST = 5;
 const BYTES_A_USE = 20_000;
 /** Of the usual things at a shop, such as a guest's change of an order. They are small, and all the shop's screens fetch them. */
 const BYTES_OF_USUAL_THINGS = 2000;
-/** The megabytes of all that one address writes, or the disk would be full in a day. */
+/** The megabytes of all that one address writes, or the disk would be full in a day, or in a week. */
 const MEGABYTES: Allowance = { times: 300, minutes: 60 };
+const MEGABYTES_IN_A_DAY: Allowance = { times: 1000, minutes: 24 * 60 };
 /** Of it, what is in no approved shop, pictures aside. A new menu has one or two, and jobs and lists go through all that piles up there. */
 const MEGABYTES_OF_NO_SHOP: Allowance = { times: 30, minutes: 24 * 60 };
 /** What the disk needs for the smallest document. */
@@ -122,6 +123,7 @@ export class Strangers {
     try {
       const bytes = Math.max(size, LEAST_BYTES);
       this.countBytes(`${project} ${address} bytes`, MEGABYTES, bytes);
+      this.countBytes(`${project} ${address} bytes a day`, MEGABYTES_IN_A_DAY, bytes);
       if (shop === NO_SHOP && collection !== 'picture')
         this.countBytes(`${project} ${address} ${NO_SHOP} bytes`, MEGABYTES_OF_NO_SHOP, bytes);
       const uses = Math.ceil(size / (collection === 'picture' ? 2 ** 20 : bytesOfThing));
