@@ -191,13 +191,13 @@ it.each([
 });
 
 it("gives each shop its weekday's surcharge after its own midnight, and leaves what staff set later", async ({ onTestFinished }) => {
-  const week = { surcharge: 5, surchargeByDay: [15, null, null, null, null, null, 5] };
+  const week = { status: 6, surcharge: 5, surchargeByDay: [15, null, null, null, null, null, 5] } as const;
   const { cloud, project } = await projectWith({
     'list/east': { ...week, timeZoneId: 'Australia/Brisbane' },
     'list/west': { ...week, timeZoneId: 'Australia/Perth' },
     'list/byHand': { ...week, surcharge: 20, surchargeHistory: [{ date: new Date('2024-05-04T14:00+10:00') }] },
-    'list/broken': { surchargeByDay: Array(7).fill({ toString: 1 }) },
-    'list/cleared': { surcharge: 7, surchargeByDay: null },
+    'list/broken': { status: 6, surchargeByDay: Array(7).fill({ toString: 1 }) },
+    'list/cleared': { status: 6, surcharge: 7, surchargeByDay: null },
   });
   const documents = cloud.firestore.project(project);
   const complaints = vi.spyOn(console, 'error').mockReturnValue();
