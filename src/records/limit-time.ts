@@ -19,7 +19,8 @@ export interface LimitTime {
 /** A shop's windows as one list: its limits, then the happy hours whose label no limit has. */
 export function windowsOf(shop: { limittime?: LimitTime[] | null; happyhour?: LimitTime[] | null }): LimitTime[] {
   const limits = shop.limittime ?? [];
-  return [...limits, ...(shop.happyhour ?? []).filter(hour => !limits.some(limit => limit.label === hour.label))];
+  const labels = new Set(limits.map(({ label }) => label));
+  return [...limits, ...(shop.happyhour ?? []).filter(({ label }) => !labels.has(label))];
 }
 
 export function windowOf(category: Pick<MenuCategory, 'limit' | 'happyhour'> | undefined, windows: readonly LimitTime[]) {

@@ -1,7 +1,7 @@
 import type { OrderLine } from '../cart';
 import { linesFor, MAX_QUANTITY, splitLinesByItem } from './cart-line';
 import { randomKey, slugOf } from '../keys';
-import { windowEffect, windowOf, windowsOf } from '../limit-time';
+import { type LimitTime, windowEffect, windowOf, windowsOf } from '../limit-time';
 import type { MenuCategory } from '../menu-category';
 import { availability, type MenuItem } from '../menu-item';
 import { sumOf } from '../money';
@@ -45,8 +45,21 @@ function categoryNow(menu: MenuItem, { shop, type, now, buffet = true }: Pricing
   return { orderable: orderable && ((type === 'dinein' && buffet) || !isForBuffets(category, shop)), rate };
 }
 
-const effectOf = (category: MenuCategory | undefined, shop: Shop, now: WallClock) =>
-  windowEffect(windowOf(category, windowsOf(shop)), now, openNow(shop.openhours, now).day);
+/** By the moment that was asked for. A shop may have thousands of windows, and each category and each line of an order asks. */
+const times = new WeakMap<WallClock, { shop: Shop; windows: LimitTime[]; day: number }>();
+
+function timesOf(shop: Shop, now: WallClock) {
+  const known = times.get(now);
+  if (known?.shop === shop) return known;
+  const found = { shop, windows: windowsOf(shop), day: openNow(shop.openhours, now).day };
+  times.set(now, found);
+  return found;
+}
+
+function effectOf(category: MenuCategory | undefined, shop: Shop, now: WallClock) {
+  const { windows, day } = timesOf(shop, now);
+  return windowEffect(windowOf(category, windows), now, day);
+}
 
 /** All that the hour means for a shop's prices: two moments with the same terms sell alike. */
 export const termsAt = (shop: Shop, now: WallClock) =>

@@ -34,7 +34,7 @@ import { customersTable, requireTableCode } from './admit-table';
 import type { AcceptedOrder } from './create-order';
 import { OrderRefused } from './refusal';
 import { pricedLines, sentLines } from './sent-lines';
-import { requireModest, shopsEntry } from './shops-entry';
+import { requireModest, requireModestHours, shopsEntry } from './shops-entry';
 
 /** An order that was begun before closing time is still taken for this long. */
 const LAST_ORDERS_MS = 10 * 60_000;
@@ -67,6 +67,7 @@ export async function acceptOrder(
   const stored = withoutGaps(await documents.get(shopPath(shopkey)));
   if (!stored) throw notFound('There is no such shop.');
   requireModest(stored, categoriesOf(stored));
+  requireModestHours(stored);
   const shop = withZone(stored, request.optionalText('timeZone'));
 
   const pickup = info.oneOf('pickup', ['pickup', 'dinein', 'delivery']);

@@ -36,9 +36,15 @@ const MOST_UNAPPROVED_EFFORT = 1_000_000;
 /** Characters. Each order holds copies of its shop's categories and dishes. */
 const LARGEST_UNAPPROVED = 50_000;
 
-export function requireModest(shop: Shop, part: object = {}) {
-  if (!isApproved(shop) && JSON.stringify(part).length > LARGEST_UNAPPROVED) throw invalid('The order is too large.');
+/** Characters. Hours and windows are read for each moment at which a price may have been shown. */
+const LONGEST_UNAPPROVED_HOURS = 10_000;
+
+export function requireModest(shop: Shop, part: object = {}, most = LARGEST_UNAPPROVED) {
+  if (!isApproved(shop) && JSON.stringify(part).length > most) throw invalid('The order is too large.');
 }
+
+export const requireModestHours = ({ openhours, limittime, happyhour, ...shop }: Shop) =>
+  requireModest(shop, [openhours, limittime, happyhour], LONGEST_UNAPPROVED_HOURS);
 
 /** Minutes from now. A price holds a little beyond its time window, and a phone's clock may be a little ahead. */
 const HONOURED_MOMENTS = [0, -2, -10, 2];
