@@ -1,7 +1,7 @@
 // Whom a shop can write to. Thousands of subscribers with their orders are read here, and only numbers and times travel.
 import { DAY_MS, orderRecordsPath, type Subscriber, subscribersPath, toDate } from '#records';
 import { type RecentVisits, type Spending, type SubscriberList, VISIT_DAYS, type Visitor } from '#records/campaign';
-import { requireMember } from '../access';
+import { isApprovedShop, requireMember } from '../access';
 import type { Reader } from '../documents';
 import type { CloudFunction } from '../function';
 import { webOriginOf } from '../web-origin';
@@ -40,6 +40,8 @@ export const smsVisits: CloudFunction = {
     // A day more, since the earliest date that can be chosen counts from its midnight.
     const since = new Date(now.getTime() - (VISIT_DAYS + 1) * DAY_MS);
     const visits: RecentVisits = { extractOrderSubscriberData: [], extractOrderRecordData: [], extractWaitingSubscriberData: [] };
+    // It sends no campaigns yet, and anybody could have filled the records of a shop of his own.
+    if (!(await isApprovedShop(documents, shopkey))) return visits;
 
     for await (const page of visitorsSince(documents, shopkey, 'waitingList.waitinglistLastVisitDate', since)) {
       visits.extractWaitingSubscriberData.push(...page.map(({ visitor }) => visitor));
