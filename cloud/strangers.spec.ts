@@ -93,12 +93,12 @@ describe('what people write who do not work for a shop', () => {
     for (let dish = 0; dish < 77; dish++) statuses.push(await write(largeDish));
     expect([statuses[0], statuses.at(-1)]).toEqual([200, 403]);
 
-    const swollenBill: Draft = number => ['bill/mine', { shopkey: 'mine', note: `${number}`.padEnd(250_000) }];
+    const swollenBill: Draft = number => ['bill/mine', { shopkey: 'mine', note: `${number}`.padEnd(19_000) }];
     const changes = [];
-    for (let change = 0; change < 25; change++) changes.push(await write(swollenBill));
+    for (let change = 0; change < 301; change++) changes.push(await write(swollenBill));
     expect([changes[0], changes.at(-1)]).toEqual([200, 403]);
 
-    for (const path of ['waitinglist/party', 'booking/party', 'list/mine/Roster/ann']) {
+    for (const path of ['waitinglist/party', 'list/mine/Roster/ann', 'list/mine/tenders/cash', 'booking/own']) {
       const sized = (size: number) => write(() => [path, { shopkey: 'mine', status: 'wait', cancelby: 'x'.repeat(size) }]);
       expect([await sized(100), await sized(5000)], path).toEqual([200, 403]);
     }
@@ -152,7 +152,7 @@ describe('what people write who do not work for a shop', () => {
     expect(upload('elsewhere', 'other')).not.toThrow();
   });
 
-  it('comes to thirty megabytes a day where nobody has approved a shop, however slowly', async () => {
+  it('comes to fifty megabytes a day where nobody has approved a shop, however slowly', async () => {
     const strangers = new Strangers(
       { mayGet: () => false, mayList: () => false, mayWrite: () => false },
       new Limits(openDisk(undefined, 'limits')),
@@ -161,7 +161,7 @@ describe('what people write who do not work for a shop', () => {
     const order = { note: { stringValue: 'x'.repeat(2 ** 20) } };
     onTestFinished(() => void vi.useRealTimers());
     const writeEachHalfHour = () => {
-      for (let megabytes = 0; megabytes < 40; megabytes++) {
+      for (let megabytes = 0; megabytes < 60; megabytes++) {
         vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 1_800_000 });
         strangers.countWrite(visit, `order/${megabytes}`, order);
       }

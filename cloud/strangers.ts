@@ -37,12 +37,17 @@ const BYTES_OF_USUAL_THINGS = 2000;
 const MEGABYTES: Allowance = { times: 300, minutes: 60 };
 const MEGABYTES_IN_A_DAY: Allowance = { times: 1000, minutes: 24 * 60 };
 /** Of it, what is in no approved shop, pictures aside. A new menu has one or two, and jobs and lists go through all that piles up there. */
-const MEGABYTES_OF_NO_SHOP: Allowance = { times: 30, minutes: 24 * 60 };
+const MEGABYTES_OF_NO_SHOP: Allowance = { times: 50, minutes: 24 * 60 };
 /** What the disk needs for the smallest document. */
 const LEAST_BYTES = 1000;
+/** The check stores a guest's own order anew, with copies of its shop's categories. */
+const LEAST_BYTES_OF_ORDERS = 50_000;
 
-/** Bytes. Each change of a waiting list has all its parties of two days read, that of a booking its day, and each scan of a member's code their roster of three. */
-const LARGEST_ENTRY = 5000;
+/**
+ * Bytes, in a shop that nobody has approved. Each change of a waiting list has all its parties of two days read, of a booking its whole day,
+ * of an order all payments and bills that name it, and each scan of a member's code their roster of three days.
+ */
+const LARGEST: Partial<Record<string, number>> = { waitinglist: 5000, Roster: 5000, booking: 5000, tenders: 5000, bill: 20_000 };
 
 const NO_SHOP = '-';
 
@@ -113,15 +118,14 @@ export class Strangers {
     const { project, address } = visit;
     const shop = this.approvedShop(visit, named);
     if (this.worksAt(visit, shop)) return;
-    if (shop === NO_SHOP && ['waitinglist', 'booking', 'Roster'].includes(collection) && size > LARGEST_ENTRY)
-      throw denied('This is too large.');
+    if (shop === NO_SHOP && size > (LARGEST[collection] ?? Infinity)) throw denied('This is too large.');
     // In a shop of their own people make up the collections' names.
     const kind = shop === NO_SHOP && isBelowShop && !(collection in ALLOWANCES) ? 'anything' : collection;
     const what = isChange ? `${kind} changed` : kind;
     const { times, minutes } = ALLOWANCES[what] ?? USUAL;
     const bytesOfThing = shop === NO_SHOP || what === 'order' ? BYTES_A_USE : BYTES_OF_USUAL_THINGS;
     try {
-      const bytes = Math.max(size, LEAST_BYTES);
+      const bytes = Math.max(size, what === 'order' ? LEAST_BYTES_OF_ORDERS : LEAST_BYTES);
       this.countBytes(`${project} ${address} bytes`, MEGABYTES, bytes);
       this.countBytes(`${project} ${address} bytes a day`, MEGABYTES_IN_A_DAY, bytes);
       if (shop === NO_SHOP && collection !== 'picture')

@@ -1,4 +1,16 @@
-import { type Booking, bookingsPath, BookingState, collectionPath, DAY_MS, docIn, docPath, HOUR_MS, isEqual, shopPath } from '#records';
+import {
+  type Booking,
+  bookingsPath,
+  BookingState,
+  collectionPath,
+  DAY_MS,
+  docIn,
+  docPath,
+  HOUR_MS,
+  isApproved,
+  isEqual,
+  shopPath,
+} from '#records';
 import { bookedDayOf, bookedDayPath, bookingLength, bookingTime, dayOfBooking, stayOf } from '#records/bookings';
 import { isId } from '../../input';
 import type { Documents } from '../documents';
@@ -17,6 +29,8 @@ const idOf = ({ shopkey, day }: DueDay) => `${day} ${shopkey}`;
 
 /** More than any restaurant takes. Each guest who books fetches the list. */
 const MOST_IN_A_DAY = 2000;
+/** Anybody can have such a shop, and change its bookings all day: each time, the whole day is read. */
+const MOST_BEFORE_APPROVAL = 100;
 
 /** Guests count a day's free places from its list, and never see each other's bookings. */
 export const keepBookedDays: Trigger<Booking> = {
@@ -86,6 +100,7 @@ function asOffered(booking: Booking, length: number): Booking {
  */
 const relist = (documents: Documents, { shopkey, day }: DueDay) =>
   documents.transaction(async transaction => {
+    const shop = await transaction.get(shopPath(shopkey));
     const stored = await transaction.list({
       collection: bookingsPath,
       where: [
@@ -94,10 +109,10 @@ const relist = (documents: Documents, { shopkey, day }: DueDay) =>
         ['bookingdate.value', '<', bookingTime(day) + DAY_MS],
       ],
       orderBy: ['bookingdate.value'],
-      limit: MOST_IN_A_DAY,
+      limit: isApproved(shop) ? MOST_IN_A_DAY : MOST_BEFORE_APPROVAL,
     });
     const path = bookedDayPath(shopkey, day);
-    const length = bookingLength((await transaction.get(shopPath(shopkey)))?.bookingOption);
+    const length = bookingLength(shop?.bookingOption);
     const listed = bookedDayOf(stored.map(({ data }) => asOffered(data, length)));
     if (!isEqual(await transaction.get(path), listed)) transaction.set(path, listed);
     transaction.delete(docIn(dueDaysPath, idOf({ shopkey, day })));

@@ -3,8 +3,12 @@ import { DAY_MS, HOUR_MS } from '#records';
 import { Documents } from '../../firestore/documents';
 import { projectWith } from '../../services.fixture';
 
-it('reads a day a few times, and not three hundred times, when three hundred of its bookings are stored at once', async () => {
-  const { cloud, documents } = await projectWith({ 'list/cafe': { name: 'Cafe' } });
+it.each([
+  { status: 6, most: 300 },
+  // Anybody can have such a shop.
+  { status: 0, most: 100 },
+])('lists $most of three hundred bookings that are stored at once, in a few readings, for a shop of status $status', async each => {
+  const { cloud, documents } = await projectWith({ 'list/cafe': { status: each.status } });
   const list = vi.spyOn(Documents.prototype, 'list');
   const booking = { shopkey: 'cafe', state: 0, adults: 2, bookingdate: { value: Date.UTC(2030, 5, 1, 2) } };
   documents.batch(batch => {
@@ -14,7 +18,7 @@ it('reads a day a few times, and not three hundred times, when three hundred of 
   const readings = list.mock.calls.filter(([{ collection }]) => collection === 'booking').length;
   list.mockRestore();
   const listed = documents.list<{ stays: object[] }>({ collection: 'list/cafe/booked' });
-  expect(listed.map(({ data }) => data.stays.length)).toEqual([300]);
+  expect(listed.map(({ data }) => data.stays.length)).toEqual([each.most]);
   expect(readings).toBeLessThan(20);
 });
 

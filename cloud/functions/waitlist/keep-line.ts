@@ -1,10 +1,12 @@
-import { DAY_MS, docPath, linePath, type WaitingEntry, waitingListPath } from '#records';
+import { DAY_MS, docPath, isApproved, linePath, shopPath, type WaitingEntry, waitingListPath } from '#records';
 import { entriesOf } from '#records/waitlist';
 import { isId } from '../../input';
 import type { Job, Resources, Trigger } from '../function';
 
 /** Far more than a door sees in two days, and far less than a document holds. */
 const MOST_PARTIES = 2500;
+/** Anybody can have such a shop, and change its entries all day: each time, all parties are read. */
+const MOST_BEFORE_APPROVAL = 100;
 
 const filledPath = docPath<{ filledDate: Date }>('server/lines');
 const lately = (now: Date) => ({ start: new Date(now.getTime() - 2 * DAY_MS), end: new Date(now.getTime() + DAY_MS) });
@@ -34,7 +36,8 @@ export const fillLines: Job = {
 async function rewrite(shopkey: string, { documents, now }: Resources) {
   if (!isId(shopkey)) return;
   await documents.transaction(async transaction => {
-    const entries = await transaction.list({ ...entriesOf(shopkey, lately(now)), limit: MOST_PARTIES });
+    const limit = isApproved(await transaction.get(shopPath(shopkey))) ? MOST_PARTIES : MOST_BEFORE_APPROVAL;
+    const entries = await transaction.list({ ...entriesOf(shopkey, lately(now)), limit });
     const parties = entries.map(({ data: { number, status, createdate, confirmdate } }) => ({ number, status, createdate, confirmdate }));
     transaction.set(linePath(shopkey), { parties });
   });

@@ -16,6 +16,8 @@ import type { Reader } from '../../documents';
 
 /** What is on a bill is far less. A stranger's own shop could have the cloud work on more for minutes. */
 const MOST = 200;
+/** Those of one table have one each at most. */
+const MOST_BILLS = 50;
 
 /** An old bill may have no sub-bills. */
 export function isTooLarge(data: SubBill[] | undefined, tenders: TakenTender[] = []) {
@@ -33,7 +35,7 @@ export async function tendersOf(reader: Reader, shopkey: string, ...where: Condi
 }
 
 export const billsOf = (reader: Reader, shopkey: string, orderkeys: string[]) =>
-  reader.list({ ...billsOfOrders(shopkey, orderkeys), limit: MOST });
+  reader.list({ ...billsOfOrders(shopkey, orderkeys), limit: MOST_BILLS });
 
 /** One for each key. Whoever works for a shop can write any order's id on its payments and bills: another shop's count as deleted. */
 export async function ordersOf(reader: Reader, shopkey: string, orderkeys: string[]): Promise<(Order | undefined)[]> {
