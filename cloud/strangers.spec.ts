@@ -160,13 +160,13 @@ describe('what people write who do not work for a shop', () => {
     const visit = { project: 'p', address: 'here', caller: { kind: 'guest' }, now: new Date(), stored: () => undefined } as const;
     const order = { note: { stringValue: 'x'.repeat(2 ** 20) } };
     onTestFinished(() => void vi.useRealTimers());
-    const writeEachHalfHour = () => {
+    const writeThriceAnHour = () => {
       for (let megabytes = 0; megabytes < 60; megabytes++) {
-        vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 1_800_000 });
+        vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 1_200_000 });
         strangers.countWrite(visit, `order/${megabytes}`, order);
       }
     };
-    expect(writeEachHalfHour).toThrow('Too much was written');
+    expect(writeThriceAnHour).toThrow('Too much was written');
   });
 
   it('is limited for pictures too', async () => {

@@ -1,8 +1,8 @@
-import { isEmailAddress } from '#records';
+import { isEmailAddress, shopPath } from '#records';
 import { denied, invalid } from '../../errors';
 import type { Input } from '../../input';
-import { BUILT_IN_MAIL_DOMAIN, settings } from '../../settings';
-import { requireSignIn, worksForApprovedShop } from '../access';
+import { BUILT_IN_MAIL_DOMAIN, invoiceSettings, settings } from '../../settings';
+import { actsForPlatform, profileOf, requireSignIn, worksForApprovedShop } from '../access';
 import type { Allowance, CloudFunction, Context } from '../function';
 
 /** A till sends invoices all day. */
@@ -12,6 +12,20 @@ const FROM_ONE_ADDRESS: Allowance = { times: 1000, minutes: 24 * 60 };
 
 /** A line break in a header would begin another header. */
 const oneLine = (text: string) => text.replace(/\s+/g, ' ');
+
+const lettersOf = (text = '') => text.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '');
+
+/** Staff write as their shop. As "Servora Security", a waiter could ask the owners of others for their passwords, past every spam filter. */
+async function senderOf(from: string, dest: string, context: Context) {
+  if (await actsForPlatform(context)) return from;
+  const shopkey = (await profileOf(context))?.shopkey;
+  const { name, email } = (shopkey && (await context.documents.get(shopPath(shopkey)))) || {};
+  const { sender } = invoiceSettings('');
+  const own = [name, `noreply${name}`, ...(dest === email?.trim() ? ['servora report'] : [])].map(
+    word => `${lettersOf(word)}${lettersOf(sender)}`,
+  );
+  return own.includes(lettersOf(from)) ? from : `"${oneLine(name ?? '').replace(/["<>\\]/g, '')}" <${sender}>`;
+}
 
 /** Sends what staff have written under the platform's name. A customer's invoice goes out with the payment, not through here. */
 export const emailsendcall: CloudFunction = { call: sendStaffMail };
@@ -26,7 +40,12 @@ export async function sendStaffMail(input: Input, context: Context) {
   if (!isEmailAddress(address) || !address.endsWith(`@${settings.mailDomain}`)) throw denied("That is not one of the system's senders.");
   const dest = input.text('dest', 300).trim();
   if (!isEmailAddress(dest)) throw invalid('"dest" must be one e-mail address.');
-  const message = { from, dest, subject: oneLine(input.text('subject', 500)), content: input.text('content', 500_000) };
+  const message = {
+    from: await senderOf(from, dest, context),
+    dest,
+    subject: oneLine(input.text('subject', 500)),
+    content: input.text('content', 500_000),
+  };
 
   await limits.spend(`mail/${sender}`, FROM_ONE_SENDER);
   await limits.spend(`mail from ${network}`, FROM_ONE_ADDRESS);

@@ -1,4 +1,5 @@
 import type { Input } from '../../../input';
+import { isApprovedShop } from '../../access';
 import type { Allowance, Context } from '../../function';
 import { sentLines } from './sent-lines';
 
@@ -6,15 +7,19 @@ import { sentLines } from './sent-lines';
 const AT_ONE_SHOP: Allowance = { times: 600, minutes: 10 };
 /** For each address, at all shops together: a machine could send its orders to one after the other. */
 const AT_ALL_SHOPS: Allowance = { times: 3000, minutes: 10 };
+/** Only its own people try out a shop that waits for approval. Its orders hold copies of whatever they have written into it. */
+const AT_NEW_SHOPS: Allowance = { times: 300, minutes: 24 * 60 };
 /** Checking an order takes as long as it has lines. */
 const LINES_A_USE = 10;
 /** The people of a shop can write what they like into its orders. */
 const CHARACTERS_A_USE = 20_000;
 
 /** Refuses a request for an order when its sender has had too many checked. */
-export async function countOrder(request: Input, { limits, address }: Context) {
+export async function countOrder(request: Input, { documents, limits, address }: Context) {
   const detail = request.object('orderdata').object('detail');
+  const shopkey = detail.id('shopkey');
   const uses = Math.ceil(Math.max(sentLines(detail).length / LINES_A_USE, JSON.stringify(request.values).length / CHARACTERS_A_USE));
-  await limits.spend(`orders/${detail.id('shopkey')}/${address}`, AT_ONE_SHOP, uses);
+  await limits.spend(`orders/${shopkey}/${address}`, AT_ONE_SHOP, uses);
   await limits.spend(`orders/${address}`, AT_ALL_SHOPS, uses);
+  if (!(await isApprovedShop(documents, shopkey))) await limits.spend(`orders at new shops/${address}`, AT_NEW_SHOPS);
 }

@@ -383,6 +383,13 @@ describe('newOrder', () => {
     expect(documents.list({ collection: 'order' })).toHaveLength(taken);
   });
 
+  it('takes three hundred orders a day for shops that nobody has approved, however short: each holds copies of the shop', async () => {
+    const { context, documents } = await cafe({ status: 0 });
+    const short = (at: number) => newOrder.call?.(request({ id: `o${at}`, orderdata: order() }), context({ uid: 'staff' }));
+    await Promise.allSettled(Array.from({ length: 310 }, (_, at) => short(at)));
+    expect(documents.list({ collection: 'order' })).toHaveLength(300);
+  });
+
   it.each(['', 'casey'])('is not for "%s", who does not work there', async uid => {
     const { context, stored } = await cafe();
     await expect(newOrder.call?.(sent, context({ uid }))).rejects.toThrow(/sign in|members/);
