@@ -190,6 +190,8 @@ export const refundGiftcard: CloudFunction = {
 
     return context.documents.transaction(async transaction => {
       const [payment, card] = [await transaction.get(entryPath), await cardAt(shopkey, id, transaction)];
+      // Anybody can ask, and have all bills read that he has written in a shop of his own.
+      if (!payment && !card) return false;
       if (await isOnBill(paidLogId, shopkey, unstoredOrders, transaction)) return true;
       const cancelled = { status: 'cancel', cancelledDate: context.now } as const;
       const unpaid = { shopkey, shopName: shop?.name ?? null, giftcardPaid: '0', createdDate: context.now };
