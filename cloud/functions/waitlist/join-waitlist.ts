@@ -110,8 +110,9 @@ function partyOf(sent: Input, { atKiosk, shop }: Door): WaitingParty {
   if (!/^\+(61|82)\d{8,11}$/.test(contact)) throw invalid('The contact is no phone number.');
   const [adults, childs, infants] = ['adults', 'childs', 'infants'].map(name => Math.floor(sent.number(name, 0, 10_000)));
   if (!adults && !childs) throw invalid('Infants alone are no party.');
-  const chosen = sent.values['preferenceList'];
-  const preferenceList = waitSettings(shop.waitconfig).preferenceList.filter(name => Array.isArray(chosen) && chosen.includes(name));
+  // Both lists may be a stranger's, and thousands long.
+  const chosen = new Set([sent.values['preferenceList']].flat());
+  const preferenceList = waitSettings(shop.waitconfig).preferenceList.filter(name => chosen.has(name));
   const [infantchair, smsreceive] = [sent.flag('infantchair'), sent.flag('smsreceive')];
   return { contact, adults, childs, infants, infantchair, smsreceive, ...(atKiosk && { preferenceList }) };
 }
