@@ -365,8 +365,10 @@ export const categoriesOf = (shop: Shop): MenuCategory[] => shop.newOrderedCate 
 
 /** Customers find the category only at a table whose buffet is on. Its dishes often cost nothing, as the seat has paid for them. */
 export function isForBuffets(category: MenuCategory | undefined, { groupfunc_client, groupCategories }: Shop): boolean {
-  const groups = (category?.groupCate ?? []).map(copy => groupCategories?.find(({ slug }) => slug === copy.slug) ?? copy);
-  return !!groupfunc_client && !!groups.length && groups.every(({ flexGroupCat }) => flexGroupCat);
+  if (!groupfunc_client || !category?.groupCate?.length) return false;
+  // Each line of an order asks. Of two groups with one slug, the first counts.
+  const groups = new Map(groupCategories?.toReversed().map(group => [group.slug, group]));
+  return category.groupCate.every(copy => (groups.get(copy.slug) ?? copy).flexGroupCat);
 }
 
 /** The shop has more than the basic till. */
