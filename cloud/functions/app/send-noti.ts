@@ -8,8 +8,8 @@ import { audienceOf } from './topics';
 
 /** What anybody may send to a shop. The texts are fixed, so that strangers cannot write on its screens. */
 const PUBLIC_NOTICES = [
-  { type: 'customercall', title: 'Call attendant', body: /^from Table\. .{0,40}$/ },
-  { type: 'customercall', title: 'Checkout Request', body: /^from Table\. .{0,40} - Check out!$/ },
+  { type: 'customercall', title: 'Call attendant', body: /^from Table\. \d{1,9}$/ },
+  { type: 'customercall', title: 'Checkout Request', body: /^from Table\. \d{1,9} - Check out!$/ },
 ];
 
 export const FROM_ONE_SENDER: Allowance = { times: 30, minutes: 1 };

@@ -91,7 +91,9 @@ export function getStateColor({ state }: Booking): string {
   return state === BookingState.cancelled || state === BookingState.cancelRequested ? 'medium' : 'danger';
 }
 
-const guestLine = ({ adults, children, name }: Booking) => `[${adults ?? 0}${children ? `+${children}` : ''}] ${name ?? ''}`;
+/** Guests write their names, and "Ann $40 Paid" would look like a deposit. */
+const guestLine = ({ adults, children, name }: Booking) =>
+  `[${adults ?? 0}${children ? `+${children}` : ''}] ${(name ?? '').replaceAll('$', '')}`;
 const paidLine = ({ depositamount, depositUsed }: Booking) => (depositamount ? `$${depositamount} ${depositUsed ? 'Used' : 'Paid'}` : '');
 
 /** "2 tables [4+2] Ann $40 Paid" */
