@@ -1,6 +1,8 @@
 import { invalid } from './errors';
 
 const MOST_ID_BYTES = 1500;
+/** Far more than the app's own. Each index holds a copy, so an empty note under the longest id takes thirty kilobytes. */
+const LONGEST_SENT_ID = 300;
 
 /** Fit to name a document or a collection. A NUL or half of a surrogate pair would not come back from the disk as it went there. */
 export const isId = (id: unknown): id is string =>
@@ -42,7 +44,7 @@ export class Input {
 
   id(name: string): string {
     const value = this.values[name];
-    if (isId(value)) return value;
+    if (isId(value) && value.length <= LONGEST_SENT_ID) return value;
     throw invalid(`"${name}" must be an id.`);
   }
 

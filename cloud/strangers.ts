@@ -38,6 +38,8 @@ const MEGABYTES: Allowance = { times: 300, minutes: 60 };
 const MEGABYTES_IN_A_DAY: Allowance = { times: 1000, minutes: 24 * 60 };
 /** Of it, what is in no approved shop, pictures aside. A new menu has one or two, and jobs and lists go through all that piles up there. */
 const MEGABYTES_OF_NO_SHOP: Allowance = { times: 50, minutes: 24 * 60 };
+/** Of a document's path, in tables and indexes. It may have 1,500 characters. */
+const KEY_COPIES = 7;
 /** What the disk needs for the smallest document. */
 const LEAST_BYTES = 1000;
 /** The check stores a guest's own order anew, with copies of its shop's categories. */
@@ -88,7 +90,7 @@ export class Strangers {
     const collection = path.split('/').at(-2)!;
     const isBelowShop = path.split('/').length > 2;
     // Of what the app writes, the text on the disk is at most thrice as long. A null has one byte, and takes twenty-six there.
-    const size = after ? Math.max(sizeOf(after), JSON.stringify(after).length / 3) : 1;
+    const size = after ? Math.max(sizeOf(after), JSON.stringify(after).length / 3) + KEY_COPIES * path.length : 1;
     this.count(visit, { collection, isChange: !!before, isBelowShop, shopkey, size });
   }
 

@@ -1,5 +1,6 @@
 import {
   docIn,
+  isApproved,
   normalisePhone,
   type Order,
   orderRecordsPath,
@@ -32,11 +33,14 @@ async function sendOrderToSubscriber(id: string, { orderinfo, detail }: Order, {
   const [amount, orderDate] = [Number(orderinfo.ordertotal) || 0, toDate(orderinfo.orderdate) ?? now];
 
   await documents.transaction(async transaction => {
+    const shop = await transaction.get(shopPath(shopkey));
+    // Anybody can have such a shop, and fill its orders. It sends no campaigns.
+    if (!isApproved(shop)) return;
     const subscriber = await findSubscriber(transaction, shopkey, contact);
     if (!subscriber?.data.subscribeStatus) return;
     const recordPath = docIn(orderRecordsPath(shopkey, subscriber.id), id);
     if (await transaction.get(recordPath)) return;
-    const clock = shopDate((await transaction.get(shopPath(shopkey))) ?? {}, orderDate);
+    const clock = shopDate(shop ?? {}, orderDate);
 
     const before = subscriber.data.tableOrder;
     const tableOrderCount = (before?.tableOrderCount ?? 0) + 1;

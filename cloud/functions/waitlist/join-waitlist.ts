@@ -50,6 +50,8 @@ const TEXTS_FROM_ONE_ADDRESS_IN_A_DAY: Allowance = { times: 150, minutes: 24 * 6
 const TEXTS_OF_ONE_SHOP_IN_A_DAY: Allowance = { times: 1000, minutes: 24 * 60 };
 /** From a shop's kiosk, and more than a door sees in a day. Whoever works there could enter anybody's number, and have a campaign sent to all. */
 const SUBSCRIBERS_OF_ONE_SHOP: Allowance = { times: 1000, minutes: 24 * 60 };
+/** Anybody can have such a shop, and its parties are read at each registration. */
+const MOST_BEFORE_APPROVAL = 100;
 
 /** Where a party registers: at the shop's kiosk, or else on a phone of its own. */
 interface Door {
@@ -151,7 +153,8 @@ async function register(transaction: Transaction, registration: Registration, { 
   const shop = withZone(registration.shop, atKiosk ? deviceZone : (last?.timeZoneId ?? deviceZone));
   const at = after(toDate(last?.at), now);
   const day = runningDay(shop, at);
-  const others = (await transaction.list(entriesOf(shopkey, callingPeriod(shop, at))))
+  const limit = isApproved(shop) ? undefined : MOST_BEFORE_APPROVAL;
+  const others = (await transaction.list({ ...entriesOf(shopkey, callingPeriod(shop, at)), limit }))
     .filter(entry => entry.id !== id)
     .map(({ data }) => data);
   const estimate = (atKiosk ? kioskEstimate : phoneEstimate)(waitSettings(shop.waitconfig), others, at);
