@@ -1919,7 +1919,7 @@ describe('cash that nobody has saved', () => {
   });
 
   it('counts on every till when the last version of the app has saved it', async () => {
-    const { checkOut, secondTill, device, project, all } = await cafe();
+    const { checkOut, secondTill, device, project, all, arrived } = await cafe();
     const first = await checkOut();
     payCash(first, 5);
     // After the save that the payment itself has begun.
@@ -1929,6 +1929,8 @@ describe('cash that nobody has saved', () => {
     const [saved] = (await storage.get(deviceKeys.savedbill))!;
     const bill = saved.bill.map(part => ({ ...part, key: undefined, paid: part.paid?.map(entry => ({ ...entry, tender: undefined })) }));
     await storage.set(deviceKeys.savedbill, [{ ...saved, priced: undefined, bill }]);
+    // That version kept payments on the saved bill alone. This one would outlive the deletion if it were still on its way.
+    await arrived();
     for (const { id } of await all('list/cafe1/tenders')) await project.db.delete(`list/cafe1/tenders/${id}`);
     const pages = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
     await expect.poll(() => pages.map(({ sale }) => sale.paid)).toEqual([5, 5]);
