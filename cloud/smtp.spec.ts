@@ -50,7 +50,7 @@ it("sends the app's mails from the operator's domain, whatever the shop is calle
   const { smtp, mailDomain } = settings;
   Object.assign(settings, { smtp: { ...smtp, address }, mailDomain: 'tills.example' });
   onTestFinished(() => void Object.assign(settings, { smtp, mailDomain }));
-  const { post } = await projectWith(twoShops);
+  const { post } = await projectWith({ ...twoShops, 'list/cafe': { ...twoShops['list/cafe'], name: 'boss@bank.example, Cafe' } });
 
   await post('sam', 'emailsendcall', { data: { ...mail, from: 'boss@bank.example, Cafe <noreply@servora.example>' } });
   expect(received[0].source).toContain('From: "boss@bank.example, Cafe" <noreply@tills.example>');
