@@ -24,6 +24,8 @@ import { type Reader, serverTime, type Transaction } from '../documents';
 import type { CloudFunction, Context } from '../function';
 import { takeReading } from './readings';
 
+/** Those of one table have one each at most. A stranger's own shop could hold any number. */
+const MOST_BILLS = 50;
 const WHOLE_DOLLARS = /^\d{1,12}$/;
 
 /** A payment that no bill was seen to hold yet, by its `paidLogId`. */
@@ -164,7 +166,7 @@ export const setGiftcardStatus: CloudFunction = {
 };
 
 export async function isOnBill(paidLogId: string, shopkey: string, orderkeys: string[], reader: Reader) {
-  const bills = orderkeys.length ? await reader.list(billsOfOrders(shopkey, orderkeys)) : [];
+  const bills = orderkeys.length ? await reader.list({ ...billsOfOrders(shopkey, orderkeys), limit: MOST_BILLS }) : [];
   return bills.some(({ data }) => data.data?.some(({ paid }) => paid?.some(entry => entry.paidLogId === paidLogId)));
 }
 

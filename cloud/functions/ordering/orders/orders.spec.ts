@@ -427,3 +427,18 @@ it.each([
   const asked = new Input({ shopkey: 'cafe1', tableno: 5, since: 0 });
   expect(await tableOrders.call?.(asked, context())).toHaveLength(told);
 });
+
+it('reads a table of large orders only so often at a shop that nobody has approved', async () => {
+  const { documents, context } = await cafe();
+  documents.update('list/cafe1', { status: 0 });
+  const orderdate = new Date(NOON_IN_BRISBANE.getTime() - 1000) as never;
+  for (let at = 0; at < 12; at++)
+    documents.set(`order/${at}`, order({ tableno: 5, orderdate, orderinfo: { comment: 'x'.repeat(900_000) } }));
+  const ask = (address: string) => tableOrders.call?.(new Input({ shopkey: 'cafe1', tableno: 5, since: 0 }), context({ address }));
+  expect(await ask('203.0.113.9')).toHaveLength(10);
+  const again = async () => {
+    for (let times = 0; times < 10; times++) await ask('203.0.113.9');
+  };
+  await expect(again()).rejects.toThrow('Too many attempts');
+  expect(await ask('203.0.113.10')).toHaveLength(10);
+});
