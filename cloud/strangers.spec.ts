@@ -95,11 +95,12 @@ describe('what people write who do not work for a shop', () => {
 
     const swollenBill: Draft = number => ['bill/mine', { shopkey: 'mine', note: `${number}`.padEnd(19_000) }];
     const changes = [];
-    for (let change = 0; change < 301; change++) changes.push(await write(swollenBill));
+    for (let change = 0; change < 301; change++) changes.push(await write(swollenBill, { address: '203.0.113.10' }));
     expect([changes[0], changes.at(-1)]).toEqual([200, 403]);
 
     for (const path of ['waitinglist/party', 'list/mine/Roster/ann', 'list/mine/tenders/cash', 'booking/own']) {
-      const sized = (size: number) => write(() => [path, { shopkey: 'mine', status: 'wait', cancelby: 'x'.repeat(size) }]);
+      const entry = (size: number) => ({ shopkey: 'mine', status: 'wait', cancelby: 'x'.repeat(size) });
+      const sized = (size: number) => write(() => [path, entry(size)], { address: '203.0.113.11' });
       expect([await sized(100), await sized(5000)], path).toEqual([200, 403]);
     }
   });
