@@ -48,7 +48,8 @@ class Rush {
     for (let round = 1; this.begun < ORDERS; round++) {
       const number = this.begun++;
       await this.incidents.get(number)?.();
-      const note = `guest ${seat} order ${round}`;
+      // A docket breaks longer ones.
+      const note = `g${seat} o${round}`;
       await guest.choose(MEALS[number % MEALS.length], note);
       await this.turn();
       await guest.place();
