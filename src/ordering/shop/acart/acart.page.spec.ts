@@ -14,7 +14,7 @@ import {
   visit,
 } from '#ordering/cart/testing';
 import { CloudFunctions } from '#platform';
-import type { Shop } from '#records';
+import type { Order, Shop } from '#records';
 import { line } from '#testing/records';
 import * as shopPage from '../shop/shop.fixture';
 import { acartModal } from '.';
@@ -65,6 +65,23 @@ describe('paying by card in the older cart', () => {
     expect(Object.assign(new PlacedOrderComponent(), { visit: cart.visit, placement: cart.sending.placement }).notices).toEqual([
       'Ring the bell.',
     ]);
+  });
+
+  // Whoever hands out the meals goes by this screen.
+  it.each([
+    { money: 'back on the card', orderinfo: { charged: { amount: 8, refunded: 8 } } },
+    { money: 'back in cash', orderinfo: { paid: 'paid' as const, refunded: true } },
+  ])('says that it is not paid once the guest has the money $money', async ({ orderinfo }) => {
+    const { cart, pay } = await atOlderCardArea(8, {});
+    await pay('authorised');
+    const { visit, sending } = cart;
+    const screen = Object.assign(new PlacedOrderComponent(), { visit, placement: sending.placement! });
+    const { orderdata } = screen.placement;
+    const paid = { ...orderdata!, orderinfo: { ...orderdata!.orderinfo, paid: 'app-paid' } } as Order;
+    screen.placement.orderdonedata = paid;
+    expect(screen.notices).toEqual([]);
+    screen.placement.orderdonedata = { ...paid, orderinfo: { ...paid.orderinfo, ...orderinfo } };
+    expect(screen.notices).toEqual(['Not paid yet. Please pay at the restaurant.']);
   });
 
   it('never charges a fee that was hidden by choosing the counter', async () => {

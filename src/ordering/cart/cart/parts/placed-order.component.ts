@@ -1,5 +1,5 @@
 import { Component, Input } from '@angular/core';
-import { type CustomerOptions, type OrderType, placeLabel, type ServiceType } from '#records';
+import { type CustomerOptions, hasMoneyBack, type OrderType, placeLabel, type ServiceType } from '#records';
 import type { OrderDraft } from '#records/sale';
 import { UiModule } from '#ui/controls';
 import type { Placement } from '../../checkout/placement';
@@ -52,9 +52,11 @@ export class PlacedOrderComponent {
   /** Whoever hands out the meals is shown this screen, and has no other at hand. */
   private get isUnpaid() {
     const { pickup, tableType } = this.visit;
-    const { sentHere, orderdonedata, orderdata } = this.placement;
-    const paid = (orderdonedata ?? orderdata)?.orderinfo.paid;
-    return sentHere && isCollected(pickup, tableType) && (!paid || paid === 'pay-failed');
+    const { sentHere, orderdonedata, orderdata, cancelled } = this.placement;
+    const info = (orderdonedata ?? orderdata)?.orderinfo;
+    // Guests may have all their money back and pay when they come.
+    const hasItBack = !cancelled && !!info && (!!info.refunded || hasMoneyBack(info));
+    return isCollected(pickup, tableType) && (hasItBack || (sentHere && (!info?.paid || info.paid === 'pay-failed')));
   }
 
   get tracked() {
