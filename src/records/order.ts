@@ -204,9 +204,12 @@ export const isInKitchen = ({ detail: { state } }: { detail: Pick<OrderDetail, '
 export const isPaid = (order: { orderinfo: Pick<OrderInfo, 'paid'> }) =>
   order.orderinfo.paid === 'paid' || order.orderinfo.paid === 'app-paid';
 
-/** An order can stand although its card has all its money back: the guest pays at the counter instead, and then it is 'paid'. */
-export const hasMoneyBack = ({ paid, refunded, charged }: Pick<OrderInfo, 'paid' | 'refunded' | 'charged'>) =>
-  paid === 'app-paid' && (!!refunded || (!!charged && charged.refunded >= charged.amount));
+/**
+ * An order can stand although its guest has all the money back, and means to pay otherwise. One that was then paid at the counter is 'paid'
+ * and has no refunds of its own there.
+ */
+export const hasMoneyBack = ({ paid, refunded, refundcount, charged }: Pick<OrderInfo, 'paid' | 'refunded' | 'refundcount' | 'charged'>) =>
+  paid === 'app-paid' ? !!refunded || (!!charged && charged.refunded >= charged.amount) : !!paid && !!refunded && !!refundcount;
 
 /** Any mark counts, except those of a payment that has failed or is still asked for. */
 export const showsAsPaid = ({ paid }: Pick<OrderInfo, 'paid'>) => !!paid && paid !== 'pay-failed' && paid !== 'payrequested';

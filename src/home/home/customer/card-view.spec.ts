@@ -42,6 +42,7 @@ it.each<[string, ReturnType<typeof cardOf>, object]>([
   ['an order that another dish was added to', cardOf({ item: [line(), line()], orderinfo: { ordertotal: 4.5 } }), { total: 9 }],
   ['a card that has its money back', cardOf({ paid: 'app-paid', orderinfo: { charged: { amount: 4.5, refunded: 4.5 } } }), { paid: false }],
   ['one paid in cash after that', cardOf({ paid: 'paid', orderinfo: { charged: { amount: 4.5, refunded: 4.5 } } }), { paid: true }],
+  ['one paid in cash that has it back', cardOf({ paid: 'paid', orderinfo: { refunded: true, refundcount: 1 } }), { paid: false }],
   ['a failed payment', cardOf({ state: 0, paid: 'pay-failed' }), { paid: false, review: undefined }],
   [
     'an old order whose review is gone',

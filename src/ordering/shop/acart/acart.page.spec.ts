@@ -70,7 +70,7 @@ describe('paying by card in the older cart', () => {
   // Whoever hands out the meals goes by this screen.
   it.each([
     { money: 'back on the card', orderinfo: { charged: { amount: 8, refunded: 8 } } },
-    { money: 'back in cash', orderinfo: { paid: 'paid' as const, refunded: true } },
+    { money: 'back in cash', orderinfo: { paid: 'paid' as const, refunded: true, refundcount: 1 } },
   ])('says that it is not paid once the guest has the money $money', async ({ orderinfo }) => {
     const { cart, pay } = await atOlderCardArea(8, {});
     await pay('authorised');

@@ -55,7 +55,7 @@ export class PlacedOrderComponent {
     const { sentHere, orderdonedata, orderdata, cancelled } = this.placement;
     const info = (orderdonedata ?? orderdata)?.orderinfo;
     // Guests may have all their money back and pay when they come.
-    const hasItBack = !cancelled && !!info && (!!info.refunded || hasMoneyBack(info));
+    const hasItBack = !cancelled && !!info && hasMoneyBack(info);
     return isCollected(pickup, tableType) && (hasItBack || (sentHere && (!info?.paid || info.paid === 'pay-failed')));
   }
 
