@@ -209,6 +209,21 @@ describe('cash', () => {
     expect(page.sale.bill).toMatchObject({ total: 19, paid: [{ received: 20, change: 1 }] });
   });
 
+  it('takes the cash discount off what is paid in cash alone, however many notes that takes', async () => {
+    const { page } = await open(dishes(100), { POS_options: { cashDiscount: 10 } });
+    for (const { cash, total } of [
+      { cash: 45, total: 95 },
+      { cash: 9, total: 94 },
+    ]) {
+      payCash(page, cash);
+      expect(page.sale.bill).toMatchObject({ total, paydone: false });
+    }
+    await page.refunding.cancelbillFunc(0);
+    expect(page.sale.bill).toMatchObject({ total: 99, paidonbill: 9 });
+    page.cashTaking.paycash();
+    expect(page.sale.bill).toMatchObject({ total: 90, paydone: true, paid: [{ received: 9 }, { received: 90, change: 9 }] });
+  });
+
   it.each<[string, (page: PayatshopPage) => unknown, number]>([
     ['notes, less the last', page => ([50, 20].forEach(note => page.cashTaking.moneyclick(note)), page.cashTaking.undo()), 50],
     ['digits from the right', page => ['1', '2', '3', '4', '00'].forEach(key => page.cashTaking.numberclick_res(key)), 1234],

@@ -1,14 +1,25 @@
-import { inCents, type PaidEntry, randomKey, roundToCent, type SubBill } from '#records';
+import { type BillAdjust, inCents, type PaidEntry, randomKey, roundToCent, type SubBill } from '#records';
 import { dueOn, overpaidOn, ROUNDING_CENTS, withTenders } from '#records/bills';
+import { amountOn, type Exemptions, withAdjust } from '#records/tenders';
 
 /** To the nearest five cents, the smallest coin. */
 export const inCoins = (dollars: number) => roundToCent(Math.round(inCents(dollars) / 5) / 20);
 
-/** The sub-bill with a cash tender. What is too much goes back as change, or stays as a tip. */
-export function withCash(bill: SubBill, received: number, keepsChange = false): SubBill {
+/** The discount for paying in cash, in percent. Only what this cash pays for has it: the rest may go on a card, or has had its own. */
+export function cashDiscount(bill: SubBill, received: number, rate: number, exemptions: Exemptions): BillAdjust | undefined {
+  const terms = { title: 'discount', name: '', inherit: '', rate, type: '%', key: randomKey() } as const;
+  const due = dueOn(bill);
+  const most = bill.total > 0 ? (-amountOn(bill, terms, exemptions) * due) / bill.total : 0;
+  const amount = roundToCent(Math.min(most, due > most ? (received * most) / (due - most) : most));
+  return amount > 0 ? { ...terms, amount: -amount } : undefined;
+}
+
+/** The sub-bill with a cash tender. What is too much goes back as change, or stays as a tip. A discount goes with its tender. */
+export function withCash(owed: SubBill, received: number, keepsChange = false, discount?: BillAdjust): SubBill {
+  const bill = discount ? withAdjust(owed, discount) : owed;
   const over = roundToCent(received - dueOn(bill));
   const payResponse = { result: 'APPROVED', baseAmount: received, transactionReference: randomKey() };
-  const entry: PaidEntry = { type: 'Cash', received, payResponse };
+  const entry: PaidEntry = { type: 'Cash', received, payResponse, ...(discount?.key && { adjustkey: [discount.key] }) };
   if (inCents(over) < -ROUNDING_CENTS) return withTenders(bill, entry);
 
   const change = inCoins(over);
