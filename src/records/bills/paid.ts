@@ -23,9 +23,13 @@ export const dueOn = (bill: SubBill) => roundToCent(bill.total - paidOn(bill));
 /** Guests who split their bill are each rounded, which adds up where another till has it as one. */
 const roundingCentsOn = ({ paid = [] }: SubBill) => ROUNDING_CENTS * Math.max(1, paid.filter(entry => entry.rounding).length);
 
-/** What has been paid beyond the total, as when it fell after a payment. Refunds make up for it; cash rounding does not count. */
+/**
+ * What has been paid beyond the total, as when it fell after a payment. Refunds make up for it; cash rounding does not count. What a voucher is
+ * worth beyond the total is lost, or whoever has a dish cancelled would get cash for it.
+ */
 export function overpaidOn(bill: SubBill) {
-  const over = roundToCent(-dueOn(bill) - (bill.refundedFromTotal ?? 0));
+  const money = sumOf(bill.paid, entry => (entry.type === 'Voucher' ? 0 : netOf(entry)));
+  const over = Math.min(roundToCent(-dueOn(bill) - (bill.refundedFromTotal ?? 0)), money);
   return inCents(over) > roundingCentsOn(bill) ? over : 0;
 }
 

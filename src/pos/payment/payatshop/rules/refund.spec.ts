@@ -34,3 +34,23 @@ it('takes the coins that give back what a dish fewer has made too much for cash 
   const after = withRefund(bill, 0, { amount: 3, record: { result: 'APPROVED' }, reason: null });
   expect([after.refundedFromTotal, grandTotalOf(after), overpaidOn(after), after.paydone]).toEqual([undefined, 12, 0, true]);
 });
+
+it.each([
+  { paid: [{ type: 'Voucher', received: 17 }], over: 0 },
+  {
+    paid: [
+      { type: 'Cash', received: 1 },
+      { type: 'Voucher', received: 17 },
+    ],
+    over: 1,
+  },
+  {
+    paid: [
+      { type: 'Cash', received: 10 },
+      { type: 'Voucher', received: 6 },
+    ],
+    over: 3.98,
+  },
+] satisfies { paid: SubBill['paid']; over: number }[])('gives no money back for a voucher: $paid', ({ paid, over }) =>
+  expect(overpaidOn({ ...soup, paid })).toBe(over),
+);
