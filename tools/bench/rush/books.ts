@@ -10,7 +10,7 @@ import { ordersAt } from '../../../journeys/steps';
 import type { World } from '../../../journeys/world';
 import { SHOP } from './shop';
 
-const NOTE = /guest \d+ order \d+/;
+const NOTE = /g\d+ o\d+/;
 
 /** A printer that outlives the cloud. */
 export class KitchenPrinter {

@@ -32,7 +32,7 @@ const NOTE_DOCKETS = `(() => {
   window.shownAt = {};
   new MutationObserver(() => {
     for (const docket of document.querySelectorAll('app-kds-docket')) {
-      const [note] = /guest \\d+ order \\d+/.exec(docket.textContent) ?? [];
+      const [note] = /g\\d+ o\\d+/.exec(docket.textContent) ?? [];
       if (note) shownAt[note] ??= Date.now();
     }
   }).observe(document.body, { childList: true, subtree: true });
