@@ -3,7 +3,8 @@ import type { Duplex } from 'node:stream';
 import { addressOf } from './address';
 import { invalid } from './errors';
 import { isObject } from './input';
-import { RequestShares, Shares, turnOf } from './shares';
+import { RequestShares, Shares } from './shares';
+import { turnOf } from './turns';
 
 export interface Exchange {
   request: IncomingMessage;

@@ -2,7 +2,8 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { admitHost, admitOrigin, answerPreflight } from './cors';
 import { CloudError, invalid } from './errors';
 import { callerAddress, sendJson, type Service } from './http';
-import { RequestShares, turnOf } from './shares';
+import { RequestShares } from './shares';
+import { turnOf } from './turns';
 
 export function answerFailure(request: IncomingMessage, response: ServerResponse, error: unknown) {
   if (request.socket.destroyed) return;

@@ -1,4 +1,3 @@
-import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { IncomingMessage } from 'node:http';
 import { CloudError } from './errors';
 
@@ -44,25 +43,4 @@ export class RequestShares {
     const own = this.underWay.get(address);
     if (own?.delete(request) && !own.size) this.underWay.delete(address);
   }
-}
-
-const lines = new Map<string, Promise<void>>();
-
-/** The addresses take turns: however much one of them asks for, one piece of its work begins in each turn of the event loop. */
-export function turnOf(address: string): Promise<void> {
-  const turn = (lines.get(address) ?? Promise.resolve()).then(() => nextTurn());
-  lines.set(address, turn);
-  void turn.then(() => lines.get(address) === turn && lines.delete(address));
-  return turn;
-}
-
-const work = new Map<string, Promise<unknown>>();
-
-/** Begins when all is done that was given to the same line before. */
-export function inLine<Result>(line: string, begin: () => Promise<Result>): Promise<Result> {
-  const done = (work.get(line) ?? Promise.resolve()).then(begin, begin);
-  work.set(line, done);
-  const leave = () => work.get(line) === done && work.delete(line);
-  done.then(leave, leave);
-  return done;
 }

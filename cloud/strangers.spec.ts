@@ -88,9 +88,9 @@ describe('what people write who do not work for a shop', () => {
 
   it('counts by its size too, and in a shop of their own that nobody has approved', async () => {
     const { write } = await town();
-    const largeDish: Draft = number => [`list/mine/menu/${number}`, { note: 'x'.repeat(250_000) }];
+    const largeDish: Draft = number => [`list/mine/menu/${number}`, { note: 'x'.repeat(39_000) }];
     const statuses = [];
-    for (let dish = 0; dish < 77; dish++) statuses.push(await write(largeDish));
+    for (let dishes = 0; dishes < 505; dishes += 5) statuses.push(await write(largeDish, { times: 5 }));
     expect([statuses[0], statuses.at(-1)]).toEqual([200, 403]);
 
     const swollenBill: Draft = number => ['bill/mine', { shopkey: 'mine', note: `${number}`.padEnd(19_000) }];
@@ -129,15 +129,15 @@ describe('what people write who do not work for a shop', () => {
 
   it('counts by what it takes on the disk', async () => {
     const { write } = await town();
-    const nulls: Draft = number => [`errorOrder/${number}`, { error: Array(9000).fill(null) }];
+    const nulls: Draft = number => [`errorOrder/${number}`, { error: Array(5500).fill(null) }];
     const statuses = [];
-    for (let at = 0; at < 201; at++) statuses.push(await write(nulls));
+    for (let at = 0; at < 334; at++) statuses.push(await write(nulls));
     expect(statuses.filter(status => status !== 200)).toEqual([403]);
   });
 
   it('swells no document by small changes, unless an approved shop has them', async () => {
     const { write } = await town();
-    const note: Draft = (number, shopkey) => [`list/${shopkey}/menu/latte`, { [`note${number}`]: 'x'.repeat(150_000) }];
+    const note: Draft = (number, shopkey) => [`list/${shopkey}/menu/latte`, { [`note${number}`]: 'x'.repeat(30_000) }];
     const grow = (who: string, shopkey: string) => write(note, { who, shopkey, kind: 'merge' });
     expect([await grow('ann', 'mine'), await grow('ann', 'mine')]).toEqual([200, 403]);
     expect([await grow('staff', 'cafe'), await grow('staff', 'cafe')]).toEqual([200, 200]);
@@ -159,15 +159,28 @@ describe('what people write who do not work for a shop', () => {
       new Limits(openDisk(undefined, 'limits')),
     );
     const visit = { project: 'p', address: 'here', caller: { kind: 'guest' }, now: new Date(), stored: () => undefined } as const;
-    const order = { note: { stringValue: 'x'.repeat(2 ** 20) } };
+    const order = { note: { stringValue: 'x'.repeat(45_000) } };
     onTestFinished(() => void vi.useRealTimers());
-    const writeThriceAnHour = () => {
-      for (let megabytes = 0; megabytes < 60; megabytes++) {
-        vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 1_200_000 });
-        strangers.countWrite(visit, `order/${megabytes}`, order);
+    const writeThriceAMinute = () => {
+      for (let at = 0; at < 4300; at++) {
+        vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 20_000 });
+        strangers.countWrite(visit, `order/${at}`, order);
       }
     };
-    expect(writeThriceAnHour).toThrow('Too much was written');
+    expect(writeThriceAMinute).toThrow('Too much was written');
+  });
+
+  it('is counted also where they work, but only by what it adds to the disk', () => {
+    const everybodysShop = { mayGet: () => true, mayList: () => true, mayWrite: () => true };
+    const strangers = new Strangers(everybodysShop, new Limits(openDisk(undefined, 'limits')));
+    const stored = { note: { stringValue: 'x'.repeat(900_000) } };
+    const caller = { kind: 'user', uid: 'sam', claims: {} } as const;
+    const visit = { project: 'p', address: 'cafe', caller, now: new Date(), stored: () => stored };
+    const change = () => strangers.countWrite(visit, 'list/cafe', stored);
+    const upload = () => strangers.countPicture(visit, 'cafe', 10 * 2 ** 20);
+    for (let picture = 0; picture < 500; picture++) upload();
+    expect(upload).toThrow('Too many');
+    expect(change).not.toThrow();
   });
 
   it('is limited for pictures too', async () => {

@@ -45,11 +45,23 @@ const LEAST_BYTES = 1000;
 /** The check stores a guest's own order anew, with copies of its shop's categories. */
 const LEAST_BYTES_OF_ORDERS = 50_000;
 
+/** Of what staff write, pictures too. They could fill the disk in minutes, and then no shop could store anything. */
+const MEGABYTES_OF_STAFF_IN_A_DAY: Allowance = { times: 5000, minutes: 24 * 60 };
+
+/** Bytes of a document, in a shop that nobody has approved. Whatever is worked out there takes time by its size, and others wait. */
+const LARGEST_OF_NO_SHOP = 50_000;
 /**
- * Bytes, in a shop that nobody has approved. Each change of a waiting list has all its parties of two days read, of a booking its whole day,
+ * The same where many are read at once. Each change of a waiting list has all its parties of two days read, of a booking its whole day,
  * of an order all payments and bills that name it, and each scan of a member's code their roster of three days.
  */
-const LARGEST: Partial<Record<string, number>> = { waitinglist: 5000, Roster: 5000, booking: 5000, tenders: 5000, bill: 20_000 };
+const LARGEST: Partial<Record<string, number>> = {
+  waitinglist: 5000,
+  Roster: 5000,
+  booking: 5000,
+  tenders: 5000,
+  bill: 20_000,
+  picture: Infinity,
+};
 
 const NO_SHOP = '-';
 
@@ -69,12 +81,17 @@ interface Written {
   shopkey: string | undefined;
   /** In bytes. */
   size: number;
+  growth?: number;
 }
 
 const textAt = (fields: Fields | undefined, at = SHOPKEYS) => {
   const found = fields && at.map(path => valueAt(fields, path)).find(value => value && 'stringValue' in value);
   return found && 'stringValue' in found ? found.stringValue : undefined;
 };
+
+/** Of what the app writes, the text on the disk is at most thrice as long. A null has one byte, and takes twenty-six there. */
+const sizeOnDisk = (path: string, fields: Fields | undefined) =>
+  fields ? Math.max(sizeOf(fields), JSON.stringify(fields).length / 3) + KEY_COPIES * path.length : 1;
 
 /** The access rules say who may write what, but cannot count. So what people write who do not belong to the shop is counted here. */
 export class Strangers {
@@ -89,9 +106,8 @@ export class Strangers {
     const shopkey = ['list', 'report', 'ananlytics'].includes(root) ? key : textAt(after ?? before);
     const collection = path.split('/').at(-2)!;
     const isBelowShop = path.split('/').length > 2;
-    // Of what the app writes, the text on the disk is at most thrice as long. A null has one byte, and takes twenty-six there.
-    const size = after ? Math.max(sizeOf(after), JSON.stringify(after).length / 3) + KEY_COPIES * path.length : 1;
-    this.count(visit, { collection, isChange: !!before, isBelowShop, shopkey, size });
+    const size = sizeOnDisk(path, after);
+    this.count(visit, { collection, isChange: !!before, isBelowShop, shopkey, size, growth: size - sizeOnDisk(path, before) });
   }
 
   countPicture(visit: Visit, shopkey: string | undefined, size: number) {
@@ -116,11 +132,14 @@ export class Strangers {
     return attempt.caller.kind === 'owner' || this.guard.mayGet({ ...attempt }, path);
   }
 
-  private count(visit: Visit, { collection, isChange, isBelowShop, shopkey: named, size }: Written) {
+  private count(visit: Visit, { collection, isChange, isBelowShop, shopkey: named, size, growth = size }: Written) {
     const { project, address } = visit;
     const shop = this.approvedShop(visit, named);
-    if (this.worksAt(visit, shop)) return;
-    if (shop === NO_SHOP && size > (LARGEST[collection] ?? Infinity)) throw denied('This is too large.');
+    if (this.worksAt(visit, shop)) {
+      if (growth > 0) this.countBytes(`${project} ${address} bytes of staff`, MEGABYTES_OF_STAFF_IN_A_DAY, growth);
+      return;
+    }
+    if (shop === NO_SHOP && size > (LARGEST[collection] ?? LARGEST_OF_NO_SHOP)) throw denied('This is too large.');
     // In a shop of their own people make up the collections' names.
     const kind = shop === NO_SHOP && isBelowShop && !(collection in ALLOWANCES) ? 'anything' : collection;
     const what = isChange ? `${kind} changed` : kind;

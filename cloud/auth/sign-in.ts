@@ -1,7 +1,7 @@
 import type { Input } from '../input';
 import type { Allowance } from '../functions/function';
 import type { Limits } from '../limits';
-import { inLine } from '../shares';
+import { inLine } from '../turns';
 import { type Account, type Accounts, checkPhoneNumber, inSeconds, type SignIn, TOKEN_SECONDS } from './accounts';
 import { passwordMatches } from './passwords';
 import { refusal } from './refusal';

@@ -1,5 +1,5 @@
 import { invalid } from '../errors';
-import { turnOf } from '../shares';
+import { turnOf } from '../turns';
 import type { Client } from './client';
 import { parseFieldPath, type FieldPath } from './field-path';
 import type { Query } from './query';

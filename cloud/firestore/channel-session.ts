@@ -2,7 +2,8 @@ import { randomBytes } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
 import { CloudError, invalid } from '../errors';
 import { MOST_BYTES_OF_STRANGERS, parseObject } from '../http';
-import { Shares, turnOf } from '../shares';
+import { Shares } from '../shares';
+import { turnOf, workFor } from '../turns';
 import { type FrameWriter, openFrames } from './frame-writer';
 import type { Origin } from './journal';
 
@@ -187,7 +188,7 @@ export class ChannelSession implements Outlet {
     waiting.giveBack(this.sender.address, message.length);
     try {
       if (this.sender.isStranger && message.length > MOST_BYTES_OF_STRANGERS) throw invalid('The message is too long.');
-      await this.stream?.receive(parseObject(message));
+      await workFor(this.sender, () => this.stream?.receive(parseObject(message)));
     } catch (error) {
       this.fail(error);
     }

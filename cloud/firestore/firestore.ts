@@ -6,6 +6,7 @@ import type { Disk } from '../disk';
 import { CloudError } from '../errors';
 import { callerAddress, decodePath, MOST_BYTES_OF_STRANGERS, readJson, sendJson, type Exchange, type Service } from '../http';
 import type { Strangers } from '../strangers';
+import { workFor } from '../turns';
 import { Archive } from './archive';
 import { calls } from './calls';
 import type { Outlet, Stream } from './channel-session';
@@ -91,7 +92,7 @@ export class Firestore implements Service {
     }
     const client = this.admit(database, request, header => request.headers[header]?.toString());
     const body = await readJson(request, client.origin.isStranger ? MOST_BYTES_OF_STRANGERS : maxCallBytes);
-    sendJson(response, await calls[name as keyof typeof calls]({ client, parent, body }));
+    sendJson(response, await workFor<unknown>(client.origin, () => calls[name as keyof typeof calls]({ client, parent, body })));
   }
 
   get clock() {

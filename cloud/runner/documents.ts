@@ -1,8 +1,8 @@
-import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { DocPath } from '#records';
 import { CloudError } from '../errors';
 import type { Documents as Engine, ListQuery, Writer as Batch } from '../firestore/documents';
 import { type Documents, isRightInShop, type Search, type Transaction, type Writer } from '../functions/documents';
+import { nextTurn } from '../turns';
 
 const MOST_ATTEMPTS = 10;
 

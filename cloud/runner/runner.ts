@@ -1,4 +1,3 @@
-import { setImmediate as nextTurn } from 'node:timers/promises';
 import { plainShopkey, type Shop, shopPath, ShopStatus } from '#records';
 import type { Disk } from '../disk';
 import { CloudError } from '../errors';
@@ -11,6 +10,7 @@ import type { Backend, Resources, Trigger } from '../functions/function';
 import type { Outside } from '../functions/outside';
 import { isId } from '../input';
 import type { Limits } from '../limits';
+import { nextTurn } from '../turns';
 import { LocalDocuments } from './documents';
 import { Timetable } from './timetable';
 

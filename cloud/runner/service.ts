@@ -8,6 +8,7 @@ import { type Context, LOST_ANSWER, type Resources } from '../functions/function
 import { callerAddress, type Exchange, MOST_BYTES_OF_STRANGERS, readJson, sendJson, type Service } from '../http';
 import { prepare, sendAnswer } from '../invocation';
 import { settings } from '../settings';
+import { workFor } from '../turns';
 import type { Runner } from './runner';
 
 const ADDRESS = new RegExp(`^/([^/]+)/${settings.region}/([^/]+)(/.*)?$`);
@@ -38,15 +39,15 @@ export class FunctionService implements Service {
     if (!found) throw notFound('There is no such function.');
     // Before the body is read, or a switch delays it: the addresses are gone once the browser is.
     const asking = this.asking(checkProjectId(project), request);
-    const maxBytes = this.parts.isStranger(request, project) ? MOST_BYTES_OF_STRANGERS : undefined;
-    const run = await prepare(found, { request, url }, () => readJson(request, maxBytes));
+    const isStranger = this.parts.isStranger(request, project);
+    const run = await prepare(found, { request, url }, () => readJson(request, isStranger ? MOST_BYTES_OF_STRANGERS : undefined));
 
     const outcome = await this.parts.switches.pass(project, 'function', name + (path ?? ''));
     if (outcome === 'refuse') throw new CloudError('UNAVAILABLE', 'A switch on the control page refuses this function.');
     if (outcome === 'empty') return request.method === 'POST' && found.call ? sendJson(response, { result: null }) : void response.end();
     const context = { ...this.runner.resources(project), ...asking };
     const cards = outcome === 'decline' ? { ...context.cards, refund: async () => undefined } : context.cards;
-    const answer = await run({ ...context, cards, path });
+    const answer = await workFor({ address: asking.address, isStranger }, () => run({ ...context, cards, path }));
     if (outcome === 'cut' || answer === LOST_ANSWER) cut(response);
     else sendAnswer(response, answer);
   }

@@ -1,8 +1,8 @@
 import {
   type CartEntry,
-  categoriesOf,
   type ClientInfo,
   inCents,
+  isApproved,
   linesOnPaper,
   type OrderType,
   type Shop,
@@ -34,13 +34,16 @@ import { customersTable, requireTableCode } from './admit-table';
 import type { AcceptedOrder } from './create-order';
 import { OrderRefused } from './refusal';
 import { pricedLines, sentLines } from './sent-lines';
-import { requireModest, requireModestHours, shopsEntry } from './shops-entry';
+import { shopsEntry } from './shops-entry';
 
 /** An order that was begun before closing time is still taken for this long. */
 const LAST_ORDERS_MS = 10 * 60_000;
 
 /** Lines of a docket, about six metres. Shops print orders by themselves, and a few thousand line breaks would empty the roll. */
 const MOST_WORDS_ON_PAPER = 1000;
+
+/** Characters, at a shop that nobody has approved: each order holds copies of its categories and dishes. */
+const LARGEST_UNAPPROVED = 50_000;
 
 interface Payment extends Pick<Sale, 'byCard' | 'flatSmallFee'> {
   /** The total that the customer was shown, when a card is to be charged. */
@@ -66,8 +69,6 @@ export async function acceptOrder(
   const shopkey = detail.id('shopkey');
   const stored = withoutGaps(await documents.get(shopPath(shopkey)));
   if (!stored) throw notFound('There is no such shop.');
-  requireModest(stored, categoriesOf(stored));
-  requireModestHours(stored);
   const shop = withZone(stored, request.optionalText('timeZone'));
 
   const pickup = info.oneOf('pickup', ['pickup', 'dinein', 'delivery']);
@@ -104,7 +105,7 @@ export async function acceptOrder(
   const id = request.has('id') ? request.id('id') : documents.newId();
   const orderdata = buildOrder(sale, orderer);
   Object.assign(orderdata.orderinfo, deviceOf(info));
-  requireModest(shop, orderdata);
+  if (!isApproved(shop) && JSON.stringify(orderdata).length > LARGEST_UNAPPROVED) throw invalid('The order is too large.');
   return {
     id,
     orderdata,

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { type DeliveryJob, type MenuItem, type Order, type OrderLine, type Shop, ShopStatus, type TableCell } from '#records';
 import { line, menuItem, order, shop } from '#testing/records';
 import { Input } from '../../../input';
@@ -211,25 +211,12 @@ describe('newOrderSupport', () => {
 });
 
 describe('what a customer sends', () => {
-  it.each([
-    { status: ShopStatus.open, choices: 5000, lines: 300 },
-    { status: ShopStatus.pending, choices: 1000, lines: 50 },
-  ])('is not looked up, however dear that would be, in a menu that somebody has made for it: %o', async ({ status, choices, lines }) => {
-    const { documents, post } = await cafe({ status });
-    const items = Array.from({ length: choices }, (_, at) => ({ name: `Choice ${at}` }));
+  it('is not looked up, however dear that would be, in a menu that somebody has made for it', async () => {
+    const { documents, post } = await cafe();
+    const items = Array.from({ length: 5000 }, (_, at) => ({ name: `Choice ${at}` }));
     documents.set('list/cafe1/menu/latte', menuItem({ options: [{ name: 'Endless', items }] }));
-    const orderdata = order({ tableno: 12, item: Array(lines).fill(line()) });
+    const orderdata = order({ tableno: 12, item: Array(300).fill(line()) });
     expect(await refusalOf(() => post({ orderdata }))).toBe('The order is too large.');
-  });
-
-  it('has the cloud go through no hundreds of large dishes that somebody has made for it', async () => {
-    const { documents, context, post } = await cafe({ status: ShopStatus.pending });
-    const menukeys = Array.from({ length: 100 }, (_, at) => `m${at}`);
-    for (const key of menukeys) documents.set(`list/cafe1/menu/${key}`, menuItem({ name_kitchen: 'x'.repeat(60_000) }));
-    const get = vi.spyOn(context().documents, 'get');
-    const item = menukeys.map(menukey => line({ menukey }));
-    expect(await refusalOf(() => post({ orderdata: order({ tableno: 12, item }) }))).toBe('The order is too large.');
-    expect(get.mock.calls.filter(([path]) => path.includes('/menu/'))).toHaveLength(1);
   });
 
   it.each<[string, Shop, Partial<MenuItem>]>([
@@ -426,19 +413,4 @@ it.each([
   }
   const asked = new Input({ shopkey: 'cafe1', tableno: 5, since: 0 });
   expect(await tableOrders.call?.(asked, context())).toHaveLength(told);
-});
-
-it('reads a table of large orders only so often at a shop that nobody has approved', async () => {
-  const { documents, context } = await cafe();
-  documents.update('list/cafe1', { status: 0 });
-  const orderdate = new Date(NOON_IN_BRISBANE.getTime() - 1000) as never;
-  for (let at = 0; at < 12; at++)
-    documents.set(`order/${at}`, order({ tableno: 5, orderdate, orderinfo: { comment: 'x'.repeat(900_000) } }));
-  const ask = (address: string) => tableOrders.call?.(new Input({ shopkey: 'cafe1', tableno: 5, since: 0 }), context({ address }));
-  expect(await ask('203.0.113.9')).toHaveLength(10);
-  const again = async () => {
-    for (let times = 0; times < 10; times++) await ask('203.0.113.9');
-  };
-  await expect(again()).rejects.toThrow('Too many attempts');
-  expect(await ask('203.0.113.10')).toHaveLength(10);
 });

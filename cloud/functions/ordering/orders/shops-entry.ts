@@ -30,21 +30,6 @@ import type { Resources } from '../../function';
 
 /** Characters of options, times choices. A hundred lines with fifteen choices each, of items with fifty, are a third of it. */
 const MOST_EFFORT = 30_000_000;
-/** Ten such lines. They take some fifteen milliseconds. */
-const MOST_UNAPPROVED_EFFORT = 1_000_000;
-
-/** Characters. Each order holds copies of its shop's categories and dishes. */
-const LARGEST_UNAPPROVED = 50_000;
-
-/** Characters. Hours and windows are read for each moment at which a price may have been shown. */
-const LONGEST_UNAPPROVED_HOURS = 10_000;
-
-export function requireModest(shop: Shop, part: object = {}, most = LARGEST_UNAPPROVED) {
-  if (!isApproved(shop) && JSON.stringify(part).length > most) throw invalid('The order is too large.');
-}
-
-export const requireModestHours = ({ openhours, limittime, happyhour, ...shop }: Shop) =>
-  requireModest(shop, [openhours, limittime, happyhour], LONGEST_UNAPPROVED_HOURS);
 
 /** Minutes from now. A price holds a little beyond its time window, and a phone's clock may be a little ahead. */
 const HONOURED_MOMENTS = [0, -2, -10, 2];
@@ -79,15 +64,8 @@ export async function shopsEntry(
   // An item whose price is settled at the counter is not for customers to order.
   const priced = (item?: MenuItem) => (item && !isPriceMissing(item, pickup) ? item : undefined);
   const menus = new Map<string, MenuItem | undefined>();
-  const read = async (key: string) => {
-    const item = withoutGaps(await documents.get(menuItemPath(shopkey, key)));
-    requireModest(shop, item);
-    menus.set(key, priced(item));
-  };
-  // Hundreds of large dishes would take seconds at once.
-  if (isApproved(shop)) await Promise.all([...menukeys].map(read));
-  else for (const key of menukeys) await read(key);
-  requireModestSize(shop, lines, menus);
+  await Promise.all([...menukeys].map(async key => menus.set(key, priced(withoutGaps(await documents.get(menuItemPath(shopkey, key)))))));
+  requireModestSize(lines, menus);
   for (const key of await staffsOnly(menus, shopkey, shop, documents)) menus.delete(key);
   const timer = table === null ? undefined : await documents.get(docIn(tableTimersPath(shopkey), table));
   const buffet = await mayHaveBuffet(shopkey, shop, table, [...menus.values()], documents);
@@ -108,11 +86,11 @@ export async function shopsEntry(
 }
 
 /** Anybody can write a menu for a shop of his own. Pricing a line takes time by what its item offers, and by what is chosen. */
-function requireModestSize(shop: Shop, lines: OrderLine[], menus: ReadonlyMap<string, MenuItem | undefined>) {
+function requireModestSize(lines: OrderLine[], menus: ReadonlyMap<string, MenuItem | undefined>) {
   const sizes = new Map([...menus].map(([key, menu]) => [key, JSON.stringify(menu?.options ?? []).length]));
   const chosenIn = ({ extra }: OrderLine) => sumOf(extra ?? [], record => 1 + (record?.nameArr?.length ?? 0));
   const effort = sumOf(lines, line => (sizes.get(line.menukey ?? '') ?? 0) * (5 + chosenIn(line)));
-  if (effort > (isApproved(shop) ? MOST_EFFORT : MOST_UNAPPROVED_EFFORT)) throw invalid('The order is too large.');
+  if (effort > MOST_EFFORT) throw invalid('The order is too large.');
 }
 
 const codesOf = async (shopkey: string, shop: Shop, documents: Documents) => (isApproved(shop) ? documents.list(qrLinksOf(shopkey)) : []);

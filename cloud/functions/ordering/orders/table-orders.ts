@@ -1,14 +1,11 @@
 import { HOUR_MS, type Order, ordersPath, type Written } from '#records';
 import { isId } from '../../../input';
 import { isApprovedShop } from '../../access';
-import type { Allowance, CloudFunction } from '../../function';
+import type { CloudFunction } from '../../function';
 
 const MOST_ORDERS = 100;
 /** Anybody can fill orders in a shop of his own, and all of them are read in one go, while everybody else waits. */
 const MOST_ORDERS_UNAPPROVED = 10;
-/** Of those orders, by one address. Even ten large ones take half a second, and whoever asks again and again would keep everybody waiting. */
-const READ_UNAPPROVED: Allowance = { times: 3000, minutes: 10 };
-const CHARACTERS_A_USE = 20_000;
 
 /**
  * What was ordered at a table since a moment (ms), newest first, and how far it is. Anybody may ask: the table's guests do. So of the
@@ -16,10 +13,9 @@ const CHARACTERS_A_USE = 20_000;
  * order but those asked about (`shares`): the order has the id of its first, by which it is read whole.
  */
 export const tableOrders: CloudFunction = {
-  async call(input, { documents, limits, address, now }) {
+  async call(input, { documents, now }) {
     const shopkey = input.id('shopkey');
     const isApproved = await isApprovedShop(documents, shopkey);
-    if (!isApproved) await limits.spend(`table orders/${address}`, READ_UNAPPROVED);
     const latest = now.getTime() - 5 * HOUR_MS;
     const since = new Date(Math.max(input.number('since', 0, 1e14), latest));
     const found = await documents.list({
@@ -32,8 +28,6 @@ export const tableOrders: CloudFunction = {
       orderBy: [['orderinfo.orderdate', 'desc']],
       limit: isApproved ? MOST_ORDERS : MOST_ORDERS_UNAPPROVED,
     });
-    const uses = isApproved ? 0 : Math.floor(JSON.stringify(found).length / CHARACTERS_A_USE);
-    if (uses) await limits.spend(`table orders/${address}`, READ_UNAPPROVED, uses);
     const shares = [input.values['shares']].flat().filter(isId).slice(0, 100);
     return found.map(({ data }) => ({
       ...withoutPeople(data),
