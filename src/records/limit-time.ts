@@ -34,13 +34,16 @@ export type WindowState = 'open' | 'closed' | 'offDay' | 'unreadable';
 /** `day` is the shop's day (0 is Sunday), which is yesterday while its opening hours run past midnight. */
 export function windowState({ day: days, daytxt, text }: LimitTime, now: WallClock, day = now.weekday): WindowState {
   if (typeof text !== 'string' || !text.includes('~')) return 'unreadable';
+  const isOn = (weekday: number) => !days?.length || days.includes(dayNames[weekday]);
   if (days?.length) {
-    const listed = days.includes(dayNames[day]) || (runsOvernight(text) && days.includes(dayNames[(day + 6) % 7]));
+    const listed = isOn(day) || (runsOvernight(text) && isOn((day + 6) % 7));
     if (!daytxt || !listed) return 'offDay';
   } else if (daytxt && daytxt !== 'every day') {
     return 'unreadable';
   }
-  return isInRange(text, now) || isInRange(text, now, true) ? 'open' : 'closed';
+  // A listed day's window ends past its midnight, and does not open again on the next evening.
+  const isOpen = (isInRange(text, now) && isOn(day)) || (isInRange(text, now, true) && isOn((now.weekday + 6) % 7));
+  return isOpen ? 'open' : 'closed';
 }
 
 /** What its window means for a category now: one with a rate never closes it, and gives the rate while it is open. */

@@ -54,6 +54,8 @@ describe("a category's window", () => {
     ['with an empty day list', { ...lunch, day: [] }, friday('12:00'), 'open'],
     ['on a day that is not listed', { ...lunch, day: ['Fri'], daytxt: 'Fri' }, saturday('12:00'), 'offDay'],
     ['past the midnight of a listed day', late, saturday('01:00'), 'open'],
+    ['on the evening after a listed day', late, saturday('23:00'), 'closed'],
+    ['past the midnight before a listed day', late, friday('01:00'), 'closed'],
     ['two days after a listed day', late, wallClock('2026-05-03T01:00'), 'offDay'],
     ['with days in words only', { ...lunch, daytxt: 'Mon~Fri' }, friday('12:00'), 'unreadable'],
     ['without times', { ...late, text: null }, friday('23:00'), 'unreadable'],
