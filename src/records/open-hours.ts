@@ -1,5 +1,5 @@
 import type { WallClock } from './shop-clock';
-import { type DayName, isInRanges, runsOvernight } from './time-text';
+import { type DayName, isInRanges } from './time-text';
 
 /** One of the seven entries of the shop's `openhours`, Sunday first. */
 export interface OpenHoursDay {
@@ -14,8 +14,7 @@ export function openNow(openhours: readonly OpenHoursDay[] | null | undefined, n
   const today = now.weekday;
   const yesterday = (today + 6) % 7;
   if (isInRanges(openhours?.[today]?.text, now)) return { open: true, day: today };
-  const lastNight = openhours?.[yesterday]?.text;
-  if (runsOvernight(lastNight) && isInRanges(lastNight, now, true)) return { open: true, day: yesterday };
+  if (isInRanges(openhours?.[yesterday]?.text, now, true)) return { open: true, day: yesterday };
   return { open: false, day: today };
 }
 

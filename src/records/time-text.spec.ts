@@ -34,12 +34,8 @@ describe('opening hours', () => {
     ["are yesterday's past midnight", only('Fri', 'PM 5:00~AM 1:00'), saturday('00:30'), { open: true, day: 5 }],
     ['end', only('Fri', 'PM 5:00~AM 1:00'), saturday('01:01'), { open: false, day: 6 }],
     ['run from Saturday into Sunday', only('Sat', 'PM 5:00~AM 1:00'), wallClock('2026-05-03T00:30'), { open: true, day: 6 }],
-    [
-      'run past midnight by their first range only',
-      only('Fri', 'AM 11:00~PM 2:00, PM 5:00~AM 1:00'),
-      saturday('00:30'),
-      { open: false, day: 6 },
-    ],
+    ['run past midnight by any range', only('Fri', 'AM 11:00~PM 2:00, PM 5:00~AM 1:00'), saturday('00:30'), { open: true, day: 5 }],
+    ['run past midnight from the morning on', only('Fri', 'AM 11:00~AM 2:00'), saturday('01:30'), { open: true, day: 5 }],
     ['may be missing', undefined, friday('12:00'), { open: false, day: 5 }],
   ])('%s', (_, hours, now, state) => expect(openNow(hours, now)).toEqual(state));
 });
