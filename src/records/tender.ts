@@ -32,6 +32,8 @@ export interface Tender {
 
 export interface TenderRefund {
   amount: number;
+  /** What of it had been paid too much by then. More may be ordered later, and is still to be paid. */
+  surplus?: number;
   record: RefundRecord;
   /** The one that the payment was on. */
   bill?: string;

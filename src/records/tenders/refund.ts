@@ -41,12 +41,14 @@ const joined = (reasons: (string | null | undefined)[]) => reasons.filter(Boolea
 
 export interface Refund {
   amount: number;
+  /** What of it was too much when it was given back. */
+  surplus?: number;
   record: RefundRecord;
   reason: string | null;
 }
 
 /** The sub-bill with a refund booked on one of its entries. What is beyond the entry itself was its tip. */
-export function withRefund(bill: SubBill, index: number, { amount, record, reason }: Refund): SubBill {
+export function withRefund(bill: SubBill, index: number, { amount, surplus: known = 0, record, reason }: Refund): SubBill {
   const paid = bill.paid ?? [];
   const [entry, tip] = [paid[index], tipOf(paid, index)];
   const own = Math.min(amount, refundableOf(entry));
@@ -59,7 +61,7 @@ export function withRefund(bill: SubBill, index: number, { amount, record, reaso
   const over = overpaidOn(bill);
   // Coins seldom match what was paid too much.
   const isRounded = entry.type === 'Cash' && !!over && own !== over && Math.abs(inCents(own - over)) <= ROUNDING_CENTS;
-  const surplus = (isFull && othersPayAll) || isRounded ? own : Math.min(own, over);
+  const surplus = (isFull && othersPayAll) || isRounded ? own : Math.min(own, Math.max(over, known));
 
   const changed: PaidEntry = {
     ...entry,
@@ -88,6 +90,12 @@ export function withRefund(bill: SubBill, index: number, { amount, record, reaso
       ),
     }),
   );
+}
+
+/** What of a refund is too much on the sub-bill as it is now. */
+export function surplusOf(bill: SubBill, index: number, refund: Refund) {
+  const [before, after] = [bill, withRefund(bill, index, refund)].map(({ paid }) => paid![index].refundedSurplus ?? 0);
+  return roundToCent(after - before);
 }
 
 /** The sub-bill as if a payment had never been made: its tip, card fee, rounding and refunds go with it. */

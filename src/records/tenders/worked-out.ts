@@ -51,12 +51,12 @@ function withNews(parts: SubBill[], tenders: TakenTender[]): SubBill[] {
     bills = bills.with(at, withTaken(bills[at], [tender]));
   }
   const refunds = tenders.flatMap(({ id, refunds = {} }) => Object.entries(refunds).map(([key, refund]) => ({ ...refund, id, key })));
-  for (const { id, key, amount, record } of refunds.toSorted((one, other) => timeOf(one.at) - timeOf(other.at))) {
+  for (const { id, key, amount, surplus, record } of refunds.toSorted((one, other) => timeOf(one.at) - timeOf(other.at))) {
     const { at, index } = placeOf(bills, id);
     const { paid = [] } = bills[at];
     // Two tills may have given it back without knowing of each other.
     const left = paid[index].refundRecord?.some(({ refundKey }) => refundKey === key) ? 0 : Math.min(amount, fullRefundOf(paid, index));
-    const refund = { amount: left, record: { ...record, refundKey: key }, reason: record.reason ?? null };
+    const refund = { amount: left, surplus, record: { ...record, refundKey: key }, reason: record.reason ?? null };
     if (left) bills = bills.with(at, withRefund(bills[at], index, refund));
   }
   return bills;

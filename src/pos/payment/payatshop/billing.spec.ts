@@ -2022,6 +2022,21 @@ it('asks at once for a dish that another till has added to the order', async () 
   expect(person.toasts).toEqual([expect.stringContaining('brought up to date')]);
 });
 
+it('asks for a dish that takes the place of a cancelled one, whose money was given back', async () => {
+  const { checkOut, project } = await cafe();
+  const page = await checkOut(['a']);
+  payCash(page);
+  await expect.poll(() => page.held.has('a')).toBe(true);
+  await project.db.update('order/a', { 'detail.item': [burger, { ...cake, canceled: true }] });
+  await expect.poll(() => page.sale.total).toBe(20);
+  await page.refunding.refundFunc(0, 8);
+  await page.leave();
+
+  await project.db.update('order/a', { 'detail.item': [burger, { ...cake, canceled: true }, cake] });
+  const again = await checkOut(['a']);
+  await expect.poll(() => [again.sale.total, again.sale.paid, again.sale.allpaid]).toEqual([28, 20, false]);
+});
+
 it('does not void an order that another till has been paid for meanwhile', async () => {
   const { checkOut, secondTill, stored, person, device } = await cafe();
   const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];

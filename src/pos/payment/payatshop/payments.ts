@@ -14,6 +14,7 @@ import {
   placeOf,
   type Refund,
   refundKeysOn,
+  surplusOf,
   type TakenTender,
   tendersOn,
   tipOf,
@@ -242,12 +243,16 @@ export class Payments {
   /**
    * False when another till has given that money back already. Without a connection that is found out later, and also once the money `hasMoved`.
    */
-  async refund({ tender: id }: PaidEntry, { amount, record, reason }: Refund, hasMoved: boolean): Promise<boolean> {
+  async refund({ tender: id }: PaidEntry, given: Refund, hasMoved: boolean): Promise<boolean> {
     const { db, sale } = this;
+    const { amount, record, reason } = given;
     const tender = this.find(id) ?? (await this.billedElsewhere(id));
     if (!tender) return true;
+    const place = placeOf(sale.splitbill, id);
+    const surplus = place.at >= 0 && surplusOf(sale.splitbill[place.at], place.index, given);
     const refund = {
       amount,
+      ...(surplus && { surplus }),
       record: { ...record, ...(reason && { reason }) },
       ...(tender.bill && { bill: tender.bill }),
       at: Timestamp.now(),
