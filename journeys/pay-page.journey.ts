@@ -116,7 +116,7 @@ it('prices a dish, counts plates and splits by people, on a phone', async () => 
   await tap(pay, 'Pay Cash');
   await page.getByText('Please enter numbers only').last().waitFor();
   await pay.getByLabel('Received Cash').fill('13');
-  await tap(pay, 'Pay Cash');
+  await button(pay, 'Pay Cash').dblclick();
   await tap(pay, 'Split bill');
   await tap(page.locator('app-divide'), '2');
   await sees(pay, 'Pay at other bill -$13.00', '÷ 2', '$10.00 Now Paying $10.00 Pay Now $13.00 Paid');
