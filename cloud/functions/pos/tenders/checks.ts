@@ -21,9 +21,12 @@ export const tellStaff = <Done>(writer: Writer<Done>, shopkey: string, id: strin
 /** Two tills may have given back the same money. */
 export async function checkRefunds(shopkey: string, before: Tender, after: TakenTender, { documents }: Resources) {
   const twice = givenBeyond(after);
-  if (twice <= givenBeyond(before)) return;
+  const isTwice = twice > givenBeyond(before);
+  // A reversal that came after a refund counts for nothing, but its till may have given back the cash.
+  const isMissed = !!after.off && !before.off && !isOff(after);
+  if (!isTwice && !isMissed) return;
   const ordernoArr = (await ordersOf(documents, shopkey, after.orders)).flatMap(order => order?.orderinfo.orderno ?? []);
-  await tellStaff(documents, shopkey, after.id, givenBackTwiceText(twice, ordernoArr));
+  await tellStaff(documents, shopkey, after.id, isTwice ? givenBackTwiceText(twice, ordernoArr) : changedElsewhere(ordernoArr));
 }
 
 /** Known refunds go with a payment that is taken off. */

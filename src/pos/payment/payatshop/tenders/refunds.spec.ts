@@ -123,7 +123,7 @@ describe('cash', () => {
   ])(
     'leaves the cash-outs $left when it is reversed without network while another till refunds $meanwhile',
     async ({ meanwhile, left }) => {
-      const { one, other, second, refunded, cashOuts } = await onTwoTills();
+      const { one, other, second, refunded, cashOuts, checks } = await onTwoTills();
       await one.refunding.refundFunc(0, 10);
       await expect.poll(() => other.sale.total).toBe(50);
       await second.device.db.setConnected(false);
@@ -133,6 +133,7 @@ describe('cash', () => {
       await second.device.db.delivered();
       await expect.poll(async () => (await refunded())[0]).toBe(meanwhile ? 15 : undefined);
       await expect.poll(cashOuts).toEqual(left);
+      await expect.poll(checks).toEqual(meanwhile ? [expect.stringContaining('also changed on another device')] : []);
     },
   );
 
