@@ -5,6 +5,10 @@ const numbersOf = (ordernoArr: string[]) => `#${ordernoArr.join(', #')}`;
 export const givenBackTwiceText = (amount: number, ordernoArr: string[]) =>
   `${moneyText(amount)} more was given back for ${numbersOf(ordernoArr)} than was paid: two devices have refunded the same payment.`;
 
+/** What was refused of a till that had no connection. Both may have given back the cash. */
+export const takenOffTwice = (amount: number, ordernoArr: string[]) =>
+  `taking ${moneyText(amount)} off ${numbersOf(ordernoArr)}, which another device has done too`;
+
 /** For staff: money that is on no bill of these orders, because they were paid or cancelled elsewhere. */
 export function leftText(amount: number, ordernoArr: string[], isPaid: boolean) {
   const taken = `${moneyText(amount)} was taken for ${numbersOf(ordernoArr)}`;

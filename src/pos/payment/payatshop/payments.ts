@@ -15,6 +15,7 @@ import {
   type Refund,
   refundKeysOn,
   surplusOf,
+  takenOffTwice,
   type TakenTender,
   tendersOn,
   tipOf,
@@ -289,15 +290,17 @@ export class Payments {
       if (!tender) continue;
       const refunds = refundKeysOn([...this.sale.splitbill, ...this.billRecord.beforeReset]);
       const knew = [...(tender.bill ? [tender.bill] : []), ...Object.keys(tender.refunds ?? {}), ...refunds];
-      this.note(tender, { off: { why, knew, at: Timestamp.now() } });
+      const subject = takenOffTwice(tender.entries[0].received, listsOf(this.sale.docket).ordernoArr);
+      this.note(tender, { off: { why, knew, at: Timestamp.now() } }, subject);
       this.unsaved.delete(tender.id);
     }
   }
 
-  private note(tender: TakenTender, facts: TenderFacts) {
+  private note(tender: TakenTender, facts: TenderFacts, subject?: string) {
     this.free.know(tender, facts);
+    const change = changeOf(tender, facts, !!tender.bill && tender.id.startsWith(tender.bill));
     this.db
-      .merge(tenderPath(this.shopkey, tender.id), changeOf(tender, facts, !!tender.bill && tender.id.startsWith(tender.bill)))
+      .batch(writes => writes.merge(tenderPath(this.shopkey, tender.id), change), undefined, subject)
       .catch((error: unknown) => tellFailure(this.messages, 'The payment was not changed.', error));
   }
 }
