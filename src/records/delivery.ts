@@ -56,6 +56,15 @@ export interface DriverAssignment {
   earning: number;
 }
 
+const BASE_FEE = 5.3;
+const DOLLARS_A_KM = 0.7;
+
+/** What a driver gets for the way from the shop to the customer, counted in tenths of a km; a short one in metres. */
+export function feeFor(metres: number, mostKm = Infinity) {
+  const km = Math.min(metres < 1000 ? metres / 1000 : Math.round(metres / 100) / 10, mostKm);
+  return roundToCent(BASE_FEE + DOLLARS_A_KM * km);
+}
+
 /** The platform's share of what is sold with a delivery. */
 export const DELIVERY_RATE = 0.2;
 

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import type { DeliveryJob, Order } from '#records';
 import { projectWith, twoShops } from '../../services.fixture';
+import { GeoPoint } from '../documents';
 import { decodePath } from '../maps/remote';
 
 const taken = { status: 6, customer: { uid: 'cleo' }, delivery: { uid: 'dan' } };
@@ -95,6 +96,18 @@ it.each([
   documents.update('delivery/a', { status: 9, delivery: null });
   await cloud.runner.idle();
   expect(documents.get<{ message: string }>('list/cafe/checks/given-up-a')?.message).toEqual(told);
+});
+
+it.each([
+  { written: 8.7, earning: 6.49 },
+  { written: 6.6, earning: 6.6 },
+])('pays a driver who has written $written for 1.7 km $earning', async ({ written, earning }) => {
+  const at = (latitude: number, longitude: number) => ({ geopoint: new GeoPoint(latitude, longitude) });
+  const job = { status: 9, shop_position: at(-27.456, 153.0485), customer_position: at(-27.4634, 153.0424) };
+  const { cloud, documents } = await projectWith({ ...twoShops, 'delivery/a': job });
+  documents.update('delivery/a', { status: 1, delivery: { uid: 'dan', earning: written } });
+  await cloud.runner.idle();
+  expect(documents.get<DeliveryJob>('delivery/a')?.delivery?.earning).toBe(earning);
 });
 
 it("reads the maps service's lines", () =>

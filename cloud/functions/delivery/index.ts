@@ -1,5 +1,6 @@
 import type { Backend } from '../function';
 import { arrivesoon } from './arrivesoon';
+import { checkFee } from './check-fee';
 import { countRatings } from './count-ratings';
 import { endJob } from './end-job';
 import { givenUp } from './given-up';
@@ -9,6 +10,6 @@ import { finishTips, tipconfirm } from './tipconfirm';
 
 export const delivery: Backend = {
   functions: { arrivesoon, latestDeliveries, newOrderwithAccept, tipconfirm },
-  triggers: { countRatings, endJob, givenUp, jobAccepted },
+  triggers: { checkFee, countRatings, endJob, givenUp, jobAccepted },
   jobs: { finishTips },
 };

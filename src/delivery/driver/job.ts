@@ -1,4 +1,4 @@
-import { type Coordinates, type DeliveryJob, type DriverAssignment, roundToCent, toDate } from '#records';
+import { type Coordinates, type DeliveryJob, type DriverAssignment, feeFor, toDate } from '#records';
 import { type DirectionsAnswer, distanceKm, type Leg, pointText, type Trip } from '#records/geo';
 
 /** A job with what only this device knows of it. */
@@ -7,9 +7,6 @@ export interface Job extends DeliveryJob {
   /** The way from the driver through the shop to the customer. */
   travel?: DirectionsAnswer;
 }
-
-const defaultEarning = 5.3;
-const DOLLARS_A_KM = 0.7;
 
 export const legsOf = ({ travel }: Pick<Job, 'travel'>): [toShop?: Leg, toCustomer?: Leg] => {
   const [toShop, toCustomer] = travel?.routes.at(0)?.legs ?? [];
@@ -31,15 +28,13 @@ export const tripOf = (job: Job, from: Coordinates, hasFood: boolean): Trip => (
 const mostKm = ({ shop_position: shop, customer_position: door }: Job) =>
   Math.min(shop && door ? 2 + 3 * distanceKm(shop.geopoint, door.geopoint) : Infinity, 30);
 
-/** What the driver earns, for the way from the shop to the customer as it is shown: in tenths of a km, a short one in metres. */
+/** The way from the shop to the customer as it is shown, and what the driver earns for it. */
 export function termsOf(job: Job): Pick<DriverAssignment, 'duration' | 'distance' | 'earning'> {
   const [, leg] = legsOf(job);
-  const metres = leg?.distance.value ?? 0;
-  const km = Math.min(metres < 1000 ? metres / 1000 : Math.round(metres / 100) / 10, mostKm(job));
   return {
     duration: leg?.duration.text ?? '-',
     distance: leg?.distance.text ?? '-',
-    earning: roundToCent(defaultEarning + DOLLARS_A_KM * km),
+    earning: feeFor(leg?.distance.value ?? 0, mostKm(job)),
   };
 }
 
