@@ -59,13 +59,11 @@ describe('sendNoti', () => {
   });
 });
 
-it.each<{ name: string; query: Record<string, string>; most: number }>([
-  { name: 'sendNoti', query: { uid: 'cafe', title: 'Call attendant', body: 'from Table. 12', type: 'customercall' }, most: 30 },
-  { name: 'maps/api/geocode/json', query: { address: '90 Grey Street' }, most: 360 },
-])('answers one machine $most times by $name, however many accounts it has', async ({ name, query, most }) => {
+it("rings a shop's phones thirty times for one machine, however many accounts it has", async () => {
   const { get } = await projectWith(twoShops);
-  const answers = await Promise.all(Array.from({ length: most + 10 }, (_, at) => get(`eve${at % 9}`, name, query)));
-  expect(answers.filter(({ status }) => status === 200)).toHaveLength(most);
+  const call = { uid: 'cafe', title: 'Call attendant', body: 'from Table. 12', type: 'customercall' };
+  const answers = await Promise.all(Array.from({ length: 40 }, (_, at) => get(`eve${at % 9}`, 'sendNoti', call)));
+  expect(answers.filter(({ status }) => status === 200)).toHaveLength(30);
 });
 
 describe('emailsendcall', () => {

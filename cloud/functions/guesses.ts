@@ -3,9 +3,6 @@ import type { Allowance, Context, Limits } from './function';
 /** Of one address. */
 const REFUSED_AT_ONE_SHOP: Allowance = { times: 40, minutes: 15 };
 const REFUSED_AT_ALL_SHOPS: Allowance = { times: 100, minutes: 15 };
-/** A machine has all day: at the pace above it tried ten thousand cards. */
-export const REFUSED_IN_A_DAY: Allowance = { times: 500, minutes: 24 * 60 };
-export const refusedInADay = (address: string) => `refused cards/${address}/day`;
 
 /**
  * Judges a guess at a secret, and fails once there were too many wrong ones under any of the `counts`.
@@ -40,7 +37,6 @@ export async function limitCards<Answer>(
   const counts = {
     [`refused cards/${shopkey}/${address}`]: REFUSED_AT_ONE_SHOP,
     [`refused cards/${address}`]: REFUSED_AT_ALL_SHOPS,
-    [refusedInADay(address)]: REFUSED_IN_A_DAY,
   };
   await limitGuesses(limits, counts, async () => !isRefused((answer = await pay())));
   return answer as Answer;

@@ -6,6 +6,7 @@ import { onSchedule } from 'firebase-functions/scheduler';
 import { addressOf } from '../address';
 import type { Caller } from '../caller';
 import type { CloudFunction, Job, Resources, Schedule, Trigger } from '../functions/function';
+import { withCountedServices } from '../functions/paid-services';
 import { parseObject } from '../http';
 import { prepare, sendAnswer } from '../invocation';
 import { answerFailure, urlOf } from '../router';
@@ -28,7 +29,8 @@ export const hostFunction = (name: string, found: CloudFunction, host: Host) =>
       const path = url.pathname.replace(new RegExp(`^/(${name}(?=/|$)|$)`), '') || undefined;
       const { functionsBase } = host;
       const address = addressOf(request.headers['x-forwarded-for'] ?? request.socket.remoteAddress);
-      sendAnswer(response, await run({ ...host.resources(uid), caller, sender: uid ?? address, address, functionsBase, path }));
+      const context = { ...host.resources(uid), caller, sender: uid ?? address, address, functionsBase, path };
+      sendAnswer(response, await run(withCountedServices(context)));
     } catch (error) {
       answerFailure(request, response, error);
     }

@@ -5,6 +5,7 @@ import { ownOrigin } from '../cors';
 import { CloudError, denied, notFound } from '../errors';
 import { checkProjectId } from '../firestore/names';
 import { type Context, LOST_ANSWER, type Resources } from '../functions/function';
+import { withCountedServices } from '../functions/paid-services';
 import { callerAddress, type Exchange, MOST_BYTES_OF_STRANGERS, readJson, sendJson, type Service } from '../http';
 import { prepare, sendAnswer } from '../invocation';
 import { settings } from '../settings';
@@ -45,7 +46,7 @@ export class FunctionService implements Service {
     const outcome = await this.parts.switches.pass(project, 'function', name + (path ?? ''));
     if (outcome === 'refuse') throw new CloudError('UNAVAILABLE', 'A switch on the control page refuses this function.');
     if (outcome === 'empty') return request.method === 'POST' && found.call ? sendJson(response, { result: null }) : void response.end();
-    const context = { ...this.runner.resources(project), ...asking };
+    const context = withCountedServices({ ...this.runner.resources(project), ...asking });
     const cards = outcome === 'decline' ? { ...context.cards, refund: async () => undefined } : context.cards;
     const answer = await workFor({ address: asking.address, isStranger }, () => run({ ...context, cards, path }));
     if (outcome === 'cut' || answer === LOST_ANSWER) cut(response);

@@ -6,6 +6,7 @@ import type { Reader, Transaction } from '../documents';
 import { type Allowance, type CloudFunction, type Job, LOST_ANSWER, type Resources } from '../function';
 import { chargesFor } from '../ordering/cards/ledger';
 import type { Card } from '../outside';
+import { unlessAsked } from '../paid-services';
 import { appPaymentEvent, payoutEventPath } from '../payouts';
 
 const TRIES: Allowance = { times: 10, minutes: 60 };
@@ -57,7 +58,12 @@ export const tipconfirm: CloudFunction = {
       });
       if (!charge) return { paid: true };
 
-      const answer = await askBank(charge, context);
+      // Only its own attempt: the bank may have heard of an earlier one.
+      const callOff = () =>
+        documents.transaction(async transaction => {
+          if ((await transaction.get(tipChargePath(attempt)))?.status === 'presented') transaction.delete(tipChargePath(attempt));
+        });
+      const answer = await askBank(charge, context).catch(unlessAsked(callOff));
       if (answer?.status === 'pending') throw new CloudError('UNAVAILABLE', 'The bank has not decided yet.');
       if (answer?.status !== 'authorised') throw new CloudError('FAILED_PRECONDITION', 'The tip could not be charged.');
       if (charge.attempt === attempt) return answer.losesAnswer ? LOST_ANSWER : { paid: true };

@@ -1,11 +1,7 @@
 import { invalid, notFound } from '../../errors';
 import { requireApprovedShop } from '../access';
-import type { Allowance, CloudFunction } from '../function';
+import type { CloudFunction } from '../function';
 
-/** A question takes two. */
-const REQUESTS: Allowance = { times: 120, minutes: 60 };
-/** The platform pays for each, and a member may ask by script all day, from any number of accounts. */
-const REQUESTS_IN_A_DAY: Allowance = { times: 500, minutes: 24 * 60 };
 const LONGEST_CONVERSATION = 100_000;
 
 /** Hands the support chat's two requests on to the text AI, whose key no device holds. The caller cannot choose a dearer model. */
@@ -13,8 +9,6 @@ export const supportAi: CloudFunction = {
   async post(input, context) {
     const { path, textAi } = context;
     await requireApprovedShop(context);
-    await context.limits.spend(`support/${context.sender}`, REQUESTS);
-    await context.limits.spend(`support from ${context.address}/day`, REQUESTS_IN_A_DAY);
     if (path === '/v1/embeddings')
       return textAi.ask(path, { input: input.text('input', 5000), model: input.oneOf('model', ['text-embedding-ada-002']) });
     if (path !== '/v1/chat/completions') throw notFound('There is no such request.');

@@ -2,21 +2,11 @@ import type { Coordinates } from '#records';
 import { invalid, notFound } from '../../errors';
 import type { Input } from '../../input';
 import { requireDriver, requireSignIn } from '../access';
-import type { Allowance, CloudFunction } from '../function';
-
-/** Every question costs the platform money. */
-const QUESTIONS: Allowance = { times: 120, minutes: 10 };
-/** Accounts are free. */
-const QUESTIONS_OF_ONE_ADDRESS: Allowance = { times: 360, minutes: 10 };
-/** At the pace above, a machine that asked day and night would cost hundreds of dollars a day. */
-const QUESTIONS_IN_A_DAY: Allowance = { times: 3000, minutes: 24 * 60 };
+import type { CloudFunction } from '../function';
 
 /** Stands before the maps service, whose key no device may hold: `/maps` followed by the rest of the service's own path. */
 export const maps: CloudFunction = {
   async get(input, context) {
-    await context.limits.spend(`maps/${context.sender}`, QUESTIONS);
-    await context.limits.spend(`maps from ${context.address}`, QUESTIONS_OF_ONE_ADDRESS);
-    await context.limits.spend(`maps from ${context.address}/day`, QUESTIONS_IN_A_DAY);
     switch (context.path) {
       case '/api/geocode/json':
         return input.has('latlng') ? context.maps.addressAt(pointIn(input, 'latlng')) : context.maps.find(input.text('address', 500));

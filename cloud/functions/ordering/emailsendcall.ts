@@ -7,8 +7,6 @@ import type { Allowance, CloudFunction, Context } from '../function';
 
 /** A till sends invoices all day. */
 const FROM_ONE_SENDER: Allowance = { times: 100, minutes: 60 };
-/** Accounts are free, and one shop may take on hundreds. */
-const FROM_ONE_ADDRESS: Allowance = { times: 1000, minutes: 24 * 60 };
 
 /** A line break in a header would begin another header. */
 const oneLine = (text: string) => text.replace(/\s+/g, ' ');
@@ -31,7 +29,7 @@ async function senderOf(from: string, dest: string, context: Context) {
 export const emailsendcall: CloudFunction = { call: sendStaffMail };
 
 export async function sendStaffMail(input: Input, context: Context) {
-  const { sender, address: network, limits, mail } = context;
+  const { sender, limits, mail } = context;
   requireSignIn(context);
   if (!(await worksForApprovedShop(context))) throw denied('Mails can be sent once the shop is approved.');
 
@@ -48,7 +46,6 @@ export async function sendStaffMail(input: Input, context: Context) {
   };
 
   await limits.spend(`mail/${sender}`, FROM_ONE_SENDER);
-  await limits.spend(`mail from ${network}`, FROM_ONE_ADDRESS);
   await mail.send(message);
   return 'Sended';
 }

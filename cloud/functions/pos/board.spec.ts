@@ -67,7 +67,7 @@ describe('payconfirm', () => {
   it.each([
     ['authorised', 'app-paid', true],
     ['refused', 'pay-failed', false],
-  ])('counts an announced card that is %s among those that an address may have refused in a day', async (token, mark, isTakenBack) => {
+  ])('counts an announced card that is %s until it has paid', async (token, mark, isTakenBack) => {
     const { documents, post, ask, paid, limits } = await requested(null);
     const placed = documents.get<Order>('order/a') as Order;
     documents.batch(batch => batch.delete('order/a'));
@@ -75,7 +75,7 @@ describe('payconfirm', () => {
     documents.batch(batch => batch.set('order/a', placed));
     const { address } = documents.get<{ address: string }>('server/payments/intents/a')!;
     await ask();
-    const spendAll = limits.spend(`refused cards/${address}/day`, { times: 500, minutes: 24 * 60 }, 500);
+    const spendAll = limits.spend(`paid services/cards/${address}`, { times: 500, minutes: 24 * 60 }, 500);
     const hasRoom = await spendAll.then(
       () => true,
       () => false,

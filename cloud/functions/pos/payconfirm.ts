@@ -18,9 +18,9 @@ import { CloudError, denied, notFound } from '../../errors';
 import { isApprovedShop, isMemberOf, requireMember } from '../access';
 import type { Transaction } from '../documents';
 import type { CloudFunction, Job, Resources, Trigger } from '../function';
-import { refusedInADay } from '../guesses';
 import { book, chargeOf } from '../ordering/cards/ledger';
 import type { BankAnswer, Card } from '../outside';
+import { giveBackAnnounced } from '../paid-services';
 
 /** A till that was switched off with its queue is back by then, also after a weekend. Later no customer expects the charge. */
 const GIVEN_UP_MS = 3 * DAY_MS;
@@ -30,7 +30,7 @@ interface PaymentIntent {
   card: Card;
   /** The total that the customer was shown. The card is never charged more. */
   agreedCents?: number;
-  /** Where the customer was, whose refused cards are counted. */
+  /** Where the customer was, whose cards are counted until they have paid. */
   address?: string;
   /** Fixed before the bank is asked, so that every repetition asks for the same. No customer can have paid under this name. */
   attempt?: string;
@@ -162,7 +162,7 @@ async function charge(orderkey: string, { card, address, attempt, cents, amounts
     return { paid: !!pspReference || isPaid(order), isKept: !!pspReference, isNew: true };
   });
   if (answer.status === 'authorised' && !isKept) await cards.release(answer.pspReference);
-  if (answer.status === 'authorised' && isNew && address) await limits.giveBack(refusedInADay(address));
+  if (isKept && isNew && address) await giveBackAnnounced(cents, address, limits);
   return paid;
 }
 

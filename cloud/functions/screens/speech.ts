@@ -1,13 +1,10 @@
 import { notFound } from '../../errors';
 import { requireApprovedShop } from '../access';
-import type { Allowance, CloudFunction } from '../function';
+import type { CloudFunction } from '../function';
 import type { Speech } from '../outside';
 import { askService } from '../service-request';
 
 const PATH = '/v1beta1/text:synthesize';
-const SAMPLES: Allowance = { times: 60, minutes: 60 };
-/** The platform pays for each letter, and a member may ask by script all day, from any number of accounts. */
-const SAMPLES_IN_A_DAY: Allowance = { times: 200, minutes: 24 * 60 };
 
 /** The service itself. */
 export const speechAt = ({ address, key }: { address: string; key: string }): Speech => ({
@@ -24,8 +21,6 @@ export const speech: CloudFunction = {
   async post(input, context) {
     if (context.path !== PATH) throw notFound('There is no such request.');
     await requireApprovedShop(context);
-    await context.limits.spend(`speech/${context.sender}`, SAMPLES);
-    await context.limits.spend(`speech from ${context.address}/day`, SAMPLES_IN_A_DAY);
     return context.speech.synthesize({
       input: { text: input.object('input').text('text', 1000) },
       voice: input.object('voice').values,

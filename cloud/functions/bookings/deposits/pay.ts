@@ -8,6 +8,7 @@ import { uidOf } from '../../access';
 import { type Allowance, type CloudFunction, type Context, LOST_ANSWER } from '../../function';
 import type { DepositSource } from '../../outside';
 import { limitCards } from '../../guesses';
+import { unlessAsked } from '../../paid-services';
 import { askGateway, conclude, type DepositCharge, depositPath } from './ledger';
 import { acceptBooking } from './sent-booking';
 
@@ -32,7 +33,8 @@ async function pay(input: Input, context: Context): Promise<DepositAnswer | type
   const key = input.id('bookingkey');
   const begun = await begin(key, input, context, await sourceOf(input, context));
   if ('result' in begun) return begun;
-  const outcome = await askGateway(key, begun, context);
+  const callOff = () => conclude(key, begun.attempt, { status: 'cancelled' }, context);
+  const outcome = await askGateway(key, begun, context).catch(unlessAsked(callOff));
   return outcome?.status === 'authorised' && outcome.losesAnswer ? LOST_ANSWER : standing(key, context);
 }
 

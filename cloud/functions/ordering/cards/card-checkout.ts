@@ -8,6 +8,7 @@ import { uidOf } from '../../access';
 import { type Allowance, type CloudFunction, type Context, LOST_ANSWER } from '../../function';
 import { limitCards } from '../../guesses';
 import type { BankAnswer } from '../../outside';
+import { unlessAsked } from '../../paid-services';
 import { acceptGiftcardOrder } from '../../rewards/giftcard-order';
 import { webOriginOf } from '../../web-origin';
 import { acceptOrder } from '../orders/accept-order';
@@ -25,7 +26,7 @@ const UNKNOWN_ATTEMPTS: Allowance = { times: 600, minutes: 10 };
 const MOST_ATTEMPTS = 100;
 /** Gift cards that one address asks for. Each attempt is kept, paid or not. */
 const GIFTCARDS: Allowance = { times: 100, minutes: 60 };
-/** One may be worth a cent, whose charge costs more, and each mails the buyer's words to anybody under the platform's name. */
+/** Each mails the buyer's words to anybody under the platform's name, if need be by a job. */
 const GIFTCARDS_IN_A_DAY: Allowance = { times: 200, minutes: 24 * 60 };
 const EXPIRED: BankAnswer = { status: 'refused', result: { resultCode: 'Refused', refusalReason: 'The check has expired' } };
 
@@ -87,7 +88,12 @@ async function present(charge: OpenCharge, context: Context) {
     book(transaction, charge);
     return true;
   });
-  return isBooked ? askBank(charge, context) : undefined;
+  if (!isBooked) return undefined;
+  const callOff = () =>
+    context.documents.transaction(async transaction => {
+      if ((await chargeOf(transaction, attempt))?.status === 'presented') cancel(transaction, charge);
+    });
+  return askBank(charge, context).catch(unlessAsked(callOff));
 }
 
 type Accepted = { goods: Goods; shopkey: string; orderno: string; cents: number; byStaff?: boolean } | { errMsg: string };

@@ -15,6 +15,7 @@ import type { Context } from '../../function';
 import { GeoPoint } from '../../documents';
 import { delivery } from '../../delivery';
 import { limitCards } from '../../guesses';
+import { withCountedServices } from '../../paid-services';
 import { ordering } from '..';
 
 interface Who {
@@ -31,7 +32,7 @@ async function cafe(settings: Shop = {}, cloud?: LocalCloud, project = `test-${r
 
   const post = <Reply = CheckoutReply>(name: string, body: object, { uid, later = 0 }: Who = {}) => {
     const caller: Context['caller'] = uid ? { kind: 'user', uid, claims: {} } : { kind: 'guest' };
-    const context = {
+    const context = withCountedServices({
       ...runner.resources(project),
       cards,
       caller,
@@ -39,7 +40,7 @@ async function cafe(settings: Shop = {}, cloud?: LocalCloud, project = `test-${r
       sender: uid ?? 'guest',
       address: 'guest',
       functionsBase: 'http://localhost/f',
-    };
+    });
     return { ...ordering.functions, ...delivery.functions }[name].post?.(
       new Input(JSON.parse(JSON.stringify(body))),
       context,
@@ -48,6 +49,7 @@ async function cafe(settings: Shop = {}, cloud?: LocalCloud, project = `test-${r
   return {
     documents,
     cards,
+    limits: runner.resources(project).limits,
     later: (minutes: number) => runner.advance(project, minutes * 60_000),
     post,
     pay: (body: object = {}, who?: Who) => post('adyCheckout', { ...withCard('authorised'), ...body }, who),
@@ -149,9 +151,9 @@ it('keeps only so many attempts to pay for one order, and still tells of each', 
   expect(await settle(99)).toEqual({});
 });
 
-it('refuses a machine that tries its cards at one shop after the other, or a few at a time all day', async () => {
+it('refuses a machine that tries its cards at one shop after the other', async () => {
   const { limits } = (await testCloud()).runner.resources(`test-${randomUUID()}`);
-  const tryAt = (shopkey: string, address = 'guest') => limitCards(shopkey, { limits, address }, async () => 'refused', Boolean);
+  const tryAt = (shopkey: string) => limitCards(shopkey, { limits, address: 'guest' }, async () => 'refused', Boolean);
   for (const [shopkey, times] of [
     ['a', 40],
     ['b', 40],
@@ -159,10 +161,49 @@ it('refuses a machine that tries its cards at one shop after the other, or a few
   ] as const)
     for (let at = 0; at < times; at++) await tryAt(shopkey);
   await expect(tryAt('c')).rejects.toThrow('Too many');
+});
 
-  await limits.spend('refused cards/patient/day', { times: 500, minutes: 24 * 60 }, 499);
-  await tryAt('a', 'patient');
-  await expect(tryAt('b', 'patient')).rejects.toThrow('Too many');
+/** Spends the guest's allowance for the day but for the last `left`. */
+const allBut = (left: number, what: string, times: number) =>
+  [`paid services/${what}/guest`, { times, minutes: 24 * 60 }, times - left] as const;
+
+it('lets no card that leaves its check alone ask the bank all day, and counts none that passes it', async () => {
+  const { pay, post, cards, limits } = await cafe();
+  const ask = async (id: string) => (await pay({ ...withCard('challenged'), id })).resPayment?.action?.paymentData;
+  const pass = (id: string, paymentData?: string) =>
+    post('adyCheckout', { id, statedata: { details: { threeDSResult: 'approved' }, paymentData } });
+  await limits.spend(...allBut(1, 'cards', 500));
+  for (const id of ['a', 'b']) await pass(id, await ask(id));
+  const left = await ask('c');
+  await expect(ask('d')).rejects.toThrow('Too many');
+  await Promise.allSettled(Array.from({ length: 5 }, () => pass('c', left)));
+  await ask('e');
+  await expect(ask('f')).rejects.toThrow('Too many');
+  expect(cards.charge).toHaveBeenCalledTimes(4);
+});
+
+it('charges only so many orders of a few cents in a day, as staff can price them, and any number of others', async () => {
+  const { pay, limits } = await cafe({ members: ['sam'] });
+  const payFor = (menuprice: number) => {
+    const item = [line({ menuprice, total: menuprice })];
+    return pay({ ...withCard('authorised', menuprice * 100), id: randomUUID(), orderdata: order({ item }) }, { uid: 'sam' });
+  };
+  await limits.spend(...allBut(1, 'smallCharges', 200));
+  await payFor(0.01);
+  await expect(payFor(0.99)).rejects.toThrow('Too many');
+  expect((await payFor(1)).resPayment?.resultCode).toBe('Authorised');
+});
+
+it('never charges later what the bank was not to be asked about, neither an order nor its tip', async () => {
+  const { pay, post, charged, cards, later, limits, documents } = await cafe();
+  await pay({}, { uid: 'casey' });
+  documents.update('order/a', { 'orderinfo.shoptip': { amount: 5 } });
+  await limits.spend(...allBut(0, 'cards', 500));
+  await expect(pay({ id: 'b' })).rejects.toThrow('Too many');
+  await expect(post('tipconfirm', { orderkey: 'a', amountforshop: 500, amountfordriver: 0 }, { uid: 'casey' })).rejects.toThrow('Too many');
+  await later(10);
+  expect([charged(), cards.charge.mock.calls.length, documents.get('order/b')]).toEqual([[450], 1, undefined]);
+  expect(documents.get<Order>('order/a')?.orderinfo.shoptip).toEqual({ amount: 5 });
 });
 
 describe('while the bank is being asked', () => {

@@ -2,7 +2,6 @@ import { inCents, orderPath } from '#records';
 import { invalid } from '../../../errors';
 import type { Input } from '../../../input';
 import type { Allowance, CloudFunction, Context } from '../../function';
-import { REFUSED_IN_A_DAY, refusedInADay } from '../../guesses';
 import type { Card } from '../../outside';
 import { paymentIntentPath } from '../../pos/payconfirm';
 
@@ -20,8 +19,6 @@ export const pintent: CloudFunction = {
     const { address, limits } = context;
     await limits.spend(`cards of ${address}`, CARDS_OF_ONE_ADDRESS);
     const card = await cardOf(input, context);
-    // It counts as refused until it has paid.
-    await limits.spend(refusedInADay(address), REFUSED_IN_A_DAY);
 
     await context.documents.transaction(async transaction => {
       // Once the order is written its id is no secret: the shop could raise the total, or put another card in.
