@@ -13,7 +13,7 @@ import { acceptGiftcardOrder } from '../../rewards/giftcard-order';
 import { webOriginOf } from '../../web-origin';
 import { acceptOrder } from '../orders/accept-order';
 import { countOrder } from '../orders/count-order';
-import { placedBefore } from '../orders/create-order';
+import { type AcceptedOrder, createOrder, placedBefore } from '../orders/create-order';
 import { askBank, conclude } from './conclude';
 import { book, cancel, chargeOf, chargesFor, type Goods, isOpen, type OpenCharge } from './ledger';
 import { callersShopper } from './shoppers';
@@ -58,6 +58,7 @@ async function charge(input: Input, context: Context, terms: Terms): Promise<Che
   const { goods, ...sale } = accepted;
   const { card, storedUnder } = await cardOf(input, context);
   if (!card) return { resPayment: { errMsg: 'This card cannot be used. Please enter another card.' } };
+  if (goods.order && !sale.cents) return placeFree(goods.order, context);
 
   const email = statedata.optionalText('shopperEmail', 300)?.trim();
   const purchase = {
@@ -77,6 +78,13 @@ async function charge(input: Input, context: Context, terms: Terms): Promise<Che
     answer => answer?.status === 'refused' && answer.result.resultCode === 'Refused',
   );
   return answer?.status === 'authorised' && answer.losesAnswer ? LOST_ANSWER : replyFor(context, reference, attempt);
+}
+
+/** Guests of a buffet that is paid by card order dishes all evening that cost nothing. The bank has no such charges, but a fee for the question. */
+async function placeFree(order: AcceptedOrder, context: Context): Promise<CheckoutReply> {
+  const { orderdata } = order;
+  const paid = { ...orderdata, orderinfo: { ...orderdata.orderinfo, paid: 'app-paid' as const } };
+  return { resPayment: { resultCode: 'Authorised' }, ...(await createOrder({ ...order, orderdata: paid }, context)) };
 }
 
 /** Booked before the bank hears of it, so that of many requests at once only one gets that far. */
