@@ -1,5 +1,5 @@
 import type { BillAdjust, SubBill } from '../bill';
-import { adjustShare, subtotalOf, totalOf, withTotals } from '../bills';
+import { adjustShare, lineValue, subtotalOf, totalOf, withTotals } from '../bills';
 import type { OrderLine } from '../cart';
 import type { MenuCategory } from '../menu-category';
 import { roundToCent } from '../money';
@@ -31,6 +31,21 @@ export function amountOf({ title, type, rate }: Terms, base: number, left = base
 /** Where dockets were ordered at different surcharges, each line bears that of its own. */
 const bears = ({ surcharge }: OrderLine, { auto, ownLines, rate }: Terms) =>
   !auto || (surcharge === undefined ? !ownLines : surcharge === Number(rate));
+
+export const withLineAdjust = (line: OrderLine, terms: Terms): OrderLine => ({
+  ...line,
+  adjust: [...(line.adjust ?? []), { ...terms, amount: amountOf(terms, lineValue(line)) }],
+});
+
+/** The terms of a whole sub-bill, on each of its lines that bears them. */
+export const onLines = (bill: SubBill, terms: Terms[], { nodiscount, nosurcharge }: Exemptions): SubBill => ({
+  ...bill,
+  item: bill.item.map(line =>
+    terms
+      .filter(({ title }) => outside(title === 'discount' ? nodiscount : nosurcharge, [line]).length)
+      .reduce<OrderLine>(withLineAdjust, line),
+  ),
+});
 
 /** What the terms come to when they follow the adjustments that the sub-bill has. */
 export function amountOn(bill: SubBill, terms: Terms, exemptions: Exemptions) {
@@ -77,7 +92,7 @@ export function newSubBill(lines: OrderLine[], surcharge: number | null | undefi
 }
 
 /** A surcharge that came with the order has no key. */
-const isSameTerm = (one: BillAdjust, other: BillAdjust) =>
+export const isSameTerm = (one: BillAdjust, other: BillAdjust) =>
   one.key === other.key && one.name === other.name && (!one.auto || Number(one.rate) === Number(other.rate));
 
 /** What is left of the whole once the shares have borne their part of its lines and of its adjustments. */

@@ -6,7 +6,7 @@ import { deepCopy, isEqual } from '../copy';
 import { activeLines } from '../lines';
 import { roundToCent, sumOf } from '../money';
 import { asOrdered, isShare, paymentsOf, sharesItsLines, withoutMarks } from './parts';
-import { type Exemptions, isChargedFee, lessShares, newSubBill, repriced } from './percentages';
+import { type Exemptions, isChargedFee, isSameTerm, lessShares, newSubBill, onLines, repriced } from './percentages';
 
 /** The sub-bills as they were saved, and the lines of the docket that they were made of. */
 export interface EarlierBill {
@@ -69,8 +69,9 @@ export function rebuiltBill(
   const shares = kept.filter(sharesItsLines);
   const dissolved = bills.filter(bill => !kept.includes(bill));
 
-  const lines = withLineAdjustments(open, [...dissolved, ...shares]);
-  const whole = repriced(withTermsOf(bills[0], newSubBill(lines, docket.orderinfo.surcharge, exemptions)), exemptions);
+  const { ofWhole, ofPart } = termsWithin(bills, dissolved);
+  const lines = withLineAdjustments(open, [...dissolved.map(bill => onLines(bill, ofPart(bill), exemptions)), ...shares]);
+  const whole = repriced(withTerms(ofWhole, newSubBill(lines, docket.orderinfo.surcharge, exemptions)), exemptions);
   const main = withPaymentsOf(dissolved, shares.length ? lessShares(whole, shares) : whole);
   // Shares of a dish that was cancelled would stay due, and nobody would hear of money that is too much.
   if (shares.length && [main, ...kept].some(part => part.total < 0 || overpaidOn(part)))
@@ -142,7 +143,14 @@ export function termsOf(first: SubBill): BillAdjust[] {
   return first.adjusttotal?.filter(holds).map(adjust => ({ ...adjust, inherit: '' })) ?? [];
 }
 
-function withTermsOf(first: SubBill | undefined, bill: SubBill): SubBill {
-  const terms = first ? termsOf(first) : [];
+/** What the dissolved parts were given holds for the whole again. Only a percentage that one part had for itself stays with its dishes. */
+function termsWithin(bills: SubBill[], dissolved: SubBill[]) {
+  if (bills.some(sharesItsLines)) return { ofWhole: termsOf(bills[0]), ofPart: () => [] };
+  const isOwn = (terms: BillAdjust) => terms.type === '%' && !bills.every(bill => termsOf(bill).some(other => isSameTerm(other, terms)));
+  const ofWhole = dissolved.flatMap((bill, at) => termsOf(bill).filter(terms => !isOwn(terms) && (!at || terms.type === '$')));
+  return { ofWhole, ofPart: (bill: SubBill) => termsOf(bill).filter(isOwn) };
+}
+
+function withTerms(terms: BillAdjust[], bill: SubBill): SubBill {
   return terms.length ? { ...bill, adjusttotal: [...(bill.adjusttotal ?? []), ...terms] } : bill;
 }

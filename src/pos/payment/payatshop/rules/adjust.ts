@@ -1,6 +1,6 @@
-import { type BillAdjust, type OrderLine, randomKey, type SavedAdjust, type SubBill } from '#records';
-import { lineValue, withTenders, withTotals } from '#records/bills';
-import { amountOf, amountOn, type Exemptions, hasMarks, repriced, withAdjust } from '#records/tenders';
+import { type BillAdjust, randomKey, type SavedAdjust, type SubBill } from '#records';
+import { withTenders, withTotals } from '#records/bills';
+import { amountOn, type Exemptions, hasMarks, repriced, withAdjust, withLineAdjust } from '#records/tenders';
 
 /** A discount, surcharge or tip as staff ask for it. */
 export type Adjustment = Pick<BillAdjust, 'title' | 'name' | 'type'> & { rate: number };
@@ -20,11 +20,6 @@ export function adjusted(bill: SubBill, adjustment: Adjustment, exemptions: Exem
   if (terms.title === 'tip') return withTenders(bill, { type: tipBy, received: amount, tip: true });
   return withAdjust(bill, { ...terms, inherit: '', amount });
 }
-
-export const withLineAdjust = (line: OrderLine, terms: Omit<BillAdjust, 'amount'>): OrderLine => ({
-  ...line,
-  adjust: [...(line.adjust ?? []), { ...terms, amount: amountOf(terms, lineValue(line)) }],
-});
 
 /** The history tells a surcharge from a discount by its sign. */
 export const savedFrom = ({ title, name, rate, type }: Adjustment): SavedAdjust => ({

@@ -2,7 +2,7 @@
 import { type OrderLine, type PlateItem, randomKey, roundToCent, sumOf } from '#records';
 import { isCounterLine } from '#records/bills';
 import { activeLines, lineTotal } from '#records/lines';
-import { withLineAdjust } from './adjust';
+import { withLineAdjust } from '#records/tenders';
 
 const isOfPlate = (line: OrderLine, { key }: PlateItem) => !!line.plateitem && line.menukey === key;
 

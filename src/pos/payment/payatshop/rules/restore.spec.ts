@@ -55,6 +55,27 @@ it.each<{ why: string; lines: OrderLine[]; bills: SubBill[]; now: OrderLine[]; t
     totals: [23.85],
   },
   {
+    why: 'with a discount of one part on its dishes alone',
+    lines: [burger, cake],
+    bills: [discounted(billOf(burger)), { ...billOf(cake), separated: true }],
+    now: [burger, cake, tea],
+    totals: [30],
+  },
+  {
+    why: 'with the discount of a separated part',
+    lines: [burger, cake],
+    bills: [billOf(burger), { ...discounted(billOf(cake)), separated: true }],
+    now: [burger, cake, tea],
+    totals: [31.2],
+  },
+  {
+    why: 'with a discount that was given before the parts',
+    lines: [burger, cake],
+    bills: [discounted(billOf(burger)), { ...discounted(billOf(cake)), separated: true }],
+    now: [burger, cake, tea],
+    totals: [28.8],
+  },
+  {
     why: 'with plates that were ordered since, beside those that any till has counted',
     lines: [ordered, counted, countedByOlderTill],
     bills: [paid(billOf(ordered, counted, countedByOlderTill), 5)],
