@@ -109,17 +109,29 @@ it('keeps of a cancelled one nothing that could break a screen', async () => {
 });
 
 it.each([
-  { did: 'confirmed it', change: { 'detail.state': 2, 'detail.cooktime': 15 }, state: 2, ordertotal: 9 },
-  { did: 'confirmed what is sold out', item: [soldOut], change: { 'detail.state': 2 }, state: 2, ordertotal: 4.5 },
-  { did: 'taken the money', change: { 'orderinfo.paid': 'paid' }, state: 1, ordertotal: 0.02 },
-  { did: 'changed its lines', change: { 'detail.item': [soldOut], 'orderinfo.ordertotal': 4.5 }, state: 1, ordertotal: 4.5 },
-  { did: 'cancelled it', change: { 'detail.state': -1 }, state: -1, ordertotal: 0.02 },
-])('undoes nothing when staff have $did meanwhile', async ({ item = [cheapLatte], change, state, ordertotal }) => {
-  const { write, checked, documents } = await cafe();
-  write({ item });
-  documents.update('order/a', change);
-  expect(await checked()).toMatchObject({ orderinfo: { ordertotal }, detail: { state } });
-});
+  { did: 'confirmed it', change: { 'detail.state': 2, 'detail.cooktime': 15 }, state: 2, ordertotal: 9, told: false },
+  { did: 'confirmed what is sold out', item: [soldOut], change: { 'detail.state': 2 }, state: 2, ordertotal: 4.5, told: true },
+  { did: 'taken the money', change: { 'orderinfo.paid': 'paid' }, state: 1, ordertotal: 0.02, told: true },
+  {
+    did: 'taken the right money',
+    item: [line({ menukey: 'latte' })],
+    change: { 'orderinfo.paid': 'paid' },
+    state: 1,
+    ordertotal: 4.5,
+    told: false,
+  },
+  { did: 'changed its lines', change: { 'detail.item': [soldOut], 'orderinfo.ordertotal': 4.5 }, state: 1, ordertotal: 4.5, told: true },
+  { did: 'cancelled it', change: { 'detail.state': -1 }, state: -1, ordertotal: 0.02, told: false },
+])(
+  'undoes nothing when staff have $did meanwhile, and tells them of wrong prices: $told',
+  async ({ item = [cheapLatte], change, state, ordertotal, told }) => {
+    const { write, checked, documents } = await cafe();
+    write({ item });
+    documents.update('order/a', change);
+    expect(await checked()).toMatchObject({ orderinfo: { ordertotal }, detail: { state } });
+    expect(documents.list({ collection: 'list/cafe1/checks' })).toHaveLength(told ? 1 : 0);
+  },
+);
 
 it('cancels no order because its check met an outage, and checks it within a minute', async () => {
   const { write, checked, runner, project } = await cafe();

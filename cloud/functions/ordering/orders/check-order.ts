@@ -1,13 +1,14 @@
 // A customer's device writes its order itself when the order function cannot be reached. The access rules cannot look into
 // its lines, so it carries `orderinfo.unchecked` until it has been through the same acceptance as any other.
 import { isDeepStrictEqual } from 'node:util';
-import { isPaid, type Order, orderPath, ordersPath, OrderState, toDate } from '#records';
-import type { OrderDraft } from '#records/sale';
+import { inCents, isPaid, type Order, orderPath, ordersPath, OrderState, toDate } from '#records';
+import { linesTotal, type OrderDraft } from '#records/sale';
 import type { Caller } from '../../../caller';
 import { CloudError, invalid } from '../../../errors';
 import { Input } from '../../../input';
 import { deleteField } from '../../documents';
 import type { Job, Resources, Trigger } from '../../function';
+import { tellStaff } from '../../pos/tenders/checks';
 import { acceptOrder } from './accept-order';
 import { LAST_SHORT_NUMBER } from './create-order';
 import { refusedOrder } from './refused-order';
@@ -50,20 +51,32 @@ async function checkOrder(id: string, written: Order, resources: Resources) {
   }
 }
 
-/** What staff have done with the order since it was `written` stands. */
+/**
+ * What staff have done with the order since it was `written` stands. But a guest can word an order like any other, and a stranger can keep its
+ * check waiting: staff who were quicker are told when its prices are not the shop's.
+ */
 async function conclude(id: string, written: Order, verdict: OrderDraft | CloudError, resources: Resources) {
   await resources.documents.transaction(async transaction => {
     const path = orderPath(id);
     const stored = await transaction.get(path);
     if (!stored?.orderinfo.unchecked) return;
-
     const isSettled = isPaid(stored) || (stored.detail.state !== OrderState.new && stored.detail.state !== OrderState.preparing);
-    if (isSettled || !isDeepStrictEqual(stored.detail.item, written.detail.item)) transaction.update(path, WITHOUT_MARK);
-    else if (!(verdict instanceof CloudError)) transaction.set(path, withChanges(verdict, written, stored));
-    else if (isDeepStrictEqual(stored.detail, written.detail)) transaction.set(path, refusedOrder(stored, verdict.message));
-    else transaction.update(path, WITHOUT_MARK);
+    const hasOwnLines = isDeepStrictEqual(stored.detail.item, written.detail.item);
+    if (!isSettled && hasOwnLines && !(verdict instanceof CloudError)) return transaction.set(path, withChanges(verdict, written, stored));
+    if (!isSettled && verdict instanceof CloudError && isDeepStrictEqual(stored.detail, written.detail))
+      return transaction.set(path, refusedOrder(stored, verdict.message));
+    transaction.update(path, WITHOUT_MARK);
+    if (stored.detail.state === OrderState.cancelled || hasShopsPrices(written, verdict)) return;
+    const reason = verdict instanceof CloudError ? verdict.message : 'The menu has others.';
+    const message = `The prices of #${stored.orderinfo.orderno} are the guest's own: it was taken before they could be checked. ${reason} Please compare them with the menu.`;
+    tellStaff(transaction, stored.detail.shopkey, `prices-${id}`, message);
   });
 }
+
+const hasShopsPrices = ({ orderinfo, detail }: Order, verdict: OrderDraft | CloudError) =>
+  !(verdict instanceof CloudError) &&
+  inCents(verdict.orderinfo.ordertotal) === inCents(linesTotal(detail.item)) &&
+  (verdict.orderinfo.surcharge ?? 0) === (orderinfo.surcharge ?? 0);
 
 /** The order as the function would have placed it at the time. Fails if it would not have. */
 async function asTheShopSells(id: string, written: Order, resources: Resources): Promise<OrderDraft> {
