@@ -133,6 +133,14 @@ it.each([
   },
 );
 
+it("leaves staff who were quicker no claim of the guest's that the marketplace has been paid", async () => {
+  const { write, checked, documents } = await cafe();
+  write({ item: [soldOut], orderinfo: { systemcomment: 'APP-PAID', shortno: 12 }, detail: { tableName: 'Uber' } });
+  documents.update('order/a', { 'detail.state': 2 });
+  const systemcomment = expect.stringContaining("the guest's own");
+  expect(await checked()).toMatchObject({ orderinfo: { systemcomment, shortno: null }, detail: { state: 2, tableName: null } });
+});
+
 it('cancels no order because its check met an outage, and checks it within a minute', async () => {
   const { write, checked, runner, project } = await cafe();
   const check = checkNewOrder.created!;

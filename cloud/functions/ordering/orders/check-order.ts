@@ -1,7 +1,7 @@
 // A customer's device writes its order itself when the order function cannot be reached. The access rules cannot look into
 // its lines, so it carries `orderinfo.unchecked` until it has been through the same acceptance as any other.
 import { isDeepStrictEqual } from 'node:util';
-import { inCents, isPaid, type Order, orderPath, ordersPath, OrderState, toDate } from '#records';
+import { type Changes, inCents, isPaid, type Order, orderPath, ordersPath, OrderState, toDate } from '#records';
 import { linesTotal, type OrderDraft } from '#records/sale';
 import type { Caller } from '../../../caller';
 import { CloudError, invalid } from '../../../errors';
@@ -65,13 +65,34 @@ async function conclude(id: string, written: Order, verdict: OrderDraft | CloudE
     if (!isSettled && hasOwnLines && !(verdict instanceof CloudError)) return transaction.set(path, withChanges(verdict, written, stored));
     if (!isSettled && verdict instanceof CloudError && isDeepStrictEqual(stored.detail, written.detail))
       return transaction.set(path, refusedOrder(stored, verdict.message));
-    transaction.update(path, WITHOUT_MARK);
-    if (stored.detail.state === OrderState.cancelled || hasShopsPrices(written, verdict)) return;
+    const isOver = stored.detail.state === OrderState.cancelled;
     const reason = verdict instanceof CloudError ? verdict.message : 'The menu has others.';
-    const message = `The prices of #${stored.orderinfo.orderno} are the guest's own: it was taken before they could be checked. ${reason} Please compare them with the menu.`;
-    tellStaff(transaction, stored.detail.shopkey, `prices-${id}`, message);
+    const warning =
+      !isOver && !hasShopsPrices(written, verdict)
+        ? `The prices of #${stored.orderinfo.orderno} are the guest's own: it was taken before they could be checked. ${reason} Please compare them with the menu.`
+        : null;
+    transaction.update(path, {
+      ...WITHOUT_MARK,
+      ...withoutClaims(written, stored, verdict instanceof CloudError ? undefined : verdict.detail),
+      ...(warning && { 'orderinfo.systemcomment': warning }),
+    });
+    if (warning) tellStaff(transaction, stored.detail.shopkey, `prices-${id}`, warning);
   });
 }
+
+/** What only the shop or the system says of an order: under the marketplace's name, for one, it would count as paid there. */
+const withoutClaims = (written: Order, { orderinfo, detail }: Order, shops?: OrderDraft['detail']): Changes<Order> => ({
+  ...(orderinfo.systemcomment === written.orderinfo.systemcomment && { 'orderinfo.systemcomment': deleteField() }),
+  ...(orderinfo.shortno === written.orderinfo.shortno && !isDevicesNumber(orderinfo.shortno) && { 'orderinfo.shortno': null }),
+  ...(detail.tableName === written.detail.tableName && {
+    'detail.tableName': shops?.tableName ?? null,
+    'detail.tableType': shops?.tableType ?? deleteField(),
+  }),
+});
+
+/** The customer waits to be called by it, but it must not be a number that the shop gives to somebody else. */
+const isDevicesNumber = (shortno: unknown): shortno is number =>
+  typeof shortno === 'number' && Number.isInteger(shortno) && shortno > LAST_SHORT_NUMBER && shortno < 1000;
 
 const hasShopsPrices = ({ orderinfo, detail }: Order, verdict: OrderDraft | CloudError) =>
   !(verdict instanceof CloudError) &&
@@ -91,9 +112,7 @@ async function asTheShopSells(id: string, written: Order, resources: Resources):
   const byCard = paid === 'payrequested' && written.detail.tableno == null;
   const { orderdata } = await acceptOrder(new Input({ id, orderdata: written, timeZone }), placing, { byCard, atAnyPrice: true });
   if (byCard && !orderdata.detail.appPayable) throw invalid('The shop takes no cards in the app.');
-  // The customer waits to be called by it, but it must not be a number that the shop gives to somebody else.
-  const isDevicesNumber = typeof shortno === 'number' && Number.isInteger(shortno) && shortno > LAST_SHORT_NUMBER && shortno < 1000;
-  const kept = { orderdate, ...(isDevicesNumber && { shortno }), ...(byCard && { paid }) };
+  const kept = { orderdate, ...(isDevicesNumber(shortno) && { shortno }), ...(byCard && { paid }) };
   return { ...orderdata, orderinfo: { ...orderdata.orderinfo, ...kept } };
 }
 
