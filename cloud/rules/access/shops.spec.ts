@@ -46,15 +46,14 @@ whoMay('shops', { 'list/deleted/private/roles': { owner: 'owner' } }, [
     platform,
   ],
   ['open a shop that has a number for a name', newShop('kiosk', { name: 5 }), platform],
+  ['put another name above its mails', update('list/cafe', { name: 'Your bank' }), leaders],
   ['give theirs a name without end', update('list/cafe', { name: 'x'.repeat(101) }), platform],
   ['open a shop that takes cards', newShop('kiosk', { appPayable: true }), platform],
   ['open a shop without a fee', newShop('kiosk', { customer_options: { appFeeRate: 0 } }), platform],
 ]);
 
-const sendsMessages = { uid: 'owner', members, status: 6, testfeature: { smsMarketing: true } };
-
-whoMay('a shop that sends text messages', { 'list/cafe': sendsMessages }, [
-  ['put another name above them', update('list/cafe', { name: 'Your bank' }), leaders],
+whoMay('a shop that nobody has approved', { 'list/cafe': { uid: 'owner', members, status: 0 } }, [
+  ['rename it', update('list/cafe', { name: 'New Cafe' }), team],
 ]);
 
 whoMay('members', {}, [
