@@ -54,6 +54,16 @@ it.each([
   expect(cloud.files.get(project, NAME)).toEqual(before);
 });
 
+it("lets staff replace a shop's picture, but not take it from the shop", async () => {
+  const { cloud, project, documents, uid, file, picture } = await uploader();
+  documents.set('list/cafe', { members: [uid] });
+  await cloud.files.put(project, NAME, 'old', 'image/png', { uid: 'bob', shopkey: 'cafe' });
+  const uploadFor = (shopkey: string) => uploadBytes(file, new Uint8Array(3), { ...picture, customMetadata: { uid, shopkey } });
+  await expect(uploadFor('')).rejects.toMatchObject({ code: 'storage/unauthorized' });
+  await uploadFor('cafe');
+  expect(cloud.files.get(project, NAME)?.metadata).toEqual({ uid, shopkey: 'cafe' });
+});
+
 it('refuses the upload of a guest', async () => {
   const { storage } = (await projectWith()).newDevice();
   const upload = uploadString(ref(storage, NAME), 'tea', 'raw', { contentType: 'image/png', customMetadata: { uid: '' } });
