@@ -183,6 +183,17 @@ describe('what people write who do not work for a shop', () => {
     expect(change).not.toThrow();
   });
 
+  it('is never so large that a day of it could end the cloud, also where they work', async () => {
+    const { write } = await town();
+    const noted =
+      (length: number): Draft =>
+      (...about) => {
+        const [path, data] = booking(...about);
+        return [path, { ...data, note: 'x'.repeat(length) }];
+      };
+    expect([await write(noted(20_000), { who: 'staff' }), await write(noted(60_000), { who: 'staff' })]).toEqual([200, 403]);
+  });
+
   it('is limited for pictures too', async () => {
     const { upload } = await town();
     const statuses = await Promise.all(Array.from({ length: 301 }, () => upload('ann')));

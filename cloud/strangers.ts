@@ -63,6 +63,9 @@ const LARGEST: Partial<Record<string, number>> = {
   picture: Infinity,
 };
 
+/** In any shop: that of staff may have more words, but a waiter could end the whole cloud with a day of bookings that hold a megabyte each. */
+const LARGEST_OF_ALL: Partial<Record<string, number>> = { waitinglist: 50_000, Roster: 50_000, booking: 50_000, tenders: 100_000 };
+
 const NO_SHOP = '-';
 
 /** Where documents name their shop. */
@@ -135,6 +138,7 @@ export class Strangers {
   private count(visit: Visit, { collection, isChange, isBelowShop, shopkey: named, size, growth = size }: Written) {
     const { project, address } = visit;
     const shop = this.approvedShop(visit, named);
+    if (size > (LARGEST_OF_ALL[collection] ?? Infinity)) throw denied('This is too large.');
     if (this.worksAt(visit, shop)) {
       if (growth > 0) this.countBytes(`${project} ${address} bytes of staff`, MEGABYTES_OF_STAFF_IN_A_DAY, growth);
       return;
