@@ -5,7 +5,7 @@ import { MOST_BYTES_OF_STRANGERS } from '../http';
 import type { Attempt, Guard } from './guard';
 import type { Journal, Origin } from './journal';
 import type { Query } from './query';
-import { type Bounds, deviceBounds, noBounds, strangersBounds } from './search';
+import { type Bounds, deviceBounds, functionsBounds, strangersBounds } from './search';
 import type { CommitResult, Store } from './store';
 import type { Strangers } from '../strangers';
 import type { Write } from './write-parser';
@@ -47,7 +47,7 @@ export class Client {
   }
 
   search(query: Query) {
-    return this.store.search(query, this.caller.kind === 'owner' ? noBounds : this.bounds);
+    return this.store.search(query, this.caller.kind === 'owner' ? functionsBounds : this.bounds);
   }
 
   /** The switch that this read of documents or collections runs into, if any. */

@@ -5,7 +5,7 @@ import { StoredDocument, type Archive, type Change } from './archive';
 import type { Lookup } from './guard';
 import { elementEntries } from './local-index';
 import type { Query } from './query';
-import { noBounds, Search } from './search';
+import { functionsBounds, Search } from './search';
 import { toTimestamp, type Micros } from './time';
 import { checkNames, sizeOf } from './value-parser';
 import type { Fields, Value } from './wire';
@@ -57,9 +57,9 @@ export class Store {
     return lookedUp.get(path);
   }
 
-  search(query: Query, bounds = noBounds): Search {
+  search(query: Query, bounds = functionsBounds): Search {
     const search = new Search(this.archive, query, bounds);
-    this.onQuery(query, bounds !== noBounds && search.isBlind);
+    this.onQuery(query, bounds !== functionsBounds && search.isBlind);
     return search;
   }
 
