@@ -47,6 +47,7 @@ whoMay('shops', { 'list/deleted/private/roles': { owner: 'owner' } }, [
   ],
   ['open a shop that has a number for a name', newShop('kiosk', { name: 5 }), platform],
   ['put another name above its mails', update('list/cafe', { name: 'Your bank' }), leaders],
+  ["have its reports sent to another shop's owner", update('list/cafe', { email: 'rival@example.com' }), leaders],
   ['give theirs a name without end', update('list/cafe', { name: 'x'.repeat(101) }), platform],
   ['open a shop that takes cards', newShop('kiosk', { appPayable: true }), platform],
   ['open a shop without a fee', newShop('kiosk', { customer_options: { appFeeRate: 0 } }), platform],
