@@ -176,6 +176,18 @@ describe('shopMembers', () => {
     expect(documents.get('list/cafe/private/permissions')).toEqual({ sam: { checkReport: true } });
   });
 
+  it('lets managers give nobody the refunds that an owner has forbidden them, as that may be themselves', async () => {
+    const { ask, documents } = await open();
+    await ask('olive', 'setPermission', { uid: 'max', changes: { refundable: false } });
+    await ask('max', 'add', { ...cleo, role: 'manager' });
+    await ask('max', 'setRole', { uid: 'tess', role: 'manager' });
+    await ask('tess', 'setRole', { uid: 'max', role: 'manager' });
+    const forbidden = { refundable: false };
+    expect(documents.get('list/cafe/private/permissions')).toMatchObject({ max: forbidden, cleo: forbidden, tess: forbidden });
+    await ask('olive', 'setRole', { uid: 'tess', role: 'manager' });
+    expect(documents.get('list/cafe/private/permissions')).toHaveProperty('tess', {});
+  });
+
   it('takes rights and place also from a member whose own document is full', async () => {
     const { ask, shop, documents } = await open({ 'list/cafe/private/permissions': { max: { refundable: true } } });
     const [bar, cafe] = ['bar', 'cafe'].map(shopkey => ({ shopkey, shopname: 'x'.repeat(500_000) }));

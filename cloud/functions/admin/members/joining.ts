@@ -52,13 +52,15 @@ export const add: Action = async (input, team) => {
   if (team.roleOf(uid) === 'owner') team.require('owner');
   // A till that is running would otherwise leave its own shop, and anybody who knows its number could have it do so.
   const switching = !user.shopkey;
+  const permission = team.limitsFor(uid);
   const joined = hasEntry
-    ? withEntryChanged(user, shopkey, { role, permission: undefined })
-    : withShopJoined(user, { shopkey, shopname: nameOfShop(shop), role }, { switching });
+    ? withEntryChanged(user, shopkey, { role, permission })
+    : withShopJoined(user, { shopkey, shopname: nameOfShop(shop), role, permission }, { switching });
   transaction.update(userPath(uid), joined);
   transaction.update(shopPath(shopkey), { members: arrayUnion(uid) });
   if (uid === shop.uid && role === 'owner') transaction.update(shopPath(shopkey), { holderRemoved: deleteField() });
   team.recordRoles({ [uid]: role });
+  team.recordPermissions({ [uid]: permission });
 };
 
 /** Of an id that stands twice only one goes, and the member stays. The account holder loses their rights like anybody, and stays named. */

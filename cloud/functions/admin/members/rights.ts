@@ -23,8 +23,10 @@ export const setRole: Action = async (input, team) => {
   // A new role clears the permissions, by which a manager could lift what the owner has forbidden them.
   const liftsOwnLimits = id === team.caller.uid && role === 'manager';
   if (!team.callerIs('owner') && (team.roleOf(id) === 'owner' || liftsOwnLimits)) throw denied("You can not change this member's role");
-  team.tell(id, user, withEntryChanged(user, team.shopkey, { role, permission: {} }));
+  const permission = team.limitsFor(id);
+  team.tell(id, user, withEntryChanged(user, team.shopkey, { role, permission }));
   team.recordRoles({ [id]: role });
+  team.recordPermissions({ [id]: permission });
 };
 
 export const setPermission: Action = async (input, team) => {

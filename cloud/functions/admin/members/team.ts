@@ -108,6 +108,12 @@ export class Team {
     this.recordPermissions(Object.fromEntries(people.map(uid => [uid, undefined])));
   }
 
+  /** What a member may not do in a new role: managers lift nothing that an owner has forbidden them or the member, who may be their own second account. */
+  limitsFor(uid: string): ShopPermission {
+    const isForbidden = [uid, this.caller.uid ?? ''].some(one => this.stored.permissions?.[one]?.refundable === false);
+    return isForbidden && !this.callerIs('owner') ? { refundable: false } : {};
+  }
+
   recordPermissions(changed: NonNullable<Stored['permissions']>) {
     this.transaction.set(shopPermissionsPath(this.shopkey), { ...this.stored.permissions, ...changed });
   }
