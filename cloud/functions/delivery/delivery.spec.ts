@@ -110,6 +110,24 @@ it.each([
   expect(documents.get<DeliveryJob>('delivery/a')?.delivery?.earning).toBe(earning);
 });
 
+it('takes a sixth delivery from a driver who has five, before its shop begins to cook', async () => {
+  const running = Array.from({ length: 5 }, (_, at) => [`delivery/running${at}`, taken]);
+  const waiting = { orderinfo: { pickup: 'delivery' }, detail: { shopkey: 'cafe', state: 9 } };
+  const prepared = { ...twoShops, 'order/a': waiting, 'order/b': waiting, 'delivery/a': { status: 9 }, 'delivery/b': { status: 9 } };
+  const { cloud, documents } = await projectWith({ ...prepared, ...Object.fromEntries(running) });
+  documents.update('delivery/a', { status: 1, delivery: { uid: 'dan' } });
+  documents.update('delivery/b', { status: 1, delivery: { uid: 'somebody' } });
+  await cloud.runner.idle();
+  const standing = ['a', 'b'].map(id => [
+    documents.get<DeliveryJob>(`delivery/${id}`)?.status,
+    documents.get<Order>(`order/${id}`)?.detail.state,
+  ]);
+  expect(standing).toEqual([
+    [9, 9],
+    [1, 1],
+  ]);
+});
+
 it("reads the maps service's lines", () =>
   expect(decodePath('_p~iF~ps|U_ulLnnqC')).toEqual([
     { lat: 38.5, lng: -120.2 },

@@ -1,4 +1,5 @@
 import { deliveriesPath, type DeliveryJob, deliveryPath, DeliveryStatus, orderPath, OrderState } from '#records';
+import { runningJobsOf } from '#records/delivery-log';
 import { denied } from '../../errors';
 import { requireSignIn, uidOf } from '../access';
 import { ring } from '../app/new-order-notice';
@@ -24,8 +25,12 @@ export const jobAccepted: Trigger<DeliveryJob> = {
   },
 };
 
+/** At once. Whoever accepted all that a town has ordered would have its shops cook for nobody. */
+const MOST_JOBS = 5;
+
 /** Only an order that still waits for its driver becomes new: not one that is cancelled, nor one that is cooking. */
 async function handToShop(orderkey: string, resources: Resources) {
+  if (await isOneTooMany(orderkey, resources)) return;
   const handed = await resources.documents.transaction(async transaction => {
     const [order, job] = await Promise.all([transaction.get(orderPath(orderkey)), transaction.get(deliveryPath(orderkey))]);
     if (order?.detail.state !== OrderState.awaitingDriver || !job?.delivery) return undefined;
@@ -33,4 +38,17 @@ async function handToShop(orderkey: string, resources: Resources) {
     return order;
   });
   if (handed) await ring(orderkey, handed, resources);
+}
+
+/** Then the delivery is open to others again. */
+async function isOneTooMany(orderkey: string, { documents }: Resources) {
+  const driver = (await documents.get(deliveryPath(orderkey)))?.delivery?.uid;
+  if (!driver || (await documents.list({ ...runningJobsOf(driver), limit: MOST_JOBS + 1 })).length <= MOST_JOBS) return false;
+  return documents.transaction(async transaction => {
+    const job = await transaction.get(deliveryPath(orderkey));
+    const isNew = job?.status === DeliveryStatus.accepted && job.delivery?.uid === driver;
+    const isWaiting = (await transaction.get(orderPath(orderkey)))?.detail.state === OrderState.awaitingDriver;
+    if (isNew && isWaiting) transaction.update(deliveryPath(orderkey), { status: DeliveryStatus.open, delivery: null });
+    return true;
+  });
 }
