@@ -137,7 +137,13 @@ describe('a stored shop', () => {
       { id: 'cafe2' },
       {
         'list/cafe1': shop({ members: ['ann'] }),
-        'list/cafe2': { ...complete, uid: 'ann', members: ['ann'], position: positionAt({ latitude: -31.95, longitude: 115.86 }), ...fields },
+        'list/cafe2': {
+          ...complete,
+          uid: 'ann',
+          members: ['ann'],
+          position: positionAt({ latitude: -31.95, longitude: 115.86 }),
+          ...fields,
+        },
         'user/ann': user({ shopkey: 'cafe1' }),
       },
     );
