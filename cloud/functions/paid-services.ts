@@ -1,5 +1,6 @@
 // The border to the services outside that the platform pays for by the question. What functions ask there is counted here,
 // for each network address and day, so that no function can forget it. Triggers and jobs have no caller, and are not counted.
+import type { PaymentResult } from '#records/payment';
 import { isOverLimit } from '../errors';
 import type { Context, Limits } from './function';
 
@@ -32,11 +33,18 @@ export function withCountedServices(context: Context): Context {
     await count('cards');
   }
 
-  /** Gives back what was counted for the question, if it has brought money. */
-  async function paying<Answer extends { status: string }>(ask: () => Promise<Answer>) {
-    const answer = await ask();
+  /**
+   * Gives back what was counted for the question, if it has brought money or no answer: while the bank is away, the phone of each customer
+   * who has paid asks again every few seconds.
+   */
+  async function paying<Answer extends { status: string; result?: PaymentResult }>(ask: () => Promise<Answer>) {
     // The money has moved, so it must be booked whatever becomes of the count.
-    if (answer.status === 'authorised') await limits.giveBack(keyOf('cards', address)).catch(() => undefined);
+    const giveBack = () => limits.giveBack(keyOf('cards', address)).catch(() => undefined);
+    const answer = await ask().catch(async (error: unknown) => {
+      await giveBack();
+      throw error;
+    });
+    if (answer.status === 'authorised' || answer.result?.resultCode === 'Error') await giveBack();
     return answer;
   }
 

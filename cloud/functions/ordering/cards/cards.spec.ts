@@ -7,6 +7,7 @@ import type { Bill, Order, Shop } from '#records';
 import { type CheckoutReply, GUEST_CARD_MS, type PaymentMethods, type TestCard, testCards } from '#records/payment';
 import { line, menuItem, order, shop } from '#testing/records';
 import { latestCharges } from '../../../control/panels/charges';
+import { CloudError } from '../../../errors';
 import { Input } from '../../../input';
 import { testBank } from '../../../runner/bank';
 import { type LocalCloud, startCloud } from '../../../server';
@@ -180,6 +181,17 @@ it('lets no card that leaves its check alone ask the bank all day, and counts no
   await ask('e');
   await expect(ask('f')).rejects.toThrow('Too many');
   expect(cards.charge).toHaveBeenCalledTimes(4);
+});
+
+it('counts no question that the bank did not answer, however often the phones of those who wait ask again', async () => {
+  const { pay, post, cards, limits } = await cafe();
+  await limits.spend(...allBut(3, 'cards', 500));
+  cards.charge.mockRejectedValue(new CloudError('UNAVAILABLE', 'The bank is away.'));
+  await expect(pay()).rejects.toThrow('away');
+  for (let at = 0; at < 5; at++) await expect(post('adyCheckout', { id: 'a', attempt: 'one', settle: true })).rejects.toThrow('away');
+  cards.charge.mockImplementation(testBank.charge);
+  for (let at = 0; at < 5; at++) await pay({ ...withCard('failing'), id: `failing${at}` });
+  expect((await pay({ id: 'b' })).resPayment?.resultCode).toBe('Authorised');
 });
 
 it('charges only so many orders of a few cents in a day, as staff can price them, and any number of others', async () => {
