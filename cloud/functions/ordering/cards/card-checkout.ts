@@ -178,7 +178,8 @@ async function settle(input: Input, context: Context): Promise<CheckoutReply> {
 
 async function finishPresented(context: Context, reference: string) {
   const open = (await chargesFor(context.documents, reference)).filter(isOpen);
-  for (const charge of open) if (charge.status === 'presented') await askBank(charge, context);
+  for (const charge of open)
+    if (charge.status === 'presented') await askBank(charge, context).catch(error => console.warn('The bank has not answered yet.', error));
 }
 
 /** Where an order's payment stands once the bank has answered. Only the attempt that paid learns the stored card's reference. */
@@ -189,6 +190,8 @@ async function replyFor(context: Context, reference: string, attempt: string): P
   );
   const own = charges.find(charge => charge.attempt === attempt);
   const decisive = charges.find(({ status }) => status === 'authorised' || status === 'pending');
+  // The job goes on asking. Without this word the phone finds no order, and tells the customer that nothing was charged.
+  if (!placed && charges.some(({ status }) => status === 'presented')) return { resPayment: { resultCode: 'Pending' } };
   if (!placed) return { resPayment: (decisive ?? own)?.result, shopperRef: own?.shopperRef };
   return decisive?.status === 'authorised' ? { resPayment: decisive.result, ...placed, shopperRef: own?.shopperRef } : placed;
 }

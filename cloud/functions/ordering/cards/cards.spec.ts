@@ -188,10 +188,13 @@ it('counts no question that the bank did not answer, however often the phones of
   await limits.spend(...allBut(3, 'cards', 500));
   cards.charge.mockRejectedValue(new CloudError('UNAVAILABLE', 'The bank is away.'));
   await expect(pay()).rejects.toThrow('away');
-  for (let at = 0; at < 5; at++) await expect(post('adyCheckout', { id: 'a', attempt: 'one', settle: true })).rejects.toThrow('away');
+  const settle = () => post('adyCheckout', { id: 'a', attempt: 'one', settle: true });
+  // It may be charged yet, so nobody is told that it was not.
+  for (let at = 0; at < 5; at++) expect((await settle()).resPayment).toEqual({ resultCode: 'Pending' });
   cards.charge.mockImplementation(testBank.charge);
   for (let at = 0; at < 5; at++) await pay({ ...withCard('failing'), id: `failing${at}` });
   expect((await pay({ id: 'b' })).resPayment?.resultCode).toBe('Authorised');
+  expect(await settle()).toMatchObject({ resPayment: { resultCode: 'Authorised' }, id: 'a' });
 });
 
 it('charges only so many orders of a few cents in a day, as staff can price them, and any number of others', async () => {
@@ -244,6 +247,15 @@ describe('while the bank is being asked', () => {
     await expect(pay()).rejects.toThrow('No answer');
     await later(5);
     expect([charged(), documents.get<Order>('order/a')?.orderinfo.paid]).toEqual([[450], 'app-paid']);
+  });
+
+  it('a customer who has long left pays for nothing, and the kitchen has no order', async () => {
+    const { pay, charged, cards, later, documents } = await cafe();
+    cards.charge.mockRejectedValueOnce(new Error('No answer'));
+    await expect(pay()).rejects.toThrow('No answer');
+    await later(16);
+    expect([charged(), documents.get('order/a')]).toEqual([[], undefined]);
+    expect((await pay({ attempt: 'again' })).resPayment?.resultCode).toBe('Authorised');
   });
 });
 

@@ -12,6 +12,9 @@ import { bookDirectPayment, directPaymentMarks } from './direct-payment';
 import { book, cancel, type Charge, chargeOf, chargesPath, isOpen, type OpenCharge } from './ledger';
 import { prepareToStoreCard } from './shoppers';
 
+/** Whoever was paying has asked the staff by then, or left. */
+const TOO_LATE_MS = 15 * 60_000;
+
 /** Asks the bank about a charge that is booked as presented. Whoever finds one may do so: the bank answers all alike. */
 export async function askBank({ attempt, purchase }: OpenCharge, resources: Resources) {
   const answer = await resources.cards.charge({ attempt, cents: purchase.cents, card: purchase.card });
@@ -41,8 +44,9 @@ export async function conclude(attempt: string, asked: Charge['status'], answer:
       issueGiftcard(transaction, charge.giftcard, { ...charge.purchase, pspReference }, resources);
       return { isPaid: true, sold: charge.reference };
     }
-    // It was placed in another way while the charge was waiting.
-    else if (await placedBefore(transaction, charge.order.id)) cancel(transaction, charge);
+    // It was placed in another way while the charge was waiting, or the bank was away for long.
+    else if (resources.now.getTime() - charge.createdDate.getTime() > TOO_LATE_MS || (await placedBefore(transaction, charge.order.id)))
+      cancel(transaction, charge);
     else return { isPaid: true, invoice: await placePaidOrder(transaction, charge, answer.pspReference, resources) };
     return { isPaid: false };
   });
