@@ -3,6 +3,7 @@ import { savedCardPath } from '#records/account';
 import { CloudError } from '../../../errors';
 import { serverTime } from '../../documents';
 import type { Job, Resources } from '../../function';
+import { TOO_LATE_MS } from '../../ordering/cards/conclude';
 import type { DepositOutcome, DepositSource } from '../../outside';
 import type { PaidBooking } from './sent-booking';
 
@@ -47,12 +48,14 @@ export const finishDeposits: Job = {
 };
 
 /** Books the money and writes the booking in one commit. Money that has no booking to pay for is given back. */
-export async function conclude(key: string, attempt: string, outcome: DepositOutcome, { documents, deposits }: Resources) {
+export async function conclude(key: string, attempt: string, outcome: DepositOutcome, { documents, deposits, now }: Resources) {
   const isPaid = await documents.transaction(async transaction => {
     const [charge, taken] = await Promise.all([transaction.get(depositPath(key)), transaction.get(bookingPath(key))]);
     if (charge?.attempt !== attempt) return false;
     if (charge.status !== 'presented' && charge.status !== 'challenged') return charge.status === 'authorised';
-    if (outcome.status !== 'authorised' || taken) {
+    // The guest was told that it had failed, and has booked elsewhere.
+    const isTooLate = charge.status === 'presented' && now.getTime() - charge.createdDate.getTime() > TOO_LATE_MS;
+    if (outcome.status !== 'authorised' || taken || isTooLate) {
       transaction.update(depositPath(key), { status: outcome.status === 'refused' ? 'refused' : 'cancelled' });
       return false;
     }

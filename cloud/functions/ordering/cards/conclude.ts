@@ -13,7 +13,7 @@ import { book, cancel, type Charge, chargeOf, chargesPath, isOpen, type OpenChar
 import { prepareToStoreCard } from './shoppers';
 
 /** Whoever was paying has asked the staff by then, or left. */
-const TOO_LATE_MS = 15 * 60_000;
+export const TOO_LATE_MS = 15 * 60_000;
 
 /** Asks the bank about a charge that is booked as presented. Whoever finds one may do so: the bank answers all alike. */
 export async function askBank({ attempt, purchase }: OpenCharge, resources: Resources) {

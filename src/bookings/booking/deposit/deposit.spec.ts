@@ -174,13 +174,19 @@ describe('the function', () => {
       await expect(call(name, { bookingkey: 'more' })).rejects.toMatchObject({ code: 'functions/resource-exhausted' });
   });
 
-  it('writes the booking of a charge whose run ended before its answer was booked', async () => {
-    const { project } = await aboutToPay();
-    const left = { attempt: 'a', status: 'presented', cents: 2060, source: { token: 'src_authorised_x' }, createdDate: new Date() };
-    await project.db.set('server/payments/deposits/k', { ...left, booking: booking('17:00') });
-    await project.cloud.runner.advance(project.id, 5 * 60_000);
-    expect([charged(project), storedBookings(project).length]).toEqual([[2060], 1]);
-  });
+  it.each([
+    [5, [2060]],
+    [16, []],
+  ])(
+    'finishes a charge whose run ended before its answer was booked, unless the guest has long given up: %i minutes',
+    async (minutes, cents) => {
+      const { project } = await aboutToPay();
+      const left = { attempt: 'a', status: 'presented', cents: 2060, source: { token: 'src_authorised_x' }, createdDate: new Date() };
+      await project.db.set('server/payments/deposits/k', { ...left, booking: booking('17:00') });
+      await project.cloud.runner.advance(project.id, minutes * 60_000);
+      expect([charged(project), storedBookings(project).length]).toEqual([cents, cents.length]);
+    },
+  );
 
   it("writes a wallet's booking when the gateway tells of the payment, and only then", async () => {
     const { project, device, call } = await aboutToPay();
