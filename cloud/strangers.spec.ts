@@ -170,17 +170,18 @@ describe('what people write who do not work for a shop', () => {
     expect(writeThriceAMinute).toThrow('Too much was written');
   });
 
-  it('is counted also where they work, but only by what it adds to the disk', () => {
+  it('is counted for each person also where they work, but only by what it adds to the disk', () => {
     const everybodysShop = { mayGet: () => true, mayList: () => true, mayWrite: () => true };
     const strangers = new Strangers(everybodysShop, new Limits(openDisk(undefined, 'limits')));
     const stored = { note: { stringValue: 'x'.repeat(900_000) } };
     const caller = { kind: 'user', uid: 'sam', claims: {} } as const;
     const visit = { project: 'p', address: 'cafe', caller, now: new Date(), stored: () => stored };
     const change = () => strangers.countWrite(visit, 'list/cafe', stored);
-    const upload = () => strangers.countPicture(visit, 'cafe', 10 * 2 ** 20);
+    const upload = (uid = 'sam') => strangers.countPicture({ ...visit, caller: { ...caller, uid } }, 'cafe', 10 * 2 ** 20);
     for (let picture = 0; picture < 500; picture++) upload();
-    expect(upload).toThrow('Too many');
+    expect(() => upload()).toThrow('Too much was written');
     expect(change).not.toThrow();
+    expect(() => upload('the till')).not.toThrow();
   });
 
   it('is never so large that a day of it could end the cloud, also where they work', async () => {

@@ -96,6 +96,10 @@ const textAt = (fields: Fields | undefined, at = SHOPKEYS) => {
 const sizeOnDisk = (path: string, fields: Fields | undefined) =>
   fields ? Math.max(sizeOf(fields), JSON.stringify(fields).length / 3) + KEY_COPIES * path.length : 1;
 
+/** With any other status a device sends its write again and again, and all its later ones wait behind that. */
+const tooMuch = (error: unknown) =>
+  error instanceof CloudError ? denied(`Too much was written from your network. ${error.message}`) : error;
+
 /** The access rules say who may write what, but cannot count. So what people write who do not belong to the shop is counted here. */
 export class Strangers {
   constructor(
@@ -139,10 +143,7 @@ export class Strangers {
     const { project, address } = visit;
     const shop = this.approvedShop(visit, named);
     if (size > (LARGEST_OF_ALL[collection] ?? Infinity)) throw denied('This is too large.');
-    if (this.worksAt(visit, shop)) {
-      if (growth > 0) this.countBytes(`${project} ${address} bytes of staff`, MEGABYTES_OF_STAFF_IN_A_DAY, growth);
-      return;
-    }
+    if (this.worksAt(visit, shop)) return this.countStaff(visit, growth);
     if (shop === NO_SHOP && size > (LARGEST[collection] ?? LARGEST_OF_NO_SHOP)) throw denied('This is too large.');
     // In a shop of their own people make up the collections' names.
     const kind = shop === NO_SHOP && isBelowShop && !(collection in ALLOWANCES) ? 'anything' : collection;
@@ -159,8 +160,17 @@ export class Strangers {
       this.limits.spend([project, address, shop, what].join(' '), { times, minutes }, { uses });
       this.limits.spend([project, address, what].join(' '), { times: times * SHOPS_AT_MOST, minutes }, { uses });
     } catch (error) {
-      // With any other status a device sends its write again and again, and all its later ones wait behind that.
-      throw error instanceof CloudError ? denied(`Too much was written from your network. ${error.message}`) : error;
+      throw tooMuch(error);
+    }
+  }
+
+  /** Each person alone: by their address, whoever works at any shop could keep all tills on a café's network from storing anything. */
+  private countStaff({ project, caller }: Visit, growth: number) {
+    if (growth <= 0 || caller.kind !== 'user') return;
+    try {
+      this.countBytes(`${project} ${caller.uid} bytes of staff`, MEGABYTES_OF_STAFF_IN_A_DAY, growth);
+    } catch (error) {
+      throw tooMuch(error);
     }
   }
 
