@@ -135,12 +135,13 @@ export class Firestore implements Service {
     const caller = identify(header('authorization'), project, request);
     const store = this.store(root);
     const isStranger = strangers.isStranger({ caller, now: new Date(), stored: path => store.get(path)?.fields });
+    const uid = caller.kind === 'user' ? caller.uid : undefined;
     const origin = {
       project,
       client: describeDevice(request, header('x-firebase-gmpid')),
-      address: callerAddress(request) + (isStranger ? '' : ' staff'),
+      address: callerAddress(request) + (isStranger ? '' : ` staff ${uid}`),
       isStranger,
-      uid: caller.kind === 'user' ? caller.uid : undefined,
+      uid,
     };
     return new Client(store, origin, caller, { guard, switches, strangers, journal: this.journal });
   }

@@ -6,7 +6,7 @@ export interface Origin {
   project: string;
   /** The app's id, the kind of device and its address. */
   client: string;
-  /** By which the caller is counted. The staff of approved shops count apart, or a guest on their Wi-Fi could use up what they need. */
+  /** By which the caller is counted. Each member of an approved shop counts apart, or somebody else on its Wi-Fi could use up what its tills need. */
   address: string;
   isStranger: boolean;
   uid?: string;
