@@ -1,7 +1,7 @@
 import type { OrderLine } from '../cart';
 import { linesFor, MAX_QUANTITY, splitLinesByItem } from './cart-line';
 import { randomKey, slugOf } from '../keys';
-import { type LimitTime, windowEffect, windowOf, windowsOf } from '../limit-time';
+import { type LimitTime, windowEffect, windowsOf } from '../limit-time';
 import type { MenuCategory } from '../menu-category';
 import { availability, type MenuItem } from '../menu-item';
 import { sumOf } from '../money';
@@ -40,25 +40,37 @@ export function unitPrice(menu: MenuItem, quantity: number, pricing: Pricing): n
 
 /** Whether the item's category can be ordered like this at this hour, and its discount. */
 function categoryNow(menu: MenuItem, { shop, type, now, buffet = true }: Pricing) {
-  const category = categoriesOf(shop).find(({ name }) => slugOf(name) === slugOf(menu.category));
+  const category = timesOf(shop, now).categories.get(slugOf(menu.category));
   const { orderable, rate } = effectOf(category, shop, now);
   return { orderable: orderable && ((type === 'dinein' && buffet) || !isForBuffets(category, shop)), rate };
 }
 
-/** By the moment that was asked for. A shop may have thousands of windows, and each category and each line of an order asks. */
-const times = new WeakMap<WallClock, { shop: Shop; windows: LimitTime[]; day: number }>();
+/** By the moment that was asked for. A shop may have thousands of categories and windows, and each category and each line of an order asks. */
+const times = new WeakMap<WallClock, { shop: Shop; categories: Map<string, MenuCategory>; windows: Map<string, LimitTime>; day: number }>();
 
 function timesOf(shop: Shop, now: WallClock) {
   const known = times.get(now);
   if (known?.shop === shop) return known;
-  const found = { shop, windows: windowsOf(shop), day: openNow(shop.openhours, now).day };
+  // Of two with one name, the first counts.
+  const categories = new Map(
+    categoriesOf(shop)
+      .map(category => [slugOf(category.name), category] as const)
+      .reverse(),
+  );
+  const windows = new Map(
+    windowsOf(shop)
+      .map(window => [window.label, window] as const)
+      .reverse(),
+  );
+  const found = { shop, categories, windows, day: openNow(shop.openhours, now).day };
   times.set(now, found);
   return found;
 }
 
 function effectOf(category: MenuCategory | undefined, shop: Shop, now: WallClock) {
   const { windows, day } = timesOf(shop, now);
-  return windowEffect(windowOf(category, windows), now, day);
+  const label = category?.happyhour || category?.limit;
+  return windowEffect(label ? windows.get(label) : undefined, now, day);
 }
 
 /** All that the hour means for a shop's prices: two moments with the same terms sell alike. */
