@@ -46,9 +46,9 @@ describe('what the functions ask for one address in a day', () => {
     ['wallets that never pay', 500, ({ deposits }) => deposits.prepare({ attempt: 'a', reference: 'b', cents: 2000, description: '' })],
     ['maps', 3000, ({ maps }) => maps.timeZoneAt({ latitude: -27, longitude: 153 }, new Date())],
     ['mails', 2000, ({ mail }) => mail.send({ from: '', dest: '', subject: '', content: '' })],
-  ])('%s: %i', async (_, most, ask) => {
+  ])('%s: %i, and a twenty-fourth of that each hour', async (_, most, ask) => {
     const { context, elsewhere } = await caller();
-    for (let at = 0; at < most; at++) await ask(context);
+    for (let at = 0; at < most + Math.ceil(most / 24); at++) await ask(context);
     await expect(ask(context)).rejects.toMatchObject({ status: 'RESOURCE_EXHAUSTED' });
     await ask(elsewhere);
   });
@@ -67,6 +67,6 @@ it('counts for whatever function is called, and whoever is signed in', async () 
   const { post } = await projectWith(twoShops);
   const sample = { input: { text: 'Order 12' }, voice: {}, audioConfig: {} };
   const ask = (_: unknown, at: number) => post(at % 2 ? 'sam' : 'ada', 'speech/v1beta1/text:synthesize', sample);
-  const answers = await Promise.all(Array.from({ length: 210 }, ask));
-  expect(answers.filter(({ status }) => status !== 429)).toHaveLength(200);
+  const answers = await Promise.all(Array.from({ length: 220 }, ask));
+  expect(answers.filter(({ status }) => status !== 429)).toHaveLength(209);
 });

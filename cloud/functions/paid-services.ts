@@ -2,7 +2,7 @@
 // for each network address and day, so that no function can forget it. Triggers and jobs have no caller, and are not counted.
 import type { PaymentResult } from '#records/payment';
 import { isOverLimit } from '../errors';
-import type { Context, Limits } from './function';
+import type { Allowance, Context, Limits } from './function';
 
 /** Cents. The fee for a charge below it is more than the platform earns by it, and staff can set such prices. */
 const WORTH_ITS_FEE = 100;
@@ -24,9 +24,16 @@ const IN_A_DAY = {
 
 const keyOf = (what: keyof typeof IN_A_DAY, address: string) => `paid services/${what}/${address}`;
 
+/** When the day is used up. Else one guest could do that in seconds, and nobody on the café's Wi-Fi would pay by card until tomorrow. */
+export const slowly = (what: keyof typeof IN_A_DAY): Allowance => ({ times: Math.ceil(IN_A_DAY[what] / 24), minutes: 60 });
+
 export function withCountedServices(context: Context): Context {
   const { address, limits, cards, deposits } = context;
-  const count = (what: keyof typeof IN_A_DAY) => limits.spend(keyOf(what, address), { times: IN_A_DAY[what], minutes: 24 * 60 });
+  const count = (what: keyof typeof IN_A_DAY) =>
+    limits.spend(keyOf(what, address), { times: IN_A_DAY[what], minutes: 24 * 60 }).catch((error: unknown) => {
+      if (!isOverLimit(error)) throw error;
+      return limits.spend(`${keyOf(what, address)}/slowly`, slowly(what));
+    });
 
   async function countCharge(cents: number) {
     if (cents < WORTH_ITS_FEE) await count('smallCharges');

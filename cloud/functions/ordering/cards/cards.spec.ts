@@ -12,11 +12,11 @@ import { Input } from '../../../input';
 import { testBank } from '../../../runner/bank';
 import { type LocalCloud, startCloud } from '../../../server';
 import { testCloud } from '../../../testing';
-import type { Context } from '../../function';
+import type { Context, Limits } from '../../function';
 import { GeoPoint } from '../../documents';
 import { delivery } from '../../delivery';
 import { limitCards } from '../../guesses';
-import { withCountedServices } from '../../paid-services';
+import { slowly, withCountedServices } from '../../paid-services';
 import { ordering } from '..';
 
 interface Who {
@@ -164,16 +164,19 @@ it('refuses a machine that tries its cards at one shop after the other', async (
   await expect(tryAt('c')).rejects.toThrow('Too many');
 });
 
-/** Spends the guest's allowance for the day but for the last `left`. */
-const allBut = (left: number, what: string, times: number) =>
-  [`paid services/${what}/guest`, { times, minutes: 24 * 60 }, times - left] as const;
+/** Spends the guest's allowance for the day but for the last `left`, and what each hour brings after that. */
+async function spendAllBut(left: number, what: 'cards' | 'smallCharges', times: number, limits: Limits) {
+  const key = `paid services/${what}/guest`;
+  await limits.spend(key, { times, minutes: 24 * 60 }, times - left);
+  await limits.spend(`${key}/slowly`, slowly(what), slowly(what).times);
+}
 
 it('lets no card that leaves its check alone ask the bank all day, and counts none that passes it', async () => {
   const { pay, post, cards, limits } = await cafe();
   const ask = async (id: string) => (await pay({ ...withCard('challenged'), id })).resPayment?.action?.paymentData;
   const pass = (id: string, paymentData?: string) =>
     post('adyCheckout', { id, statedata: { details: { threeDSResult: 'approved' }, paymentData } });
-  await limits.spend(...allBut(1, 'cards', 500));
+  await spendAllBut(1, 'cards', 500, limits);
   for (const id of ['a', 'b']) await pass(id, await ask(id));
   const left = await ask('c');
   await expect(ask('d')).rejects.toThrow('Too many');
@@ -203,7 +206,7 @@ it('charges only so many orders of a few cents in a day, as staff can price them
     const item = [line({ menuprice, total: menuprice })];
     return pay({ ...withCard('authorised', menuprice * 100), id: randomUUID(), orderdata: order({ item }) }, { uid: 'sam' });
   };
-  await limits.spend(...allBut(1, 'smallCharges', 200));
+  await spendAllBut(1, 'smallCharges', 200, limits);
   await payFor(0.01);
   await expect(payFor(0.99)).rejects.toThrow('Too many');
   expect((await payFor(1)).resPayment?.resultCode).toBe('Authorised');
@@ -223,7 +226,7 @@ it('never charges later what the bank was not to be asked about, neither an orde
   const { pay, post, charged, cards, later, limits, documents } = await cafe();
   await pay({}, { uid: 'casey' });
   documents.update('order/a', { 'orderinfo.shoptip': { amount: 5 } });
-  await limits.spend(...allBut(0, 'cards', 500));
+  await spendAllBut(0, 'cards', 500, limits);
   await expect(pay({ id: 'b' })).rejects.toThrow('Too many');
   await expect(post('tipconfirm', { orderkey: 'a', amountforshop: 500, amountfordriver: 0 }, { uid: 'casey' })).rejects.toThrow('Too many');
   await later(10);
