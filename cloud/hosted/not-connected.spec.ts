@@ -6,7 +6,14 @@ import { absentServices } from './not-connected';
 it('leaves no deposit open that a gateway would take once it is connected', async () => {
   const path = 'server/payments/deposits/k';
   const { cloud, project, documents } = await projectWith({
-    [path]: { attempt: 'one', status: 'presented', cents: 1000, booking: { shopkey: 'cafe' }, source: { token: 'src_authorised_x' } },
+    [path]: {
+      attempt: 'one',
+      status: 'presented',
+      createdDate: new Date(),
+      cents: 1000,
+      booking: { shopkey: 'cafe' },
+      source: { token: 'src_authorised_x' },
+    },
   });
   const resources = cloud.runner.resources(project);
   await expect(finishDeposits.run({ ...resources, ...absentServices })).rejects.toThrow('is not connected');

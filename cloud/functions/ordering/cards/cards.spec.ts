@@ -188,7 +188,7 @@ it('lets no card that leaves its check alone ask the bank all day, and counts no
 
 it('counts no question that the bank did not answer, however often the phones of those who wait ask again', async () => {
   const { pay, post, cards, limits } = await cafe();
-  await limits.spend(...allBut(3, 'cards', 500));
+  await spendAllBut(3, 'cards', 500, limits);
   cards.charge.mockRejectedValue(new CloudError('UNAVAILABLE', 'The bank is away.'));
   await expect(pay()).rejects.toThrow('away');
   const settle = () => post('adyCheckout', { id: 'a', attempt: 'one', settle: true });
