@@ -3,7 +3,7 @@ import type { Duplex } from 'node:stream';
 import { addressOf } from './address';
 import { invalid } from './errors';
 import { isObject } from './input';
-import { RequestShares, Shares } from './shares';
+import { RequestShares } from './shares';
 import { turnOf } from './turns';
 
 export interface Exchange {
@@ -88,16 +88,15 @@ export function sendJson(response: ServerResponse, body: unknown, status = 200) 
   response.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8', 'Cache-Control': 'no-store' }).end(text);
 }
 
-/** Bytes of large answers that were asked for and not taken yet. */
-const untaken = new Shares(2 ** 27);
+/** Bytes of large answers that were asked for and not taken yet: a guest who leaves his lying must not keep a till at the same address from its own. */
+const untaken = new RequestShares(2 ** 27);
 const LARGE_ANSWER = 2 ** 16;
 
-/** Fails when the caller has too much lying here already. */
 export function countAnswer(response: ServerResponse, bytes: number) {
   if (bytes < LARGE_ANSWER) return;
   const address = callerAddress(response.req);
-  untaken.take(address, bytes);
-  response.on('close', () => untaken.giveBack(address, bytes));
+  untaken.take(address, response.req, bytes);
+  response.on('close', () => untaken.giveBack(address, response.req));
 }
 
 const isLoopback = (address = '') => /^(::1$|(::ffff:)?127\.)/.test(address);

@@ -1,4 +1,4 @@
-import { type IncomingHttpHeaders, type OutgoingHttpHeaders, request } from 'node:http';
+import { type IncomingHttpHeaders, type IncomingMessage, type OutgoingHttpHeaders, request } from 'node:http';
 import { expect, it, onTestFinished } from 'vitest';
 import { shop } from '#testing/records';
 import { projectWith, send } from './services.fixture';
@@ -38,18 +38,28 @@ it('answers a till beside a phone that holds thousands of requests', async () =>
   expect((await send(cloud.port, path, { headers: crowd, body: {} })).status).toBe(200);
 });
 
-it('reads no more files for an address that takes none of them', async () => {
+it('keeps only so much for an address that takes none of its files, and has the next one read all the same', async () => {
   const { cloud, project } = await projectWith();
   const path = await cloud.files.put(project, 'a.png', Buffer.alloc(10 * 2 ** 20), 'image/png');
   const ask = (headers: object) =>
-    new Promise<number | undefined>(answered => {
+    new Promise<IncomingMessage>(answered => {
       const asked = request({ host: '127.0.0.1', port: cloud.port, path, headers: { ...headers }, agent: false }).end();
       // The answer's head arrives, and its body is left lying.
-      asked.on('response', response => answered(response.pause().statusCode));
+      asked.on('response', response => answered(response.pause()));
       onTestFinished(() => void asked.destroy());
     });
+  const other = await ask(elsewhere);
   const answers = await Promise.all(Array.from({ length: 14 }, () => ask(crowd)));
-  expect([answers.filter(status => status === 200).length, await ask(crowd), await ask(elsewhere)]).toEqual([12, 429, 200]);
+  const last = await ask(crowd);
+  const take = (answer: IncomingMessage) =>
+    new Promise<boolean>(done =>
+      answer
+        .on('end', () => done(true))
+        .on('error', () => done(false))
+        .resume(),
+    );
+  expect(await Promise.all([last, other].map(take))).toEqual([true, true]);
+  expect((await Promise.all(answers.map(take))).filter(isWhole => !isWhole)).toHaveLength(3);
 });
 
 it('refuses an upload by its metadata, before its content has come', async () => {
