@@ -363,11 +363,20 @@ export interface UberStoreLink {
 
 export const categoriesOf = (shop: Shop): MenuCategory[] => shop.newOrderedCate ?? shop.orderedCategories ?? [];
 
+const groupsBySlug = new WeakMap<GroupCategory[], Map<string, GroupCategory>>();
+
+/** Each category and each line of an order asks, and a shop may have thousands of both. Of two groups with one slug, the first counts. */
+function groupsOf({ groupCategories }: Shop): Map<string, GroupCategory> {
+  if (!groupCategories) return new Map();
+  const known = groupsBySlug.get(groupCategories) ?? new Map(groupCategories.toReversed().map(group => [group.slug, group]));
+  groupsBySlug.set(groupCategories, known);
+  return known;
+}
+
 /** Customers find the category only at a table whose buffet is on. Its dishes often cost nothing, as the seat has paid for them. */
-export function isForBuffets(category: MenuCategory | undefined, { groupfunc_client, groupCategories }: Shop): boolean {
-  if (!groupfunc_client || !category?.groupCate?.length) return false;
-  // Each line of an order asks. Of two groups with one slug, the first counts.
-  const groups = new Map(groupCategories?.toReversed().map(group => [group.slug, group]));
+export function isForBuffets(category: MenuCategory | undefined, shop: Shop): boolean {
+  if (!shop.groupfunc_client || !category?.groupCate?.length) return false;
+  const groups = groupsOf(shop);
   return category.groupCate.every(copy => (groups.get(copy.slug) ?? copy).flexGroupCat);
 }
 
