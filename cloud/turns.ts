@@ -6,12 +6,15 @@ const STRANGERS_SHARE = 0.1;
 const MOST_IN_ONE_GO_MS = 30_000;
 /** What keeps everybody else waiting for longer than this counts for more: twice as long, four times as much. */
 const UNNOTICED_MS = 100;
+/** The others behind the same address wait too: they may be a café's guests. */
+const LONGEST_REST_MS = 120_000;
 const MOST_KEPT = 10_000;
 
 /** The address for whose strangers something is done. Triggers and all else that comes of it count too. */
 const onBehalfOf = new AsyncLocalStorage<string>();
 /** Until when each of them would have to rest, if nothing were allowed in one go. */
 const rests = new Map<string, number>();
+const ALLOWED_MS = MOST_IN_ONE_GO_MS / STRANGERS_SHARE;
 
 /** The next turn of the event loop, in which others may go first. */
 export async function nextTurn() {
@@ -28,13 +31,14 @@ function measure() {
     const now = performance.now();
     const ms = now - start;
     const weighted = ms * Math.max(1, ms / UNNOTICED_MS);
-    rests.set(address, Math.max(rests.get(address) ?? 0, now) + weighted / STRANGERS_SHARE);
-    if (rests.size > MOST_KEPT) for (const [other, end] of rests) if (end < now) rests.delete(other);
+    const end = Math.max(rests.get(address) ?? 0, now) + weighted / STRANGERS_SHARE;
+    rests.set(address, Math.min(end, now + ALLOWED_MS + LONGEST_REST_MS));
+    if (rests.size > MOST_KEPT) for (const [other, until] of rests) if (until < now) rests.delete(other);
   });
 }
 
 async function rest(address: string) {
-  const ms = (rests.get(address) ?? 0) - performance.now() - MOST_IN_ONE_GO_MS / STRANGERS_SHARE;
+  const ms = (rests.get(address) ?? 0) - performance.now() - ALLOWED_MS;
   if (ms > 0) await pause(ms, undefined, { ref: false });
 }
 
