@@ -157,7 +157,7 @@ it.each<[what: string, kept: number, mischief: (cafe: Cafe) => Promise<unknown>]
     0,
     async ({ deliver, bring, cancel }) => {
       const id = await deliver(brisbane);
-      await bring(id, 6.7);
+      await bring(id, 5.3);
       await cancel(id);
     },
   ],
@@ -198,58 +198,58 @@ type Step = (cafe: Cafe, id: string) => Promise<unknown>;
 it.each<[what: string, weeks: Step[], owed: [shop: number, driver: number][]]>([
   [
     'a part, and then the rest',
-    [({ bring }, id) => bring(id, 6.7), ({ refund }, id) => refund(id, 5), ({ cancel }, id) => cancel(id)],
+    [({ bring }, id) => bring(id, 5.3), ({ refund }, id) => refund(id, 5), ({ cancel }, id) => cancel(id)],
     [
-      [8.8, 6.7],
+      [8.8, 5.3],
       [-6.75, 0],
-      [-5.55, -6.7],
+      [-5.55, -5.3],
     ],
   ],
   [
     'an order that the shop has removed',
     [
-      ({ bring }, id) => bring(id, 6.7),
+      ({ bring }, id) => bring(id, 5.3),
       async ({ will, cancel }, id) => {
         await will.db.update(`order/${id}`, { 'detail.shopkey': 'cc_cafe1' });
         await cancel(id);
       },
     ],
     [
-      [8.8, 6.7],
-      [-10.55, -6.7],
+      [8.8, 5.3],
+      [-10.55, -5.3],
     ],
   ],
   [
     'an order whose delivery fee the shop has changed since',
     [
-      ({ bring }, id) => bring(id, 6.7),
+      ({ bring }, id) => bring(id, 5.3),
       async ({ will, cancel }, id) => {
         await will.db.update(`order/${id}`, { 'orderinfo.deliveryfee': -10_000 });
         await cancel(id);
       },
     ],
     [
-      [8.8, 6.7],
-      [-10.55, -6.7],
+      [8.8, 5.3],
+      [-10.55, -5.3],
     ],
   ],
   [
     'an order of which the shop says since that it has given a part back',
     [
-      ({ bring }, id) => bring(id, 6.7),
+      ({ bring }, id) => bring(id, 5.3),
       async ({ will, cancel }, id) => {
         await will.db.update(`order/${id}`, { 'orderinfo.refundamount': 9 });
         await cancel(id);
       },
     ],
     [
-      [8.8, 6.7],
+      [8.8, 5.3],
       [-10.55, 0],
     ],
   ],
   [
     'an order whose driver never came',
-    [({ accept }, id) => accept(id, 6.7), ({ cancel }, id) => cancel(id)],
+    [({ accept }, id) => accept(id, 5.3), ({ cancel }, id) => cancel(id)],
     [
       [8.8, 0],
       [-10.55, 0],
