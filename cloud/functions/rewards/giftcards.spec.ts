@@ -227,7 +227,8 @@ describe('readGiftcard', () => {
     expect(await listed('sam')).toEqual([{ id: 'g', barcodeNumber: '9001', cvv: '', amount: '20.00', name: 'Cleo' }]);
     expect(await listed('ada')).toMatchObject([{ cvv: '123' }]);
 
-    for (let guess = 0; guess < 6; guess++) await ask('rita', 'readGiftcard', { barcodeNumber: '9001', cvv: `${guess}` });
+    for (const barcodeNumber of ['9001', '9001/cafe'])
+      for (let guess = 0; guess < 6; guess++) await ask('rita', 'readGiftcard', { barcodeNumber, cvv: `${guess}` });
     expect(await ask('sam', 'readGiftcard', { barcodeNumber: '9001', cvv: '123' })).toMatchObject({ id: 'g', name: 'Cleo' });
   });
 

@@ -69,7 +69,8 @@ async function readByNumber(barcodeNumber: string, cvv: string, context: Context
   const shopkey = await takingShop(cards, context);
   const issuer = cards[0]?.data.shopkeys?.[0];
   const ofStaff = {
-    [`giftcard/card/${barcodeNumber}/${shopkey}`]: MISSES_AT_A_CARD,
+    // The shop first: anybody can ask for a number that ends with its key, and would be counted as its tills.
+    [`giftcard/at/${shopkey}/${barcodeNumber}`]: MISSES_AT_A_CARD,
     [`giftcard/staff/${uidOf(context)}`]: MISSES_AT_KNOWN_CARDS,
   };
   const ofAnybody = {
