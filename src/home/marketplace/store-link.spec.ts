@@ -5,11 +5,12 @@ import { leaveForSignIn } from '#platform/marketplace';
 import { deviceOn, projectWith, shop, user } from '#testing';
 import { StoreLink } from './store-link';
 
-async function connect(account: string, taps: string[] = [], named?: string) {
+async function connect(account: string, taps: string[] = [], named?: string, stored = {}) {
   const project = await projectWith({
     'user/ann': user({ shopkey: 'cafe1' }),
     'list/cafe1': shop({ uid: 'ann' }),
     'list/other': shop({ uber: { storeId: 'store-taken' } }),
+    ...stored,
   });
   const device = await deviceOn(project, { uid: 'ann', session: true });
   const state = new URL(await leaveForSignIn(device.get(DeviceStorage), 'http://till')).searchParams.get('state');
@@ -38,6 +39,12 @@ it.each([
 ])('leaves no link to the account "%s"', async (account, header) => {
   const { person, link, secret } = await connect(account, ['OK']);
   expect([person.alerts, link, secret]).toEqual([[expect.stringContaining(header)], undefined, undefined]);
+});
+
+it("signs a shop in again to the store that it has, though another shop's staff have copied its id", async () => {
+  const uber = { storeId: 'store-one' };
+  const { link } = await connect('one', [], undefined, { 'list/a-copy': shop({ uber }), 'list/cafe1': shop({ uid: 'ann', uber }) });
+  expect(link).toMatchObject({ ...uber, loginDate: expect.anything() });
 });
 
 it('links nothing for a code that another page has sent along', async () => {

@@ -45,11 +45,9 @@ export class StoreLink {
     const provisionAccessToken = await this.token('/getUberEatsProvisioningAccessToken', code);
     const [store] = await this.stores('/getUberLoginStoreInfo', provisionAccessToken);
     if (!store) return 'no store';
-    const holders = await this.db.list(
-      { collection: shopsPath, where: [['uber.storeId', '==', store.id]], limit: 1 },
-      { serverOnly: true },
-    );
-    if (holders.some(({ id }) => id !== shopkey)) return 'taken';
+    const holders = await this.db.list({ collection: shopsPath, where: [['uber.storeId', '==', store.id]] }, { serverOnly: true });
+    // Everybody can read a linked store's id, and any approved shop's staff can write it into their own. Signing in again is every month's work.
+    if (holders.length && !holders.some(({ id }) => id === shopkey)) return 'taken';
 
     const accessToken = await this.token('/getUberEatsAccessToken', code);
     const stores = await this.stores('/getUberStoreInfo', accessToken);
