@@ -66,6 +66,7 @@ export interface GiftCardLogEntry {
   topupAmount?: string;
   giftcardPaid?: string;
   barcodeNumber?: string;
+  /** In older entries only. */
   orderkeyArr?: string[];
   ordernoArr?: string[];
   /** Any but "paid" has been given back. */

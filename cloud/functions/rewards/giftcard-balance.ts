@@ -32,6 +32,8 @@ const WHOLE_DOLLARS = /^\d{1,12}$/;
 interface OpenPayment {
   giftcardId: string;
   shopkey: string;
+  /** Older ones have them in the card's log. All its shops read that, and whoever has an order's id reads its customer's number. */
+  orderkeyArr?: string[];
   chargedAt: Date;
 }
 
@@ -94,12 +96,13 @@ export const payGiftcard: CloudFunction = {
 
       useReading();
       const amount = amountText(left / 100);
-      const sale = { shopkey, shopName: shop?.name ?? null, orderkeyArr, ordernoArr, barcodeNumber: card.barcodeNumber };
+      const sale = { shopkey, shopName: shop?.name ?? null, ordernoArr, barcodeNumber: card.barcodeNumber };
       transaction.update(giftcardPath(id), { amount });
       transaction.create(entryPath, { ...sale, giftcardPaid, status: 'paid', createdDate: serverTime() });
       const who = { shopname: person?.shopname ?? null, user: person?.name ?? null, userUid: uidOf(context) };
       transaction.create(docIn(gcBalancesPath, noteId), { type: 'paid', createdDate: serverTime(), ...who, amount, giftcardId: id });
-      if (orderkeyArr.length) transaction.set(docIn(openPaymentsPath, paidLogId), { giftcardId: id, shopkey, chargedAt: context.now });
+      const note = { giftcardId: id, shopkey, orderkeyArr, chargedAt: context.now };
+      if (orderkeyArr.length) transaction.set(docIn(openPaymentsPath, paidLogId), note);
       return null;
     });
   },

@@ -313,6 +313,12 @@ describe("a card's balance", () => {
     expect([await pay('b'), await pay('c')]).toEqual([undefined, true]);
   });
 
+  it("tells its other shops no order's id, by which they would read whose it was", async () => {
+    const { post, documents } = await projectWith(stored);
+    await post('sam', 'payGiftcard', { data: payment });
+    expect(Object.keys(documents.get('giftcard/g/log/new')!)).not.toContain('orderkeyArr');
+  });
+
   it.each([
     ['sam', 'cafe', false],
     ['sam', 'partner', true],

@@ -26,7 +26,7 @@ function settle(paidLogId: string, { documents, now }: Resources) {
     const { giftcardId, shopkey, chargedAt } = note;
     const entryPath = docIn(giftcardLogPath(giftcardId), paidLogId);
     const [payment, card] = [await transaction.get(entryPath), await transaction.get(giftcardPath(giftcardId))];
-    const orderkeys = payment?.orderkeyArr ?? [];
+    const orderkeys = note.orderkeyArr ?? payment?.orderkeyArr ?? [];
     const isBilled = (key: string) => isOnBill(paidLogId, key, orderkeys, transaction);
     if (!card || payment?.status !== 'paid' || (await isBilled(shopkey)) || (await isBilled(voidedShopkey(shopkey))))
       return transaction.delete(notePath);
