@@ -94,6 +94,15 @@ describe('payconfirm', () => {
     expect([(await ask()).text, paid()]).toEqual([expect.stringContaining(answer), mark]);
   });
 
+  it('takes no money for an order that staff take after all once they have cancelled it', async () => {
+    const { ask, documents, paid } = await requested('authorised');
+    for (const state of [-1, 2]) {
+      documents.update('order/a', { 'detail.state': state });
+      await vi.waitFor(() => expect(documents.get('server/payments/intents/a')).toBeUndefined());
+    }
+    expect([(await ask()).text, paid()]).toEqual(['false', 'pay-failed']);
+  });
+
   it('charges a guest who has made other payments under names that follow from the order', async () => {
     const { ask, documents, paid } = await requested('authorised');
     const other = { reference: 'b', status: 'authorised', purchase: { cents: 100 } };

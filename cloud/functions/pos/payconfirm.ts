@@ -75,8 +75,18 @@ async function noteTaken(id: string, { detail }: Order, { documents, now }: Reso
 export const noteDueCharge: Trigger<Order> = {
   collection: ordersPath,
   created: async ({ id, after }, resources) => isTaken(after) && noteTaken(id, after, resources),
-  changed: async ({ id, before, after }, resources) => !isTaken(before) && isTaken(after) && noteTaken(id, after, resources),
+  async changed({ id, before, after }, resources) {
+    if (!isTaken(before) && isTaken(after)) await noteTaken(id, after, resources);
+    if (after.detail?.state === OrderState.cancelled && before.detail?.state !== OrderState.cancelled) await forgetCard(id, resources);
+  },
 };
+
+/** Its customer was told that nothing is charged, and staff could take the order after all. What the bank was asked is still booked. */
+const forgetCard = (orderkey: string, { documents }: Resources) =>
+  documents.transaction(async transaction => {
+    const intent = await transaction.get(paymentIntentPath(orderkey));
+    if (intent && !intent.attempt) transaction.delete(paymentIntentPath(orderkey));
+  });
 
 /** One that fails is tried less and less often, or a shop could hold up the others with orders that cannot be charged. */
 export const chargeTakenOrders: Job = {
