@@ -38,6 +38,7 @@ async function town() {
     'waitinglist/party': { shopkey: 'mine', status: 'wait' },
     'list/mine': { uid: 'ann', members: ['ann'], status: 0 },
     'list/-': { uid: 'ann', members: ['ann'], status: 0 },
+    ...Object.fromEntries(Array.from({ length: 30 }, (_, at) => [`review/${at}`, { shopkey: 'cafe' }])),
     'user/staff': { shopkey: 'cafe' },
     'user/dev': { developer: true },
   });
@@ -77,6 +78,13 @@ describe('what people write who do not work for a shop', () => {
     const statuses = [await write(draft, { times: most }), await write(draft), await write(draft, { address: '203.0.113.10' })];
     expect([...statuses, await write(draft, { shopkey: 'bar' })]).toEqual([200, 403, 200, elsewhere]);
     if (draft !== newShop) expect([await write(draft, { who: 'staff' }), await write(draft, { who: 'dev' })]).toEqual([200, 200]);
+  });
+
+  it('hides no more than a few reviews a day, however many accounts report them', async () => {
+    const { write } = await town();
+    const report: Draft = number => [`review/${number}`, { shopkey: 'cafe', report: ['ann'] }];
+    const statuses = [await write(report, { times: 20 }), await write(report), await write(report, { address: '203.0.113.10' })];
+    expect(statuses).toEqual([200, 403, 200]);
   });
 
   it('is limited at all shops together', async () => {
