@@ -19,7 +19,7 @@ import { billsOfOrders } from '#records/bills';
 import { isExpired, type PaymentRefusal } from '#records/giftcards';
 import { CloudError, denied, invalid, notFound } from '../../errors';
 import type { Input } from '../../input';
-import { isMemberOf, profileOf, requireMember, requireSignIn, uidOf } from '../access';
+import { actsForPlatform, profileOf, requireMember, requireSignIn, uidOf } from '../access';
 import { type Reader, serverTime, type Transaction } from '../documents';
 import type { CloudFunction, Context } from '../function';
 import { takeReading } from './readings';
@@ -74,8 +74,8 @@ export const payGiftcard: CloudFunction = {
     if (!(cents > 0)) throw invalid('"giftcardPaid" must be an amount above 0.');
     await requireMember(context, shopkey);
     const [shop, person] = await Promise.all([context.documents.get(shopPath(shopkey)), profileOf(context)]);
-    // The platform's staff belong to no shop, and see every CVV.
-    const isPlatform = !isMemberOf(shop, uidOf(context));
+    // They see every CVV. Whoever is no member may also have left the shop a moment ago.
+    const isPlatform = await actsForPlatform(context);
 
     const noteId = context.documents.newId();
     return context.documents.transaction(async transaction => {
