@@ -63,15 +63,19 @@ it('rings the shop once for each new order, but not the devices that refuse its 
   const { documents, shell } = await town();
   const shells = [await shell('all', 'cafe'), await shell('kitchen', 'cafe', 'rej_co'), await shell('till', 'cafe', 'rej_so')];
   const place = (shortno: number, customerorder: boolean | null) =>
-    documents.set(`order/${shortno}`, { orderinfo: { shortno, customerorder, name: 'Cleo' }, detail: { shopkey: 'cafe' } });
+    documents.set(`order/${shortno}-secretly`, { orderinfo: { shortno, customerorder, name: 'Cleo' }, detail: { shopkey: 'cafe' } });
   place(1, true);
-  documents.update('order/1', { 'detail.state': 2 });
+  documents.update('order/1-secretly', { 'detail.state': 2 });
   place(2, false);
   place(3, null);
   await expect
     .poll(() => shells.map(received => received.map(({ body }) => body)))
     .toEqual([['#1 · Cleo', '#2 · Cleo', '#3 · Cleo'], ['#2 · Cleo'], ['#1 · Cleo', '#3 · Cleo']]);
-  expect(shells[0].map(({ data }) => data)).toEqual([{ type: 'neworder' }, { type: 'neworder', orderkey: '2' }, { type: 'neworder' }]);
+  expect(shells[0].map(({ data }) => data)).toEqual([
+    { type: 'neworder' },
+    { type: 'neworder', orderkey: '2-secret' },
+    { type: 'neworder' },
+  ]);
 });
 
 it('opens no stream for a foreign page or without a token, and drops a client that floods it', async () => {

@@ -25,8 +25,9 @@ export async function ring(id: string, { orderinfo, detail }: Partial<Order>, { 
   const body = [number && `#${number}`, table || orderinfo.name].filter(Boolean).join(' · ').slice(0, 100);
   // A table's guest leaves the mark null, so only false means staff.
   const isStaffs = orderinfo.customerorder === false;
-  // The till that has keyed it in knows it by its id. A guest's is read by its id, and a hosted push service lets anybody listen.
-  const data = { type: 'neworder', ...(isStaffs && { orderkey: id }) };
+  // The till that has keyed it in knows it by the beginning of its id. Whoever has all of it can read the order, with name and number,
+  // and a hosted push service lets anybody listen.
+  const data = { type: 'neworder', ...(isStaffs && { orderkey: id.slice(0, 8) }) };
   await push.send(
     detail.shopkey,
     { title: 'New order', body, sound: 'rush', data },

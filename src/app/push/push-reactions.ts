@@ -43,7 +43,8 @@ export class PushReactions {
 
   received(message: PushMessage) {
     const { type, orderkey } = message.data;
-    if (type === 'neworder' && orderkey && this.gv.keyedIn.has(orderkey)) return;
+    // It names the beginning of the order's id.
+    if (type === 'neworder' && orderkey && [...this.gv.keyedIn].some(id => id.startsWith(orderkey))) return;
     // What staff are told is not for the guests in front of a locked device or of the reward screen.
     if (this.lock.screen() && type !== 'customercall') return;
     if (this.gv.currentScreenUrl === REWARD_SCREEN) return;
