@@ -33,7 +33,7 @@ it.each<[string, Shop, string]>([
 
 it.each<[string, object]>([
   ['hours', { openhours: dayNames.map(() => ({ text: 5 })) }],
-  ['hours while it is closed', { status: 1, openhours: dayNames.map(() => ({ text: 5 })) }],
+  ['hours while it is closed', { status: 1, openhours: dayNames.map(() => ({ text: { toString: 1 } })) }],
   ['a position', { position: { geopoint: 'here' } }],
   ['a time zone', { timeZoneId: { toString: 1 } }],
 ])('lists the others where one shop has nonsense for %s', (_, odd) => {

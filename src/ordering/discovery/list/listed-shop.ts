@@ -60,7 +60,8 @@ export const shownShops = (shops: readonly ListedShop[], type: OrderType | undef
 
 /** What a card says of the day's hours. */
 export function hoursLine({ status, open, openhours, day }: ListedShop, asStored = false): { label?: string; text?: string } {
-  const stored = String(openhours?.[day]?.text ?? '');
+  const hours: unknown = openhours?.[day]?.text;
+  const stored = typeof hours === 'string' ? hours : '';
   const text = asStored ? stored : hoursText(stored);
   if (status === ShopStatus.temporarilyClosed) return { text: 'Temporary Closed' };
   if (status === ShopStatus.pending) return { text };
