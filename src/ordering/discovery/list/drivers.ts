@@ -8,7 +8,7 @@ const DRIVER_KM = 6;
 /** A phone that has gone dead still says that its driver is on duty. */
 const SILENT_MS = 10 * 60_000;
 
-const isHeardOf = ({ lastupdate }: DriverRecord) => !lastupdate || Date.now() - toDate(lastupdate).getTime() < SILENT_MS;
+const isHeardOf = ({ lastupdate }: DriverRecord) => Date.now() - (toDate(lastupdate ?? null)?.getTime() ?? Infinity) < SILENT_MS;
 
 const onDuty: Query<DriverRecord> = { collection: driversPath, where: [['ondrive', '==', true]] };
 

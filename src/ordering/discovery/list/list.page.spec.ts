@@ -90,6 +90,14 @@ describe('the shop list', () => {
     await vi.waitFor(() => expect(page.deliveryAvailableArea).toBe(false));
   });
 
+  it('finds the driver behind one whose phone has stored nonsense', async () => {
+    const drivers = [{ position: north(1), lastupdate: 'soon' }, { position: north(2) }];
+    const { device } = await inTown(Object.fromEntries(drivers.map((driver, at) => [`driver/${at}`, { ondrive: true, ...driver }])));
+    const page = device.make(ListPage);
+    await page.initlist();
+    await vi.waitFor(() => expect(page.deliveryAvailableArea).toBe(true));
+  });
+
   it('offers namesakes within 100 km, and takes three requests in a minute', async () => {
     const { project, device, person } = await inTown();
     const page = device.make(ListPage);
