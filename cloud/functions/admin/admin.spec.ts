@@ -190,8 +190,13 @@ describe('shopMembers', () => {
 
   it('takes rights and place also from a member whose own document is full', async () => {
     const { ask, shop, documents } = await open({ 'list/cafe/private/permissions': { max: { refundable: true } } });
-    const [bar, cafe] = ['bar', 'cafe'].map(shopkey => ({ shopkey, shopname: 'x'.repeat(500_000) }));
-    documents.update('user/max', { shoplist: [bar, cafe] });
+    const full = 'x'.repeat(500_000);
+    documents.update('user/max', {
+      shoplist: [
+        { shopkey: 'bar', shopname: full },
+        { shopkey: 'cafe', permission: full },
+      ],
+    });
     await ask('olive', 'setPermission', { uid: 'max', changes: { refundable: false } });
     expect(documents.get('list/cafe/private/permissions')).toMatchObject({ max: { refundable: false } });
     await ask('olive', 'setRole', { uid: 'max', role: 'staff' });

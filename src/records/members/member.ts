@@ -58,8 +58,22 @@ export type HandOverOutcome = 'done' | 'nobody' | 'several' | 'holder';
 
 export type Rates = Omit<WageEntry, 'shopkey'>;
 
+/** What a member can be permitted or forbidden. */
+export const SHOP_PERMISSIONS = [
+  'refundable',
+  'checkReport',
+  'categorySetup',
+  'rosterQR_generator',
+  'disablePOSAccess',
+  'disableBookingAccess',
+  'disableWaitlist',
+  'hideRoster',
+] as const satisfies (keyof ShopPermission)[];
+
+/** People write the copy in their own documents, so `permission` may be anything, and of any size. */
 export function changedPermission(permission: ShopPermission | null | undefined, changes: PermissionChanges): ShopPermission {
-  return Object.fromEntries(Object.entries({ ...permission, ...changes }).filter(([, value]) => value != null));
+  const flags = SHOP_PERMISSIONS.map(flag => [flag, (flag in changes ? changes : permission)?.[flag]] as const);
+  return Object.fromEntries(flags.filter(([, value]) => value != null).map(([flag, value]) => [flag, !!value]));
 }
 
 /** In the shop's hand order, or else owners, managers and then the rest. */

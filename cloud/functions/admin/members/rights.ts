@@ -1,20 +1,9 @@
-import { type ShopPermission, userPath } from '#records';
-import { changedPermission, entryFor, type PermissionChanges, SHOP_ROLES, withEntryChanged } from '#records/members';
+import { userPath } from '#records';
+import { changedPermission, entryFor, type PermissionChanges, SHOP_PERMISSIONS, SHOP_ROLES, withEntryChanged } from '#records/members';
 import { denied, invalid } from '../../../errors';
 import type { Input } from '../../../input';
 import { wagesOf } from './list';
 import type { Action, Person, Team } from './team';
-
-const FLAGS = [
-  'refundable',
-  'checkReport',
-  'categorySetup',
-  'rosterQR_generator',
-  'disablePOSAccess',
-  'disableBookingAccess',
-  'disableWaitlist',
-  'hideRoster',
-] as const satisfies (keyof ShopPermission)[];
 
 export const setRole: Action = async (input, team) => {
   const role = input.oneOf('role', SHOP_ROLES);
@@ -34,7 +23,7 @@ export const setPermission: Action = async (input, team) => {
   const member = await team.member(input);
   if (team.roleOf(member.id) === 'owner') throw denied('An owner has every permission.');
   const sent = input.object('changes');
-  const named = FLAGS.filter(flag => Object.hasOwn(sent.values, flag));
+  const named = SHOP_PERMISSIONS.filter(flag => Object.hasOwn(sent.values, flag));
   permit(member, Object.fromEntries(named.map(flag => [flag, sent.has(flag) ? sent.flag(flag) : null])), team);
 };
 
@@ -48,7 +37,7 @@ function permit({ id, user }: Required<Person>, changes: PermissionChanges, team
   const recorded = team.stored.permissions?.[id];
   // The rights that mean money are not taken from the member's own document.
   const { refundable, rosterQR_generator } = recorded ?? {};
-  const held = { ...(entryFor(user, team.shopkey)?.permission ?? recorded), refundable, rosterQR_generator };
+  const held = changedPermission(entryFor(user, team.shopkey)?.permission ?? recorded, { refundable, rosterQR_generator });
   const permission = changedPermission(held, changes);
   team.tell(id, user, {
     ...withEntryChanged(user, team.shopkey, { permission }),
