@@ -42,6 +42,7 @@ describe('the access rules', () => {
     ['a read in a transaction', db => sdk.runTransaction(db, transaction => transaction.get(doc(db, 'secret/code')))],
     ['a write in a transaction', db => sdk.runTransaction(db, async transaction => transaction.delete(doc(db, 'secret/code')))],
     ['a write that changes nothing', db => sdk.setDoc(doc(db, 'secret/code'), { pin: 1234 })],
+    ['a map on which every page that shows it would stop', db => sdk.setDoc(doc(db, 'note/a'), { total: [{ valueOf: 1 }] })],
     ['an update, without telling that the document is missing', db => sdk.updateDoc(doc(db, 'secret/none'), { pin: 1 })],
     ['a whole batch for one of its writes', db => sdk.writeBatch(db).set(doc(db, 'note/a'), {}).delete(doc(db, 'secret/code')).commit()],
   ])('refuse %s', async (_, attempt) => {

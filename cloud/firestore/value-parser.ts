@@ -116,3 +116,12 @@ function checkNamesIn(value: Value, names: Set<string>) {
   if ('mapValue' in value) checkNames(fieldsOf(value), names);
   else if ('arrayValue' in value) for (const element of elementsOf(value)) checkNamesIn(element, names);
 }
+
+/** A page that adds up or shows a map with one of these stops there, and the rest of it may be other people's. */
+const TRAPS = ['toString', 'valueOf', 'toLocaleString', 'toJSON'];
+
+export const holdsTrap = (fields: Fields): boolean =>
+  Object.entries(fields).some(([name, value]) => TRAPS.includes(name) || valueHoldsTrap(value));
+
+const valueHoldsTrap = (value: Value): boolean =>
+  'mapValue' in value ? holdsTrap(fieldsOf(value)) : 'arrayValue' in value && elementsOf(value).some(valueHoldsTrap);
