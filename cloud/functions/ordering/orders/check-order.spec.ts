@@ -79,7 +79,7 @@ it('leaves no order unjudged, whatever stands in its fields', async () => {
   const { write, documents, runner } = await cafe();
   const own = write();
   const odd = ['itemstate', 'itemsplit', 'handovers', ...fieldsOf(own)].flatMap(field =>
-    [null, unreadable, [7], NaN, new GeoPoint(-0, 0)].map(value => ({ field, value })),
+    [null, unreadable, [7], NaN, 8.64e15, new GeoPoint(-0, 0)].map(value => ({ field, value })),
   );
   const marks = ['orderinfo.unchecked', 'detail.shopkey', 'detail.state', 'orderinfo.paid'];
   const tried = odd.filter(({ field }) => !marks.includes(field));

@@ -1,4 +1,4 @@
-import { type Order, type OrderLine, OrderState, toDate, type Written } from '#records';
+import { type Order, type OrderLine, OrderState, type Written } from '#records';
 import { isObject } from '../../../input';
 import { serverTime } from '../../documents';
 import { MOST_LINES } from './sent-lines';
@@ -13,7 +13,8 @@ const numberOf = (value: unknown) => (typeof value === 'number' && Number.isFini
 export function refusedOrder({ orderinfo, detail }: Order, reason: string): Written<Order> {
   return {
     orderinfo: {
-      orderdate: toDate(orderinfo.orderdate) ?? serverTime(),
+      // The database takes no year beyond 9999, and a number can say any.
+      orderdate: (orderinfo.orderdate as unknown) instanceof Date ? orderinfo.orderdate : serverTime(),
       uid: textOf(orderinfo.uid),
       paid: null,
       orderno: textOf(orderinfo.orderno) ?? '',
