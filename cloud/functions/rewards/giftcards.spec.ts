@@ -336,6 +336,15 @@ describe("a card's balance", () => {
     expect(documents.get('giftcard/g/log/new')).toMatchObject({ status: 'cancel', shopName: 'Cafe' });
   });
 
+  it("has a history for the staff of its shops, which names nobody's order", async () => {
+    const paid = { shopkey: 'partner', giftcardPaid: '5', createdDate: new Date(5000), orderkeyArr: ['secret'] };
+    const { post } = await projectWith({ ...twoShops, 'giftcard/g': stored['giftcard/g'], 'giftcard/g/log/a': paid });
+    const read = async (who: string, shopkey: string) =>
+      (await post(who, 'giftcardHistory', { data: { id: 'g', shopkey } })).json<{ result?: object }>().result;
+    expect(await read('sam', 'cafe')).toEqual([{ createdDate: 5000, giftcardPaid: '5' }]);
+    expect([await read('mallory', 'cafe'), await read('rita', 'rival')]).toEqual([undefined, undefined]);
+  });
+
   it('tells who has loaded it, or given back to it, by their sign-in, whatever they call themselves', async () => {
     const { cloud, project, post, documents } = await projectWith({ ...stored, 'user/sam': { name: 'Olive' } });
     await cloud.accounts.create(project, { uid: 'sam', phone: '+61400000012' });

@@ -3,7 +3,7 @@ import { cancelPoints } from './cancel-points';
 import { addPoints, checkPointsNumber, readPoints } from './earn-points';
 import { loadGiftcard, payGiftcard, refundGiftcard, setGiftcardStatus } from './giftcard-balance';
 import { deliverOwedGiftcards } from './giftcard-sales';
-import { readGiftcard, shopGiftcards } from './read-giftcard';
+import { giftcardHistory, readGiftcard, shopGiftcards } from './read-giftcard';
 import { returnOpenPayments } from './open-payments';
 import { resendEGiftcard, sendEGiftcard, sendVerificationEmail } from './send-giftcard';
 
@@ -15,6 +15,7 @@ export const rewards: Backend = {
     cancelPoints,
     readGiftcard,
     shopGiftcards,
+    giftcardHistory,
     payGiftcard,
     loadGiftcard,
     refundGiftcard,

@@ -1,6 +1,17 @@
-import { type Condition, type GiftCard, giftcardLogPath, giftcardsPath, type PaidEntry, sumOf, toDate } from '#records';
-import type { StatementLine } from '#records/giftcards';
+import {
+  type Condition,
+  type GiftCard,
+  type GiftCardLogEntry,
+  giftcardLogPath,
+  giftcardPath,
+  giftcardsPath,
+  type PaidEntry,
+  sumOf,
+  toDate,
+} from '#records';
+import type { HistoryLine, StatementLine } from '#records/giftcards';
 import { promisedBy } from '#records/tenders';
+import { denied } from '../../errors';
 import { isId } from '../../input';
 import { actsForPlatform, belongsToShop, profileOf, requireMember, uidOf } from '../access';
 import type { Allowance, CloudFunction, Context } from '../function';
@@ -81,14 +92,8 @@ async function readByNumber(barcodeNumber: string, cvv: string, context: Context
   const card = await limitGuesses(context.limits, shopkey ? ofStaff : ofAnybody, () => cards.find(({ data }) => data.cvv === cvv));
   if (!card) return null;
 
-  const entries = await context.documents.list({
-    collection: giftcardLogPath(card.id),
-    orderBy: [['createdDate', 'desc']],
-    limit: LONGEST_STATEMENT,
-  });
-  const log = entries.map(({ data: { createdDate, shopName, status, topUpAmount, topupAmount, giftcardPaid } }): StatementLine => {
-    return { createdDate: toDate(createdDate)?.getTime(), shopName, status, topUpAmount, topupAmount, giftcardPaid };
-  });
+  const entries = await entriesOf(card.id, context);
+  const log = entries.map(({ data }) => lineOf(data));
   const { name, phoneNumber, deactivatedDetail, isAppPurchase } = card.data;
   if (!shopkey) return { id: card.id, ...faceOf(card.data), log };
   await noteReading({ id: card.id, shopkey }, context);
@@ -96,6 +101,25 @@ async function readByNumber(barcodeNumber: string, cvv: string, context: Context
   const promised = await promisedElsewhere(card, charged, shopkey, context);
   return { id: card.id, ...faceOf(card.data), log, name, phoneNumber, deactivatedDetail, isAppPurchase, promised };
 }
+
+const entriesOf = (id: string, { documents }: Context) =>
+  documents.list({ collection: giftcardLogPath(id), orderBy: [['createdDate', 'desc']], limit: LONGEST_STATEMENT });
+
+/** Without the orders that were paid: whoever has an order's id can read its customer's name and number. */
+const lineOf = ({ createdDate, shopName, status, topUpAmount, topupAmount, giftcardPaid }: GiftCardLogEntry): StatementLine => {
+  return { createdDate: toDate(createdDate)?.getTime(), shopName, status, topUpAmount, topupAmount, giftcardPaid };
+};
+
+/** What has happened to a card at all its shops, for the staff of one of them. */
+export const giftcardHistory: CloudFunction = {
+  async call(input, context): Promise<HistoryLine[]> {
+    const [id, shopkey] = [input.id('id'), input.id('shopkey')];
+    await requireMember(context, shopkey);
+    const card = await context.documents.get(giftcardPath(id));
+    if (!card?.shopkeys?.includes(shopkey)) throw denied('This shop does not take the gift card.');
+    return (await entriesOf(id, context)).map(({ data }) => ({ ...lineOf(data), user: data.user }));
+  },
+};
 
 /** What unfinished bills of its other shops are yet to take from a card. A till knows those of its own. */
 async function promisedElsewhere(

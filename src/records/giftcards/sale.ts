@@ -102,3 +102,6 @@ export interface SendReply {
 export type StatementLine = Pick<GiftCardLogEntry, 'shopName' | 'status' | 'topUpAmount' | 'topupAmount' | 'giftcardPaid'> & {
   createdDate?: StoredTime;
 };
+
+/** The same for staff, with who has loaded the card or given a payment back. */
+export type HistoryLine = StatementLine & Pick<GiftCardLogEntry, 'user'>;

@@ -1,11 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
-import { CloudFunctions, Database, type Doc, within } from '#platform';
-import { type GiftCard, giftcardLogPath, type PaidEntry, type StoredTime } from '#records';
+import { CloudFunctions, type Doc, within } from '#platform';
+import { type GiftCard, type PaidEntry, type StoredTime } from '#records';
 import {
   type GiftcardLoading,
   type GiftcardPayment,
   type GiftMail,
+  type HistoryLine,
   isExpired,
   type PaymentRefusal,
   type PresentedCard,
@@ -38,7 +39,6 @@ type Tender = Pick<PaidEntry, 'id' | 'paidLogId' | 'status' | 'refund'>;
 @Injectable({ providedIn: 'root' })
 export class GiftcardService {
   private readonly gv = inject(GlobalVarService);
-  private readonly db = inject(Database);
   private readonly functions = inject(CloudFunctions);
 
   /** Finds a card that the signed-in user's shop may take. Fails with a `BarcodeRefusal`, or with another error when the card could not be looked up. */
@@ -88,8 +88,8 @@ export class GiftcardService {
   }
 
   async getGiftcardPaidLog(id: string) {
-    const entries = await this.db.list({ collection: giftcardLogPath(id), orderBy: [['createdDate', 'desc']] });
-    return entries.length ? { isExist: true as const, data: entries.map(({ data }) => data) } : { isExist: false as const, data: null };
+    const data = await within(ANSWER_MS, this.functions.call<HistoryLine[]>('giftcardHistory', { id, shopkey: this.gv.user?.shopkey }));
+    return data.length ? { isExist: true as const, data } : { isExist: false as const, data: null };
   }
 
   /** Takes an amount from the card's present balance; fails with `GiftcardRefused`. Repeated under the same `paidLogId`, it takes nothing more. */

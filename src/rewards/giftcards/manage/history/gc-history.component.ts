@@ -1,5 +1,5 @@
 import { Component, inject, type OnInit } from '@angular/core';
-import type { GiftCardLogEntry } from '#records';
+import type { HistoryLine } from '#records/giftcards';
 import { Dialogs, type Inputs } from '#ui';
 import { UiModule } from '#ui/controls';
 import { dateText } from '#ui/date-text';
@@ -17,7 +17,7 @@ export class GcHistoryComponent implements OnInit {
   declare readonly opensWith: Inputs<GcHistoryComponent, 'giftcard'>;
 
   giftcard!: ListedCard;
-  paidLog: GiftCardLogEntry[] = [];
+  paidLog: HistoryLine[] = [];
   failed = false;
 
   private readonly giftcardService = inject(GiftcardService);
@@ -33,7 +33,7 @@ export class GcHistoryComponent implements OnInit {
     this.paidLog = log?.data ?? [];
   }
 
-  transformDateFormat({ createdDate }: GiftCardLogEntry) {
+  transformDateFormat({ createdDate }: HistoryLine) {
     return dateText(createdDate, 'HH:mm dd MMM yyyy');
   }
 
