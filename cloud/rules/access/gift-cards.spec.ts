@@ -3,7 +3,7 @@ import { add, get, list, platform, remove, set, team, update, whoMay } from './t
 
 const card = { barcodeNumber: '9001', cvv: '123', uuid: 'u-1', shopkeys: ['cafe'], amount: '20.00' };
 const payment = { shopkey: 'cafe', giftcardPaid: '5.00', status: 'paid' };
-const stored = { 'giftcard/g': card, 'giftcard/g/log/a': payment };
+const stored = { 'giftcard/g': card, 'giftcard/g/log/a': payment, 'giftcard/g/log/b': { ...payment, shopkey: 'bar', orderkeyArr: ['o'] } };
 const byNumber = [where('barcodeNumber', '==', '9001'), where('cvv', '==', '123'), limit(1)];
 
 whoMay('gift cards', stored, [
@@ -19,7 +19,8 @@ whoMay('gift cards', stored, [
   ['set the balance', update('giftcard/g', { amount: '15.00' }), platform],
   ['have another shop take it', update('giftcard/g', { shopkeys: ['cafe', 'bar'] }), platform],
   ['delete one', remove('giftcard/g'), ['admin']],
-  ['read its log', list('giftcard/g/log'), team],
+  ["read the shop's part of its log", list('giftcard/g/log', where('shopkey', '==', 'cafe')), team],
+  ['read a payment at another shop', get('giftcard/g/log/b'), ['rival', ...platform]],
   ['log a payment', add('giftcard/g/log', payment), []],
   ['give a payment back', update('giftcard/g/log/a', { status: 'refund' }), []],
   ['note a new balance', add('gcLog', me => ({ type: 'paid', userUid: me, giftcardId: 'g' })), []],
