@@ -2,8 +2,8 @@ import type { Bill, BillDocket } from '../bill';
 import { orderTypeNames } from '../order-type';
 
 /** "#301~(+2)" for a bill of three orders. */
-export const ordernoText = ({ ordernoArr: [first, ...others] = [] }: Partial<Bill>) =>
-  first === undefined ? '####' : `#${first}${others.length ? `~(+${others.length})` : ''}`;
+export const ordernoText = ({ ordernoArr = [] }: Partial<Bill>) =>
+  ordernoArr.length ? `#${ordernoArr[0]}${ordernoArr.length > 1 ? `~(+${ordernoArr.length - 1})` : ''}` : '####';
 
 /** Where its guests have sat, or how they got their food. */
 export function billPlace({ tbldata }: Partial<Bill>): string {

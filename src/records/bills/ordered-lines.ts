@@ -34,8 +34,10 @@ function tally(lines: readonly OrderLine[]) {
 /** The lines with the prices that were entered on `priced`; the same list when there are none to take. */
 export function withCounterPrices(lines: OrderLine[], priced: readonly OrderLine[]): OrderLine[] {
   // A guest's device makes up the key, and could give it to two dishes.
-  const sourceOf = ({ requirePriceKey: key, menukey }: OrderLine) =>
-    priced.findLast(line => !!key && line.requirePriceKey === key && line.menukey === menukey && line.totalWas != null);
+  const keyOf = ({ requirePriceKey, menukey }: OrderLine) => JSON.stringify([requirePriceKey, menukey]);
+  const entered = priced.filter(line => line.requirePriceKey && line.totalWas != null);
+  const sources = new Map(entered.map(line => [keyOf(line), line]));
+  const sourceOf = (line: OrderLine) => sources.get(keyOf(line));
   if (!lines.some(sourceOf)) return lines;
   return lines.map(line => {
     const source = sourceOf(line);

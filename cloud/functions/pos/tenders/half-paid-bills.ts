@@ -9,11 +9,12 @@ export async function showFreeMoney(shopkey: string, orderkeys: string[], { docu
   for (const { id } of await billsOf(documents, shopkey, orderkeys))
     await documents.transaction(async transaction => {
       const bill = await transaction.get(billPath(id));
-      if (!bill?.data || bill.onlinepay || bill.queued || isTooLarge(bill.data)) return;
+      if (!bill?.data || bill.onlinepay || bill.queued) return;
       const orderkeyArr = bill.orderkeyArr.slice(0, 30);
       const orders = (await ordersOf(transaction, shopkey, orderkeyArr)).flatMap(order => order ?? []);
       const tenders = await tendersOf(transaction, shopkey, ['orders', 'array-contains-any', orderkeyArr]);
-      if (orders.some(order => isPaidBy(order, id, bill)) || tenders.some(tender => tender.bill === id)) return;
+      if (isTooLarge(bill.data, tenders) || orders.some(order => isPaidBy(order, id, bill)) || tenders.some(tender => tender.bill === id))
+        return;
 
       const before = named(id, bill.data);
       if (!orders.every(isOver)) {

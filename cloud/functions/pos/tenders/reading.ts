@@ -16,13 +16,17 @@ import type { Reader } from '../../documents';
 
 /** What is on a bill is far less. A stranger's own shop could have the cloud work on more for minutes. */
 const MOST = 200;
+/** Each payment and refund has all lines added up again, and even ten shares of a hundred lines with as many payments need far less. */
+const MOST_STEPS = 300_000;
 /** Those of one table have one each at most. */
 const MOST_BILLS = 50;
 
 /** An old bill may have no sub-bills. */
 export function isTooLarge(data: SubBill[] | undefined, tenders: TakenTender[] = []) {
   const bills = data ?? [];
-  return bills.length + paymentsOf(bills).length + sumOf(tenders, ({ refunds = {} }) => Object.keys(refunds).length) > MOST;
+  const changes = paymentsOf(bills).length + sumOf(tenders, ({ refunds = {} }) => Object.keys(refunds).length);
+  const lines = sumOf(bills, ({ item }) => item?.length ?? 0);
+  return bills.length + changes > MOST || lines * (changes + tenders.length) > MOST_STEPS;
 }
 
 /** Gift cards are charged with their bill, and get back by themselves what no bill has needed. */
