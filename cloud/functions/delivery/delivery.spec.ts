@@ -128,6 +128,22 @@ it('takes a sixth delivery from a driver who has five, before its shop begins to
   ]);
 });
 
+it('has no more shops cook for a driver who gives each delivery up at once', async () => {
+  const ids = Array.from({ length: 16 }, (_, at) => `a${at}`);
+  const waiting = { orderinfo: { pickup: 'delivery' }, detail: { shopkey: 'cafe', state: 9 } };
+  const prepared = ids.flatMap(id => [
+    [`order/${id}`, waiting],
+    [`delivery/${id}`, { status: 9 }],
+  ]);
+  const { cloud, documents } = await projectWith({ ...twoShops, ...Object.fromEntries(prepared) });
+  for (const id of ids) {
+    documents.update(`delivery/${id}`, { status: 1, delivery: { uid: 'dan' } });
+    await cloud.runner.idle();
+    documents.update(`delivery/${id}`, { status: 9, delivery: null });
+  }
+  expect(ids.map(id => documents.get<Order>(`order/${id}`)?.detail.state)).toEqual([...Array<number>(15).fill(1), 9]);
+});
+
 it("reads the maps service's lines", () =>
   expect(decodePath('_p~iF~ps|U_ulLnnqC')).toEqual([
     { lat: 38.5, lng: -120.2 },

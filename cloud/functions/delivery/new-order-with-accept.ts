@@ -1,9 +1,10 @@
 import { deliveriesPath, type DeliveryJob, deliveryPath, DeliveryStatus, orderPath, OrderState } from '#records';
 import { runningJobsOf } from '#records/delivery-log';
-import { denied } from '../../errors';
+import { denied, isOverLimit } from '../../errors';
 import { requireSignIn, uidOf } from '../access';
 import { ring } from '../app/new-order-notice';
-import type { CloudFunction, Resources, Trigger } from '../function';
+import type { Documents } from '../documents';
+import type { Allowance, CloudFunction, Resources, Trigger } from '../function';
 
 /** The driver's phone asks for the order `ok` to be handed to its shop, until it sees that done. */
 export const newOrderwithAccept: CloudFunction = {
@@ -27,28 +28,33 @@ export const jobAccepted: Trigger<DeliveryJob> = {
 
 /** At once. Whoever accepted all that a town has ordered would have its shops cook for nobody. */
 const MOST_JOBS = 5;
+/** Of those whose shops have waited for a driver. Whoever gives each up at once never has many. */
+const MOST_ACCEPTED: Allowance = { times: 15, minutes: 60 };
 
 /** Only an order that still waits for its driver becomes new: not one that is cancelled, nor one that is cooking. */
 async function handToShop(orderkey: string, resources: Resources) {
-  if (await isOneTooMany(orderkey, resources)) return;
-  const handed = await resources.documents.transaction(async transaction => {
+  const { documents, limits } = resources;
+  const driver = (await documents.get(deliveryPath(orderkey)))?.delivery?.uid;
+  if (!driver) return;
+  const count = `deliveries/${driver}`;
+  const isOneTooMany =
+    (await documents.list({ ...runningJobsOf(driver), limit: MOST_JOBS + 1 })).length > MOST_JOBS ||
+    (await limits.spend(count, MOST_ACCEPTED).then(() => false, isOverLimit));
+  if (isOneTooMany) return offerAgain(orderkey, driver, documents);
+
+  const handed = await documents.transaction(async transaction => {
     const [order, job] = await Promise.all([transaction.get(orderPath(orderkey)), transaction.get(deliveryPath(orderkey))]);
     if (order?.detail.state !== OrderState.awaitingDriver || !job?.delivery) return undefined;
     transaction.update(orderPath(orderkey), { 'detail.state': OrderState.new });
     return order;
   });
-  if (handed) await ring(orderkey, handed, resources);
+  await (handed ? ring(orderkey, handed, resources) : limits.giveBack(count));
 }
 
-/** Then the delivery is open to others again. */
-async function isOneTooMany(orderkey: string, { documents }: Resources) {
-  const driver = (await documents.get(deliveryPath(orderkey)))?.delivery?.uid;
-  if (!driver || (await documents.list({ ...runningJobsOf(driver), limit: MOST_JOBS + 1 })).length <= MOST_JOBS) return false;
-  return documents.transaction(async transaction => {
+const offerAgain = (orderkey: string, driver: string, documents: Documents) =>
+  documents.transaction(async transaction => {
     const job = await transaction.get(deliveryPath(orderkey));
     const isNew = job?.status === DeliveryStatus.accepted && job.delivery?.uid === driver;
     const isWaiting = (await transaction.get(orderPath(orderkey)))?.detail.state === OrderState.awaitingDriver;
     if (isNew && isWaiting) transaction.update(deliveryPath(orderkey), { status: DeliveryStatus.open, delivery: null });
-    return true;
   });
-}
