@@ -109,6 +109,8 @@ describe('shopMembers', () => {
     expect((await ask('max', 'remove', { uid: 'tess' })).status).toBe(403);
     await list('olive');
     expect((await ask('max', 'remove', { uid: 'tess' })).status).toBe(200);
+    // He has called himself an owner.
+    expect((await ask('sam', 'remove', { uid: 'olive' })).status).toBe(403);
   });
 
   it('adds two people at once, who keep their own shop and bring none of its permissions', async () => {

@@ -1,6 +1,7 @@
-import { shopRolesPath, userPath, type UserProfile } from '#records';
+import { type Shop, type ShoplistEntry, type ShopRole, shopRolesPath, userPath, type UserProfile } from '#records';
 import { changedPermission, entryFor, type MemberRecord, type MemberList, roleOf } from '#records/members';
 import { isId } from '../../../input';
+import { isHolderOf } from '../../access';
 import type { Action, Person, Team } from './team';
 
 export const textOf = (value: unknown) => (typeof value === 'string' ? value : null);
@@ -42,13 +43,19 @@ function memberOf({ id, user }: Person, team: Team): MemberRecord | undefined {
     name: nameOf(user),
     contact: textOf(user.contact),
     email: textOf(user.email),
-    role: stored.roles ? (stored.roles[id] ?? team.roleOf(id) ?? 'staff') : roleOf(entry?.role),
+    role: stored.roles ? (stored.roles[id] ?? team.roleOf(id) ?? 'staff') : claimedRole(id, entry, shop),
     shopPermission: Object.keys(permission).length ? permission : undefined,
     shoppart: shop.partlist?.find(part => part.partkey === entry?.part?.partkey),
     rosterQR_generator: user.rosterQR_generator == null ? undefined : !!user.rosterQR_generator,
     wage: team.callerIs('manager') || id === caller.uid ? wagesOf(user).find(wage => wage.shopkey === shopkey) : undefined,
     ...(caller.platform && { removedcandelete: !!user.removedcandelete, removedcansee: !!user.removedcansee }),
   };
+}
+
+/** Of an older shop only people's own documents tell. Nobody is an owner by that, or a waiter could shut the account holder out. */
+function claimedRole(id: string, entry: ShoplistEntry | undefined, shop: Shop): ShopRole {
+  if (isHolderOf(shop, id)) return 'owner';
+  return roleOf(entry?.role) === 'staff' ? 'staff' : 'manager';
 }
 
 /** In an older shop only the account holder leads, until they have had its members' roles before their eyes. */
