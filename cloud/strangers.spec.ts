@@ -200,7 +200,7 @@ describe('what people write who do not work for a shop', () => {
         const [path, data] = booking(...about);
         return [path, { ...data, note: 'x'.repeat(length) }];
       };
-    expect([await write(noted(20_000), { who: 'staff' }), await write(noted(60_000), { who: 'staff' })]).toEqual([200, 403]);
+    expect([await write(noted(8000), { who: 'staff' }), await write(noted(11_000), { who: 'staff' })]).toEqual([200, 403]);
   });
 
   it('is limited for pictures too', async () => {

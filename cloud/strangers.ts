@@ -65,8 +65,11 @@ const LARGEST: Partial<Record<string, number>> = {
   picture: Infinity,
 };
 
-/** In any shop: that of staff may have more words, but a waiter could end the whole cloud with a day of bookings that hold a megabyte each. */
-const LARGEST_OF_ALL: Partial<Record<string, number>> = { waitinglist: 50_000, Roster: 50_000, booking: 50_000, tenders: 100_000 };
+/**
+ * In any shop: that of staff may have more words, but a waiter could stop the whole cloud for seconds at each change, or end it, with a day of
+ * large bookings or a line of large parties.
+ */
+const LARGEST_OF_ALL: Partial<Record<string, number>> = { waitinglist: 5000, Roster: 50_000, booking: 10_000, tenders: 100_000 };
 
 const NO_SHOP = '-';
 

@@ -28,7 +28,7 @@ const dueDaysPath = collectionPath<DueDay>('server/bookedDays/due');
 const idOf = ({ shopkey, day }: DueDay) => `${day} ${shopkey}`;
 
 /** More than any restaurant takes. Each guest who books fetches the list. */
-const MOST_IN_A_DAY = 2000;
+const MOST_IN_A_DAY = 1000;
 /** Anybody can have such a shop, and change its bookings all day: each time, the whole day is read. */
 const MOST_BEFORE_APPROVAL = 100;
 
@@ -44,6 +44,7 @@ export const keepBookedDays: Trigger<Booking> = {
 /** However many bookings of a day change at once, it is listed once. */
 export const listDueDays: Trigger<DueDay> = {
   collection: dueDaysPath,
+  inTurn: 'shopkey',
   created: ({ after }, { documents }) => relist(documents, after),
 };
 
@@ -67,7 +68,8 @@ export const fillBookedDays: Job = {
     );
     const due = await documents.list({ collection: dueDaysPath, limit: 100 });
     const days = [...due, ...daysOf(bookings.map(({ data }) => data))];
-    await Promise.allSettled(days.map(({ data }) => relist(documents, data)));
+    // One after the other: a waiter can have many large days listed again and again, and all at once would fill the memory.
+    for (const { data } of days) await relist(documents, data).catch(() => undefined);
     if (!isFilled && bookings.length) await documents.set(filledPath, { filledDate: now });
   },
 };

@@ -32,6 +32,18 @@ it('lists a day although one of its bookings holds nonsense, which would also ke
   expect(new Set(day.data.stays.map(({ adults }) => adults))).toEqual(new Set([0, 2]));
 });
 
+it('lists a day whose bookings name more tables than a document holds', async () => {
+  const { cloud, documents } = await projectWith({ 'list/cafe': { status: 6 } });
+  const tablelist = Array.from({ length: 150 }, () => ({ tblno: '12345678' }));
+  documents.batch(batch => {
+    for (let at = 0; at < 1000; at++)
+      batch.set(`booking/${at}`, { shopkey: 'cafe', state: 0, adults: 2, tablelist, bookingdate: { value: Date.UTC(2030, 5, 1, 2) } });
+  });
+  await cloud.runner.idle();
+  const [day] = documents.list<{ stays: object[] }>({ collection: 'list/cafe/booked' });
+  expect(day?.data.stays).toHaveLength(1000);
+});
+
 it("lists a guest's request for as long as the shop lets bookings last, and as it stands once staff have confirmed it", async () => {
   const { cloud, documents } = await projectWith({ 'list/cafe': { bookingOption: { timerange: '02:00' } } });
   const value = Date.UTC(2030, 5, 1, 2);

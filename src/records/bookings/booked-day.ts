@@ -18,7 +18,10 @@ interface BookedDay {
 export const bookedDayPath = (shopkey: string, day: string) => docPath<BookedDay>('list', shopkey, 'booked', day);
 
 export const LAST_BOOKING_TIME = Date.UTC(2100, 0);
-export const LONGEST_TABLE_KEY = 40;
+/** Tables have numbers, which older bookings hold as texts. */
+export const LONGEST_TABLE_KEY = 8;
+/** A thousand bookings with as many must fit into their day's list, or nobody would see what is taken. */
+const MOST_TABLES = 100;
 
 const isBookingTime = (value: unknown) => typeof value === 'number' && value >= 0 && value <= LAST_BOOKING_TIME;
 const isTableKey = (key: unknown): key is number | string =>
@@ -35,7 +38,7 @@ export function stayOf({ state, bookingdate, adults, table, tablelist, type }: B
     start: bookingdate.value,
     end: numberIn(bookingdate.endvalue) || null,
     adults: numberIn(adults),
-    tables: tables.filter(isTableKey),
+    tables: tables.filter(isTableKey).slice(0, MOST_TABLES),
     block: type === 'block',
   };
 }
