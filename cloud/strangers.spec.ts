@@ -203,6 +203,16 @@ describe('what people write who do not work for a shop', () => {
     expect([await write(noted(8000), { who: 'staff' }), await write(noted(11_000), { who: 'staff' })]).toEqual([200, 403]);
   });
 
+  it('keeps nobody waiting who only looks at it, also where they work', async () => {
+    const { write } = await town();
+    const drafts: Draft[] = [
+      () => ['user/staff', { name: 'Sam', email: 'x'.repeat(250_000) }],
+      () => ['list/cafe/menu/latte', { options: Array(300_000).fill(null) }],
+      () => ['list/cafe/menu/latte', { info: 'x'.repeat(1_000_000) }],
+    ];
+    expect(await Promise.all(drafts.map(draft => write(draft, { who: 'staff' })))).toEqual([403, 403, 200]);
+  });
+
   it('is limited for pictures too', async () => {
     const { upload } = await town();
     const statuses = await Promise.all(Array.from({ length: 301 }, () => upload('ann')));

@@ -69,7 +69,17 @@ const LARGEST: Partial<Record<string, number>> = {
  * In any shop: that of staff may have more words, but a waiter could stop the whole cloud for seconds at each change, or end it, with a day of
  * large bookings or a line of large parties.
  */
-const LARGEST_OF_ALL: Partial<Record<string, number>> = { waitinglist: 5000, Roster: 50_000, booking: 10_000, tenders: 100_000 };
+const LARGEST_OF_ALL: Partial<Record<string, number>> = {
+  waitinglist: 5000,
+  Roster: 50_000,
+  booking: 10_000,
+  tenders: 100_000,
+  /** Read with nearly every request of its person. */
+  user: 200_000,
+  picture: Infinity,
+};
+/** Of anything else. A megabyte of nulls takes twenty on the disk, and everybody waits while they are read. */
+const LARGEST_ON_DISK = 1_500_000;
 
 const NO_SHOP = '-';
 
@@ -147,7 +157,7 @@ export class Strangers {
   private count(visit: Visit, { collection, isChange, isBelowShop, shopkey: named, size, growth = size }: Written) {
     const { project, address } = visit;
     const shop = this.approvedShop(visit, named);
-    if (size > (LARGEST_OF_ALL[collection] ?? Infinity)) throw denied('This is too large.');
+    if (growth > 0 && size > (LARGEST_OF_ALL[collection] ?? LARGEST_ON_DISK)) throw denied('This is too large.');
     if (this.worksAt(visit, shop)) return this.countStaff(visit, growth);
     if (shop === NO_SHOP && size > (LARGEST[collection] ?? LARGEST_OF_NO_SHOP)) throw denied('This is too large.');
     // In a shop of their own people make up the collections' names.
