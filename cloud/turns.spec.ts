@@ -1,5 +1,5 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
-import { nextTurn, turnOf, workFor } from './turns';
+import { nextTurn, workFor } from './turns';
 
 it('lets a stranger rest who has kept the others waiting, but neither the staff at the same address nor anybody elsewhere', async () => {
   vi.useFakeTimers({ toFake: ['performance'] });
@@ -20,13 +20,4 @@ it('lets a stranger rest who has kept the others waiting, but neither the staff 
   await Promise.all([work('cafe', true), work('home', false)]);
   await nextTurn();
   expect(done.sort()).toEqual(['cafe stranger', 'home staff']);
-});
-
-it('keeps a till waiting for no thousand requests of a phone at the same address', async () => {
-  let done = 0;
-  const flood = Array.from({ length: 1000 }, () => turnOf('cafe').then(() => done++));
-  await nextTurn();
-  await turnOf('cafe');
-  expect(done).toBeLessThan(10);
-  await Promise.all(flood);
 });

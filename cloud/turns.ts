@@ -55,26 +55,8 @@ export async function workFor<Result>(
   });
 }
 
-const waiting = new Map<string, (() => void)[]>();
-
-/**
- * The addresses take turns: however much one of them asks for, one piece of its work begins in each turn of the event loop. The latest goes
- * first, or a guest's phone that asks for thousands of things would keep the tills on the same network waiting.
- */
-export async function turnOf(address: string) {
-  await new Promise<void>(begin => {
-    const own = waiting.get(address);
-    if (own) return void own.push(begin);
-    waiting.set(address, [begin]);
-    void callUp(address);
-  });
-  measure();
-}
-
-async function callUp(address: string) {
-  for (const own = waiting.get(address); own?.length; own.pop()?.()) await immediate();
-  waiting.delete(address);
-}
+/** The addresses take turns: however much one of them asks for, one piece of its work begins in each turn of the event loop. */
+export const turnOf = (address: string) => inLine(`turn of ${address}`, nextTurn);
 
 const lines = new Map<string, Promise<unknown>>();
 

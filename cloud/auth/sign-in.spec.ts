@@ -63,7 +63,7 @@ describe('by password', () => {
       answered.push(address);
     };
     const flood = Array.from({ length: 40 }, (_, at) => signIn('203.0.113.1', `bob${at}@example.com`));
-    await Promise.race(flood);
+    await flood[0];
     await Promise.all([signIn('203.0.113.2', 'ann@example.com'), ...flood]);
     expect(answered.indexOf('203.0.113.2')).toBeLessThan(20);
   });
