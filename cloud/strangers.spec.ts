@@ -107,7 +107,12 @@ describe('what people write who do not work for a shop', () => {
     expect([changes[0], changes.at(-1)]).toEqual([200, 403]);
 
     for (const path of ['waitinglist/party', 'list/mine/Roster/ann', 'list/mine/tenders/cash', 'booking/own']) {
-      const entry = (size: number) => ({ shopkey: 'mine', status: 'wait', cancelby: 'x'.repeat(size) });
+      const entry = (size: number) => ({
+        shopkey: 'mine',
+        status: 'wait',
+        ...(path.includes('tenders') && { entries: [] }),
+        cancelby: 'x'.repeat(size),
+      });
       const sized = (size: number) => write(() => [path, entry(size)], { address: '203.0.113.11' });
       expect([await sized(100), await sized(5000)], path).toEqual([200, 403]);
     }
@@ -141,7 +146,7 @@ describe('what people write who do not work for a shop', () => {
     const statuses = [];
     for (let at = 0; at < 334; at++) statuses.push(await write(nulls));
     expect(statuses.filter(status => status !== 200)).toEqual([403]);
-  });
+  }, 60_000);
 
   it('swells no document by small changes, unless an approved shop has them', async () => {
     const { write } = await town();
