@@ -276,3 +276,19 @@ it.each<[what: string, weeks: Step[], owed: [shop: number, driver: number][]]>([
   // A look back shows what was paid out then.
   expect((await place.books(weeks.length - 1)).owed.map(roundToCent)).toEqual(owed[0]);
 });
+
+it('are worked out however many orders wait for their payment, which anybody can place', async () => {
+  const project = await projectWith({ 'user/ada': user({ admin: true }), 'order/paid': order({ paid: 'app-paid' }) });
+  const documents = project.cloud.firestore.project(project.id);
+  for (let part = 0; part < 31; part++)
+    documents.batch(batch => {
+      for (let at = 0; at < 1000; at++)
+        batch.set(`order/${part}-${at}`, {
+          orderinfo: { paid: 'payrequested', orderdate: new Date() },
+          detail: { state: 1, shopkey: 'cafe1' },
+        });
+    });
+  const ada = await deviceOn(project, { uid: 'ada' });
+  const records = await getdata(ada.db, periodOf('stripe', new Date(), new Date()), EVERYBODY, undefined);
+  expect(records.filter(({ orderinfo }) => orderinfo.paid === 'app-paid')).toHaveLength(1);
+});

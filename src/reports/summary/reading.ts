@@ -47,9 +47,15 @@ const ordersOf = (shop: NonNullable<Whose>, period: PayoutPeriod, condition: Con
   orderBy: ['orderinfo.orderdate'],
 });
 
-/** The platform also looks at payments that have not gone through. */
-const createShopRef = (shop: NonNullable<Whose>, period: PayoutPeriod) =>
-  ordersOf(shop, period, ['orderinfo.paid', 'in', shop === EVERYBODY ? [...PAID_ONLINE, 'payrequested', 'pay-failed'] : PAID_ONLINE]);
+const createShopRef = (shop: NonNullable<Whose>, period: PayoutPeriod) => ordersOf(shop, period, ['orderinfo.paid', 'in', PAID_ONLINE]);
+
+const MOST_UNPAID = 500;
+
+/** The platform also looks at payments that have not gone through. Anybody can make those by the thousand, which must not stop the payouts. */
+const unpaidOrders = (period: PayoutPeriod): Query<Order> => ({
+  ...ordersOf(EVERYBODY, period, ['orderinfo.paid', 'in', ['payrequested', 'pay-failed']]),
+  limit: MOST_UNPAID,
+});
 
 const createShopTipRef = (shop: NonNullable<Whose>, period: PayoutPeriod) => ordersOf(shop, period, ['orderinfo.shoptip.paid', '==', true]);
 
@@ -69,14 +75,15 @@ async function readLateRefunds(db: Database, period: PayoutPeriod, field: 'order
 
 /** The paid orders and sold gift cards, then the orders with a paid tip, and refunds of earlier orders. */
 export async function getdata(db: Database, period: PayoutPeriod, paidAt: Whose, tippedAt: Whose) {
-  const [paid, giftcards, tipped, refunds] = await Promise.all([
+  const [paid, unpaid, giftcards, tipped, refunds] = await Promise.all([
     paidAt ? fetchData(db, createShopRef(paidAt, period)) : [],
+    paidAt === EVERYBODY ? fetchData(db, unpaidOrders(period)) : [],
     readGiftcardSales(db, period, paidAt),
     tippedAt ? fetchData(db, createShopTipRef(tippedAt, period)) : [],
     readLateRefunds(db, period, 'order.detail.shopkey', paidAt),
   ]);
   const timeOf = ({ data }: Doc<Order>) => toDate(data.orderinfo.orderdate)?.getTime() ?? 0;
-  const orders = [...[...paid, ...giftcards].sort((one, other) => timeOf(one) - timeOf(other)), ...tipped];
+  const orders = [...[...unpaid, ...paid, ...giftcards].sort((one, other) => timeOf(one) - timeOf(other)), ...tipped];
   const stored = new Map(orders.map(({ id, data }) => [id, data]));
   const asPaidOut = refunds.ofOrders.map(({ data }) => beforeRefund(data, stored.get(data.orderkey)));
   return [...orderRecords([...orders, ...asPaidOut]), ...refunds.made.map(lateRefund)];
