@@ -154,6 +154,23 @@ it('cancels no order because its check met an outage, and checks it within a min
   expect((await checked())?.orderinfo.ordertotal).toBe(9);
 });
 
+it('leaves none waiting that cannot be changed, or has the longest of ids', async () => {
+  const { write, checked, documents, runner } = await cafe();
+  const check = checkNewOrder.created!;
+  const trigger = vi.spyOn(checkNewOrder, 'created').mockImplementationOnce((event, resources) => {
+    const transaction = () => Promise.reject(new CloudError('INVALID_ARGUMENT', 'The document is full.'));
+    return check(event, { ...resources, documents: Object.assign(Object.create(resources.documents), { transaction }) });
+  });
+  const taken = write({ state: 3 });
+  expect((await checked())?.detail.state).toBe(-1);
+  trigger.mockRestore();
+
+  const longest = `order/${'i'.repeat(1495)}`;
+  documents.set(longest, taken);
+  await runner.idle();
+  expect(documents.get<Order>(longest)?.orderinfo).not.toHaveProperty('unchecked');
+});
+
 it("goes by the device's clock where the shop has no zone", async () => {
   // Half a day from the usual zone, so one of the two is always closed.
   const timeZone = 'America/Noronha';

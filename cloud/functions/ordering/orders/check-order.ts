@@ -15,9 +15,15 @@ import { refusedOrder } from './refused-order';
 
 const WITHOUT_MARK = { 'orderinfo.unchecked': deleteField(), 'orderinfo.timeZone': deleteField() };
 
-/** The database was busy or away, so another try may judge the order. The hosted one's own errors have a number for a code. */
-const mayPass = (error: unknown) =>
-  error instanceof CloudError ? ['ABORTED', 'UNAVAILABLE'].includes(error.status) : typeof (error as { code?: unknown }).code === 'number';
+/**
+ * The database was busy or away, so another try may judge the order. The hosted one's own errors have a number for a code:
+ * 3 for what it cannot store, and for a transaction that has lost its locks.
+ */
+function mayPass(error: unknown) {
+  if (error instanceof CloudError) return ['ABORTED', 'UNAVAILABLE'].includes(error.status);
+  const { code, message = '' } = error as { code?: unknown; message?: string };
+  return typeof code === 'number' && (code !== 3 || /transaction/i.test(message));
+}
 
 export const checkNewOrder: Trigger<Order> = {
   collection: ordersPath,
@@ -47,7 +53,12 @@ async function checkOrder(id: string, written: Order, resources: Resources) {
   } catch (error) {
     if (mayPass(error)) throw error;
     // Nothing has looked at the shape of what was written, and trying again would not mend it.
-    await conclude(id, written, error instanceof CloudError ? error : invalid('The order cannot be read.'), resources);
+    const refusal = error instanceof CloudError ? error : invalid('The order cannot be read.');
+    await conclude(id, written, refusal, resources).catch(failure => {
+      if (mayPass(failure)) throw failure;
+      // A full one has no room for the reason. A hundred that waited for ever would keep the job from all others.
+      return resources.documents.update(orderPath(id), { ...WITHOUT_MARK, 'detail.state': OrderState.cancelled });
+    });
   }
 }
 
@@ -76,7 +87,7 @@ async function conclude(id: string, written: Order, verdict: OrderDraft | CloudE
       ...withoutClaims(written, stored, verdict instanceof CloudError ? undefined : verdict.detail),
       ...(warning && { 'orderinfo.systemcomment': warning }),
     });
-    if (warning) tellStaff(transaction, stored.detail.shopkey, `prices-${id}`, warning);
+    if (warning) tellStaff(transaction, stored.detail.shopkey, resources.documents.newId(), warning);
   });
 }
 
