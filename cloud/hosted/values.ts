@@ -17,15 +17,19 @@ function fieldValueOf({ effect }: Mark): FieldValue {
   }
 }
 
-const mapValues = (data: object, change: (value: unknown) => unknown) =>
-  Object.fromEntries(Object.entries(data).flatMap(([name, value]) => (value === undefined ? [] : [[name, change(value)]])));
+/** Anybody can send half of a surrogate pair. The database answers that as if it were away, so it would be tried again and again. */
+const wellFormed = (text: string) => text.replace(/\p{Surrogate}/gu, '\ufffd');
+
+const mapValues = (data: object, change: (value: unknown) => unknown, rename = (name: string) => name) =>
+  Object.fromEntries(Object.entries(data).flatMap(([name, value]) => (value === undefined ? [] : [[rename(name), change(value)]])));
 
 export function toStored(value: unknown): unknown {
+  if (typeof value === 'string') return wellFormed(value);
   if (value instanceof Mark) return fieldValueOf(value);
   if (value instanceof GeoPoint) return new StoredPoint(value.latitude, value.longitude);
   if (value instanceof Date || value instanceof Uint8Array) return value;
   if (Array.isArray(value)) return Array.from(value, element => toStored(element ?? null));
-  return isObject(value) ? mapValues(value, toStored) : value;
+  return isObject(value) ? mapValues(value, toStored, wellFormed) : value;
 }
 
 export function fromStored(value: unknown): unknown {

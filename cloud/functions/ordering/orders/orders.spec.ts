@@ -78,6 +78,12 @@ describe('newOrderSupport', () => {
     expect(await wrong('f')).toContain('Too many');
   });
 
+  it('is written at once with half an emoji in it', async () => {
+    const { post, stored } = await cafe();
+    await post({ orderdata: order({ orderinfo: { name: 'Bo\ud83d' } }) });
+    expect(stored('a')?.orderinfo.name).toMatch(/^Bo.$/);
+  });
+
   it('sells from a menu and layout that have gaps', async () => {
     const gap = null as never;
     const { post, stored, documents } = await cafe({ gridSet: [gap, ...gridSet], newOrderedCate: [gap] });
