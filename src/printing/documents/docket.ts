@@ -35,7 +35,7 @@ export function docket(job: PrintJob, content: DocketContent) {
 /** Where the order goes. What leaves the house stands out white on black. */
 export function placeOf(order: PrintedOrder): { text: string; reverse?: boolean } {
   const { pickup } = order.orderinfo;
-  const text = pickup ? placeLabel(order, { numberFirst: true }) : '';
+  const text = pickup ? guestsWords(order, placeLabel(order, { numberFirst: true })) : '';
   const leaves = pickup === 'pickup' || (pickup === 'dinein' && /takeaway/i.test(text));
   return leaves ? { text: `  ${text}  `, reverse: true } : { text };
 }
