@@ -167,6 +167,12 @@ describe('the live shop', () => {
     await expect.poll(() => restarted.navigation.visited).toEqual(['/home', '/salereport']);
   });
 
+  it('takes the codes of an older shop from where customers read them', async () => {
+    const { project } = await annAtWork({}, {}, shops({ unlockcode: '4321', password_manage: '0000' }));
+    await expect.poll(() => project.db.get('list/cafe1/private/codes')).toEqual({ unlockcode: '4321', password_manage: '1234' });
+    expect(JSON.stringify(await project.db.get('list/cafe1'))).not.toMatch(/4321|0000/);
+  });
+
   it('changes over to another shop and keeps nothing of the first', async () => {
     const { project, device, gv, person, authdata } = await annAtWork();
     await device.shell.push.subscribe('cafe1');

@@ -4,7 +4,7 @@ import { Database, type Doc, Held, keepWatchingDoc } from '#platform';
 import { type PrinterSetting, type Shop, type ShopCodes, shopCodesPath, shopPath } from '#records';
 import { GlobalVarService } from '../global-var.service';
 import { ownPrinterNow } from './own-printer';
-import { codesOf } from './shop-codes';
+import { codesOf, hideOldCodes } from './shop-codes';
 import { shopSettings } from './shop-settings';
 
 /** The signed-in person's current shop and its codes, kept live in `gv` and in two streams. */
@@ -39,6 +39,8 @@ export class LiveShop {
           if (!data && this.shop$.value) return;
           this.source = fromCache ? 'cache' : 'server';
           this.take(data ? { id: shopkey, data } : null);
+          if (data && !fromCache)
+            hideOldCodes(this.db, shopkey, data).catch(error => console.warn("The shop's codes stay where they are for now.", error));
         },
       }),
     );

@@ -1,4 +1,7 @@
-import type { Shop, ShopCodes } from '#records';
+import { type Database, deleteField } from '#platform';
+import { type Shop, type ShopCodes, shopCodesPath, shopPath } from '#records';
+
+const CODES = ['password_manage', 'password_clearbill', 'unlockcode'] as const;
 
 /** A shop's codes: those of `private/codes`, and for the rest what an older shop document still holds. */
 export function codesOf(shop: Shop, stored: ShopCodes): ShopCodes {
@@ -10,4 +13,20 @@ export function codesOf(shop: Shop, stored: ShopCodes): ShopCodes {
 export function withoutCodes(shop: Shop): Shop {
   const uber = shop.uber && { ...shop.uber, provisionAccessToken: undefined };
   return { ...shop, password_manage: undefined, password_clearbill: undefined, unlockcode: undefined, uber };
+}
+
+/**
+ * An older shop holds its codes where every customer can read them, and one opens the tablets at its tables. Those that were set anew
+ * since stay as they are.
+ */
+export async function hideOldCodes(db: Database, shopkey: string, shop: Shop) {
+  const heldBy = (holder?: Shop) => CODES.filter(code => holder?.[code] != null);
+  if (!heldBy(shop).length) return;
+  await db.transaction(async transaction => {
+    const [stored, codes] = await Promise.all([transaction.get(shopPath(shopkey)), transaction.get(shopCodesPath(shopkey))]);
+    const exposed = heldBy(stored);
+    if (!exposed.length) return;
+    transaction.set(shopCodesPath(shopkey), { ...Object.fromEntries(exposed.map(code => [code, stored?.[code]])), ...codes });
+    transaction.update(shopPath(shopkey), Object.fromEntries(exposed.map(code => [code, deleteField()])));
+  });
 }

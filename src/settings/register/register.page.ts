@@ -21,7 +21,6 @@ import { CustomerTabletComponent } from './sections/customer-tablet/customer-tab
 import { BackupComponent } from './sections/developer/backup.component';
 import { DeveloperComponent } from './sections/developer/developer.component';
 import { Layout } from './sections/layout';
-import { hideOldCodes } from './sections/pos/codes';
 import { Counter } from './sections/pos/counter';
 import { PosOptionComponent } from './sections/pos/pos-option.component';
 import { PosSettingComponent } from './sections/pos/pos-setting.component';
@@ -157,7 +156,6 @@ export class RegisterPage implements OnInit, OnDestroy {
     const { id, data } = shop;
     void this.customerScreen.read(id);
     this.keepShopname(data);
-    hideOldCodes(this.db, id, data).catch(error => console.warn("The shop's codes stay where they are for now.", error));
   }
 
   private keepShopname({ name }: Shop) {

@@ -1,12 +1,9 @@
 import { inject } from '@angular/core';
 import { AuthDataService } from '#app';
-import { Database, deleteField } from '#platform';
-import { type Shop, shopCodesPath, shopPath } from '#records';
+import { type ShopCodes, shopCodesPath } from '#records';
 import { type AlertOptions, type FormField, tellFailure, tellIfQueued } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import { HubPart } from '../../hub-part';
-
-const CODES = ['password_manage', 'password_clearbill', 'unlockcode'] as const;
 
 const attributes = { maxlength: 4, inputmode: 'numeric' };
 const PASSWORD: FormField = { type: 'password', label: 'Password', placeholder: 'Password', attributes };
@@ -39,7 +36,7 @@ export class Codes extends HubPart {
     });
   }
 
-  private async setCode(code: (typeof CODES)[number], question: AlertOptions & { field: FormField }) {
+  private async setCode(code: keyof Omit<ShopCodes, 'uber'>, question: AlertOptions & { field: FormField }) {
     const typed = await this.questions.ask(messages => messages.prompt({ ...question, ok: 'Enter' }));
     if (!typed) return;
     try {
@@ -60,17 +57,4 @@ export class Codes extends HubPart {
     );
     if (isAllowed) await this.settings.copy.save({ lockCashdrawer }, 'Updated');
   }
-}
-
-/** An older shop holds its codes where every customer can read them. Those that were set anew since stay as they are. */
-export async function hideOldCodes(db: Database, shopkey: string, shop: Shop) {
-  const heldBy = (holder?: Shop) => CODES.filter(code => holder?.[code] != null);
-  if (!heldBy(shop).length) return;
-  await db.transaction(async transaction => {
-    const [stored, codes] = await Promise.all([transaction.get(shopPath(shopkey)), transaction.get(shopCodesPath(shopkey))]);
-    const exposed = heldBy(stored);
-    if (!exposed.length) return;
-    transaction.set(shopCodesPath(shopkey), { ...Object.fromEntries(exposed.map(code => [code, stored?.[code]])), ...codes });
-    transaction.update(shopPath(shopkey), Object.fromEntries(exposed.map(code => [code, deleteField()])));
-  });
 }
