@@ -168,9 +168,11 @@ describe('the live shop', () => {
   });
 
   it('takes the codes of an older shop from where customers read them', async () => {
-    const { project } = await annAtWork({}, {}, shops({ unlockcode: '4321', password_manage: '0000' }));
-    await expect.poll(() => project.db.get('list/cafe1/private/codes')).toEqual({ unlockcode: '4321', password_manage: '1234' });
-    expect(JSON.stringify(await project.db.get('list/cafe1'))).not.toMatch(/4321|0000/);
+    const uber = { provisionAccessToken: 'secret' };
+    const { project } = await annAtWork({}, {}, shops({ unlockcode: '4321', password_manage: '0000', uber: { storeId: 's1', ...uber } }));
+    await expect.poll(() => project.db.get('list/cafe1/private/codes')).toEqual({ unlockcode: '4321', password_manage: '1234', uber });
+    const open = await project.db.get<Shop>('list/cafe1');
+    expect([open?.uber, JSON.stringify(open)]).toEqual([{ storeId: 's1' }, expect.not.stringMatching(/4321|0000/)]);
   });
 
   it('changes over to another shop and keeps nothing of the first', async () => {

@@ -2,6 +2,7 @@ import { type Database, deleteField } from '#platform';
 import { type Shop, type ShopCodes, shopCodesPath, shopPath } from '#records';
 
 const CODES = ['password_manage', 'password_clearbill', 'unlockcode'] as const;
+const OF_STORE = ['email', 'phoneNumber', 'provisionAccessToken'] as const;
 
 /** A shop's codes: those of `private/codes`, and for the rest what an older shop document still holds. */
 export function codesOf(shop: Shop, stored: ShopCodes): ShopCodes {
@@ -16,17 +17,27 @@ export function withoutCodes(shop: Shop): Shop {
 }
 
 /**
- * An older shop holds its codes where every customer can read them, and one opens the tablets at its tables. Those that were set anew
- * since stay as they are.
+ * An older shop holds its codes where every customer can read them, and one opens the tablets at its tables; so it does with its owner's
+ * number and token at the marketplace. Those that were set anew since stay as they are.
  */
 export async function hideOldCodes(db: Database, shopkey: string, shop: Shop) {
-  const heldBy = (holder?: Shop) => CODES.filter(code => holder?.[code] != null);
+  const heldBy = (holder?: Shop) => [
+    ...CODES.filter(code => holder?.[code] != null),
+    ...OF_STORE.filter(name => holder?.uber?.[name] != null).map(name => `uber.${name}` as const),
+  ];
   if (!heldBy(shop).length) return;
   await db.transaction(async transaction => {
     const [stored, codes] = await Promise.all([transaction.get(shopPath(shopkey)), transaction.get(shopCodesPath(shopkey))]);
     const exposed = heldBy(stored);
-    if (!exposed.length) return;
-    transaction.set(shopCodesPath(shopkey), { ...Object.fromEntries(exposed.map(code => [code, stored?.[code]])), ...codes });
-    transaction.update(shopPath(shopkey), Object.fromEntries(exposed.map(code => [code, deleteField()])));
+    if (!stored || !exposed.length) return;
+    transaction.set(shopCodesPath(shopkey), {
+      ...held(stored, CODES),
+      ...(stored.uber && { uber: held(stored.uber, OF_STORE) }),
+      ...codes,
+    });
+    transaction.update(shopPath(shopkey), Object.fromEntries(exposed.map(path => [path, deleteField()])));
   });
 }
+
+const held = <Holder extends object>(holder: Holder, names: readonly (keyof Holder)[]) =>
+  Object.fromEntries(names.filter(name => holder[name] != null).map(name => [name, holder[name]]));
