@@ -34,16 +34,18 @@ export const getUberEatsProvisioningAccessToken: CloudFunction = {
   get: (input, context) => tokenFor('eats.pos_provisioning', input, context),
 };
 
-/** The whole system has one token, so it is stored here, where it is known to be the marketplace's own. */
+/**
+ * The whole system has one token, so it is stored here, where it is known to be the marketplace's own. Anybody can have an account there:
+ * that of one without a store would cut off all shops.
+ */
 export const getUberEatsAccessToken: CloudFunction = {
   async get(input, context) {
     const answer = await tokenFor('eats.store eats.order', input, context);
     const token = new Input(isObject(answer) ? answer : {});
-    await context.documents.set(marketplaceTokenPath, {
-      loginDate: context.now,
-      accessToken: token.text('access_token', 10_000),
-      scope: token.optionalText('scope'),
-    });
+    const accessToken = token.text('access_token', 10_000);
+    const found = await context.marketplaceAccounts.stores(accessToken);
+    if (isObject(found) && Array.isArray(found['stores']) && found['stores'].length)
+      await context.documents.set(marketplaceTokenPath, { loginDate: context.now, accessToken, scope: token.optionalText('scope') });
     return answer;
   },
 };

@@ -37,8 +37,9 @@ it.each([
   ['taken', 'Already Connected'],
   ['unlisted', 'No matching store data'],
 ])('leaves no link to the account "%s"', async (account, header) => {
-  const { person, link, secret } = await connect(account, ['OK']);
+  const { project, person, link, secret } = await connect(account, ['OK']);
   expect([person.alerts, link, secret]).toEqual([[expect.stringContaining(header)], undefined, undefined]);
+  expect(await project.db.get('app/uber')).toBeUndefined();
 });
 
 it("signs a shop in again to the store that it has, though another shop's staff have copied its id", async () => {
