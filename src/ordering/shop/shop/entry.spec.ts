@@ -51,6 +51,14 @@ describe('a scanned code', () => {
     expect(device.navigation.visited).toEqual([]);
   });
 
+  it("stays in its shop when staff have merged its table with another shop's", async () => {
+    const project = await cafe({}, undefined, { 'qrlink/trap': { shopkey: 'trap', do: '1' }, 'list/trap': shop() });
+    await project.db.update('qrlink/t12', { mergeTableKey: 'trap' });
+    const device = await phoneOn(project);
+    const page = await visit(device, { qrkey: 't12' });
+    expect([page.shop.key, device.gv.directorderTable]).toEqual(['cafe1', '12']);
+  });
+
   it('counts a takeaway scan once, however often the guest comes back to the page', async () => {
     const project = await cafe();
     const device = await phoneOn(project);

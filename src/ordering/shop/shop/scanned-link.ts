@@ -28,7 +28,9 @@ export class ScannedLink {
       const heard = JSON.stringify(link);
       if (link.do === TAKEAWAY && heard !== this.heard) this.countScan(qrkey, link);
       this.heard = heard;
-      if (link.mergeTableKey) return this.watch('qrSnapMerged', link.mergeTableKey, target => this.enter(link, target));
+      // Staff write these links, and could lead the guests of their shop to one that takes their money and serves nothing.
+      if (link.mergeTableKey)
+        return this.watch('qrSnapMerged', link.mergeTableKey, target => this.enter(link, target.shopkey === link.shopkey ? target : link));
       held.release('qrSnapMerged');
       this.enter(link, link);
     });
