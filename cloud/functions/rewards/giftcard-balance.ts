@@ -26,6 +26,9 @@ import { takeReading } from './readings';
 
 /** Those of one table have one each at most. A stranger's own shop could hold any number. */
 const MOST_BILLS = 50;
+/** On one bill. */
+const MOST_ORDERS = 100;
+const LONGEST_TEXT = 100;
 const WHOLE_DOLLARS = /^\d{1,12}$/;
 
 /** A payment that no bill was seen to hold yet, by its `paidLogId`. */
@@ -58,10 +61,13 @@ async function authorOf(context: Context) {
   return { user: [name, signInOf(context)].filter(Boolean).join(', ') || null, userUid: uidOf(context) };
 }
 
-/** They are for reading only, so none is worth refusing a payment for. */
+/**
+ * They are for reading only, so none is worth refusing a payment for. A job reads the orders: one that was named ten thousand times would
+ * fill the memory.
+ */
 function textsIn({ values }: Input, name: string): string[] {
   const list = values[name];
-  return Array.isArray(list) ? list.filter(text => typeof text === 'string') : [];
+  return Array.isArray(list) ? list.filter(text => typeof text === 'string' && text.length <= LONGEST_TEXT).slice(0, MOST_ORDERS) : [];
 }
 
 /** Takes a `GiftcardPayment` from the card's present balance. Null when it is paid. */

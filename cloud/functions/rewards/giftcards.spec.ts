@@ -354,6 +354,12 @@ describe("a card's balance", () => {
     expect(documents.get('giftcard/g/log/paid')).toMatchObject({ status: 'refund', user: 'Olive, +61400000012' });
   });
 
+  it('notes only as many orders with a payment as a bill has: a job reads them all', async () => {
+    const { post, documents } = await projectWith(stored);
+    await post('sam', 'payGiftcard', { data: { ...payment, orderkeyArr: Array(10_000).fill('o') } });
+    expect(documents.get<{ orderkeyArr: string[] }>('server/rewards/openPayments/new')!.orderkeyArr).toHaveLength(100);
+  });
+
   const paidOnNonsense = {
     'giftcard/g/log/bad': { shopkey: 'cafe', giftcardPaid: '5', status: 'paid', orderkeyArr: ['x'] },
     'server/rewards/openPayments/bad': { giftcardId: 'g', shopkey: 'cafe', chargedAt: new Date() },
