@@ -197,6 +197,12 @@ describe('what people write who do not work for a shop', () => {
     expect(() => upload('the till')).not.toThrow();
   });
 
+  it('is no more bookings a day than a restaurant takes, also where they work', async () => {
+    const { write } = await town();
+    const statuses = [await write(booking, { who: 'staff', times: 1000 }), await write(booking, { who: 'staff' })];
+    expect([...statuses, await write(booking, { who: 'owner' })]).toEqual([200, 403, 200]);
+  });
+
   it('is never so large that a day of it could end the cloud, also where they work', async () => {
     const { write } = await town();
     const noted =
