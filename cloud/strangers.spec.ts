@@ -219,7 +219,7 @@ describe('what people write who do not work for a shop', () => {
     const drafts: Draft[] = [
       () => ['user/staff', { name: 'Sam', email: 'x'.repeat(250_000) }],
       () => ['list/cafe/menu/latte', { options: Array(300_000).fill(null) }],
-      () => ['list/cafe/menu/latte', { info: 'x'.repeat(1_000_000) }],
+      () => ['list/cafe/menu/latte', { info: 'x'.repeat(90_000) }],
     ];
     expect(await Promise.all(drafts.map(draft => write(draft, { who: 'staff' })))).toEqual([403, 403, 200]);
   });

@@ -77,6 +77,10 @@ const LARGEST_OF_ALL: Partial<Record<string, number>> = {
   Roster: 50_000,
   booking: 10_000,
   tenders: 100_000,
+  bill: 300_000,
+  /** Guests' orders have all of the shop's read. */
+  qrlink: 50_000,
+  menu: 100_000,
   /** Read with nearly every request of its person. */
   user: 200_000,
   picture: Infinity,
