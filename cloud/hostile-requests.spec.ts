@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { backend } from './functions';
+import { holdsTrap } from './input';
 import { projectWith, send, twoShops } from './services.fixture';
 
 const fields = `email password phoneNumber sessionInfo code idToken token topic subscribed shopkey kind orderkey from dest subject content
@@ -34,6 +35,17 @@ it('answers malformed and huge requests to every endpoint with a clear refusal',
       expect((await send(cloud.port, path, { headers })).status, path).toBeLessThan(500);
     }
   }
+});
+
+it('hands functions no map on which every page that shows it would stop', async () => {
+  const { cloud, functionPath } = await projectWith();
+  const ask = async (data: unknown) => (await send(cloud.port, functionPath('getServerTime'), { body: { data } })).status;
+  const nested = JSON.parse(`${'[{"a":'.repeat(20_000)}1${'}]'.repeat(20_000)}`) as unknown;
+  expect([await ask({ item: [{ menuname: 'Tea' }] }), await ask({ item: [{ menuname: { valueOf: 1 } }] }), holdsTrap(nested)]).toEqual([
+    200,
+    400,
+    true,
+  ]);
 });
 
 it('refuses hostile paths, names and metadata', async () => {

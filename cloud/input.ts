@@ -14,6 +14,17 @@ export const isId = (id: unknown): id is string =>
 export const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
+/** A page that adds up or shows a map with one of these stops there, and the rest of it may be other people's. */
+export const isTrap = (name: string) => ['toString', 'valueOf', 'toLocaleString', 'toJSON'].includes(name);
+
+/** Nothing that the app sends is nearly so deep. */
+const DEEPEST = 100;
+
+export const holdsTrap = (value: unknown, depth = 0): boolean =>
+  typeof value === 'object' &&
+  value !== null &&
+  (depth > DEEPEST || Object.entries(value).some(([name, inner]) => isTrap(name) || holdsTrap(inner, depth + 1)));
+
 /** What a caller sent. Each reader gives the value in the type asked for, or refuses the request and names the field. */
 export class Input {
   constructor(readonly values: Record<string, unknown>) {}

@@ -3,7 +3,7 @@ import type { ServerResponse } from 'node:http';
 import { invalid } from './errors';
 import { type CloudFunction, type Context, Page } from './functions/function';
 import { type Exchange, sendJson } from './http';
-import { Input, queryOf } from './input';
+import { holdsTrap, Input, queryOf } from './input';
 
 /** Reads the input in the way the function is called. */
 export async function prepare(
@@ -14,6 +14,7 @@ export async function prepare(
   if (request.method === 'GET' && get) return context => get(queryOf(url), context);
   if (request.method === 'POST') {
     const body = new Input(await readBody());
+    if (holdsTrap(body.values)) throw invalid('A field has a name that is reserved.');
     if (post) return context => post(body, context);
     const data = body.has('data') && call ? body.object('data') : new Input({});
     if (call) return async context => ({ result: (await call(data, context)) ?? null });

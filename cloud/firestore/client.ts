@@ -8,7 +8,7 @@ import type { Query } from './query';
 import { type Bounds, deviceBounds, functionsBounds, strangersBounds } from './search';
 import type { CommitResult, Store } from './store';
 import type { Strangers } from '../strangers';
-import { holdsTrap } from './value-parser';
+import { fieldsHoldTrap } from './value-parser';
 import type { Write } from './write-parser';
 
 interface Oversight {
@@ -83,7 +83,7 @@ export class Client {
           // One by one, so that a commit of hundreds costs no more than those that a stranger may write.
           for (const path of paths) {
             if (!guard.mayWrite(attempt, path, after)) throw denied();
-            if (holdsTrap(after(path) ?? {}) && !holdsTrap(this.store.get(path)?.fields ?? {}))
+            if (fieldsHoldTrap(after(path) ?? {}) && !fieldsHoldTrap(this.store.get(path)?.fields ?? {}))
               throw denied('A field has a name that is reserved.');
             // Small changes could swell it to what keeps everybody waiting whenever a function reads it, or twenty such at once.
             if (this.origin.isStranger && JSON.stringify(after(path) ?? null).length > MOST_BYTES_OF_STRANGERS)

@@ -1,6 +1,6 @@
 // Checks values as they come in and gives each one spelling, so that the rest of the database can trust them.
 import { invalid } from '../errors';
-import { isObject } from '../input';
+import { isObject, isTrap } from '../input';
 import { maxDepth, maxNameBytes } from './field-path';
 import { parseTimestamp } from './time';
 import { doubleValue, elementsOf, fieldsOf, fitsInteger } from './values';
@@ -117,11 +117,8 @@ function checkNamesIn(value: Value, names: Set<string>) {
   else if ('arrayValue' in value) for (const element of elementsOf(value)) checkNamesIn(element, names);
 }
 
-/** A page that adds up or shows a map with one of these stops there, and the rest of it may be other people's. */
-const TRAPS = ['toString', 'valueOf', 'toLocaleString', 'toJSON'];
-
-export const holdsTrap = (fields: Fields): boolean =>
-  Object.entries(fields).some(([name, value]) => TRAPS.includes(name) || valueHoldsTrap(value));
+export const fieldsHoldTrap = (fields: Fields): boolean =>
+  Object.entries(fields).some(([name, value]) => isTrap(name) || valueHoldsTrap(value));
 
 const valueHoldsTrap = (value: Value): boolean =>
-  'mapValue' in value ? holdsTrap(fieldsOf(value)) : 'arrayValue' in value && elementsOf(value).some(valueHoldsTrap);
+  'mapValue' in value ? fieldsHoldTrap(fieldsOf(value)) : 'arrayValue' in value && elementsOf(value).some(valueHoldsTrap);
