@@ -1,20 +1,35 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
 import { setImmediate as immediate, setTimeout as pause } from 'node:timers/promises';
 
-/** The part of the cloud's time that the strangers behind one address may take for long, and what they may take of it in one go. */
-const STRANGERS_SHARE = 0.1;
-const MOST_IN_ONE_GO_MS = 30_000;
+/** What one may take of the cloud's time. */
+interface Terms {
+  /** For long. */
+  share: number;
+  inOneGoMs: number;
+  longestRestMs: number;
+}
+/** All behind one address together. They may be a café's guests, who wait for each other then. */
+const STRANGERS: Terms = { share: 0.1, inOneGoMs: 30_000, longestRestMs: 120_000 };
+/** Each member of an approved shop. No till and no report comes near it, but a waiter's script does, however it goes about it. */
+const STAFF: Terms = { share: 0.5, inOneGoMs: 60_000, longestRestMs: 20_000 };
 /** What keeps everybody else waiting for longer than this counts for more: twice as long, four times as much. */
 const UNNOTICED_MS = 100;
-/** The others behind the same address wait too: they may be a café's guests. */
-const LONGEST_REST_MS = 120_000;
 const MOST_KEPT = 10_000;
 
-/** The address for whose strangers something is done. Triggers and all else that comes of it count too. */
-const onBehalfOf = new AsyncLocalStorage<string>();
-/** Until when each of them would have to rest, if nothing were allowed in one go. */
+interface Person {
+  /** By which they are counted. */
+  address: string;
+  isStranger: boolean;
+  /** The platform's own tools have none. */
+  uid?: string;
+}
+
+/** For whom something is done. Triggers and all else that comes of it count too. */
+const onBehalfOf = new AsyncLocalStorage<Person>();
+/** Until when each would have to rest, if nothing were allowed in one go. */
 const rests = new Map<string, number>();
-const ALLOWED_MS = MOST_IN_ONE_GO_MS / STRANGERS_SHARE;
+
+const termsFor = ({ isStranger }: Person) => (isStranger ? STRANGERS : STAFF);
 
 /** The next turn of the event loop, in which others may go first. */
 export async function nextTurn() {
@@ -24,32 +39,32 @@ export async function nextTurn() {
 
 /** Counts the time until nothing more can be done in this turn. */
 function measure() {
-  const address = onBehalfOf.getStore();
-  if (!address) return;
+  const person = onBehalfOf.getStore();
+  if (!person) return;
+  const { share, inOneGoMs, longestRestMs } = termsFor(person);
   const start = performance.now();
   process.nextTick(() => {
     const now = performance.now();
     const ms = now - start;
     const weighted = ms * Math.max(1, ms / UNNOTICED_MS);
-    const end = Math.max(rests.get(address) ?? 0, now) + weighted / STRANGERS_SHARE;
-    rests.set(address, Math.min(end, now + ALLOWED_MS + LONGEST_REST_MS));
+    const end = Math.max(rests.get(person.address) ?? 0, now) + weighted / share;
+    rests.set(person.address, Math.min(end, now + inOneGoMs / share + longestRestMs));
     if (rests.size > MOST_KEPT) for (const [other, until] of rests) if (until < now) rests.delete(other);
   });
 }
 
-async function rest(address: string) {
-  const ms = (rests.get(address) ?? 0) - performance.now() - ALLOWED_MS;
+async function rest(person: Person) {
+  const { share, inOneGoMs } = termsFor(person);
+  const ms = (rests.get(person.address) ?? 0) - performance.now() - inOneGoMs / share;
   if (ms > 0) await pause(ms, undefined, { ref: false });
 }
 
-/** Whatever is asked for: a stranger's work begins once his address has rested from what it took before. Staff never wait. */
-export async function workFor<Result>(
-  { address, isStranger }: { address: string; isStranger: boolean },
-  work: () => Result | Promise<Result>,
-): Promise<Result> {
-  if (!isStranger) return work();
-  await inLine(`rest of ${address}`, () => nextTurn().then(() => rest(address)));
-  return onBehalfOf.run(address, () => {
+/** Whatever is asked for: the work begins once whoever asks has rested from what they took before. */
+export async function workFor<Result>(person: Person, work: () => Result | Promise<Result>): Promise<Result> {
+  if (person.isStranger) await inLine(`rest of ${person.address}`, () => nextTurn().then(() => rest(person)));
+  else if (person.uid) await rest(person);
+  else return work();
+  return onBehalfOf.run(person, () => {
     measure();
     return work();
   });

@@ -4,7 +4,7 @@ import type { Identify } from '../caller';
 import type { Switches } from '../control/switches';
 import type { Disk } from '../disk';
 import { CloudError } from '../errors';
-import { callerAddress, decodePath, MOST_BYTES_OF_STRANGERS, readJson, sendJson, type Exchange, type Service } from '../http';
+import { callerAddress, decodePath, MOST_BYTES_OF_STRANGERS, readJson, sendJson, staffAt, type Exchange, type Service } from '../http';
 import type { Strangers } from '../strangers';
 import { workFor } from '../turns';
 import { Archive } from './archive';
@@ -139,7 +139,7 @@ export class Firestore implements Service {
     const origin = {
       project,
       client: describeDevice(request, header('x-firebase-gmpid')),
-      address: callerAddress(request) + (isStranger ? '' : ` staff ${uid}`),
+      address: isStranger ? callerAddress(request) : staffAt(callerAddress(request), uid),
       isStranger,
       uid,
     };

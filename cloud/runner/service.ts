@@ -6,7 +6,7 @@ import { CloudError, denied, notFound } from '../errors';
 import { checkProjectId } from '../firestore/names';
 import { type Context, LOST_ANSWER, type Resources } from '../functions/function';
 import { withCountedServices } from '../functions/paid-services';
-import { callerAddress, type Exchange, MOST_BYTES_OF_STRANGERS, readJson, sendJson, type Service } from '../http';
+import { callerAddress, type Exchange, MOST_BYTES_OF_STRANGERS, readJson, sendJson, type Service, staffAt } from '../http';
 import { prepare, sendAnswer } from '../invocation';
 import { settings } from '../settings';
 import { workFor } from '../turns';
@@ -48,7 +48,9 @@ export class FunctionService implements Service {
     if (outcome === 'empty') return request.method === 'POST' && found.call ? sendJson(response, { result: null }) : void response.end();
     const context = withCountedServices({ ...this.runner.resources(project), ...asking });
     const cards = outcome === 'decline' ? { ...context.cards, refund: async () => undefined } : context.cards;
-    const answer = await workFor({ address: asking.address, isStranger }, () => run({ ...context, cards, path }));
+    const uid = asking.caller.kind === 'user' ? asking.caller.uid : undefined;
+    const person = { address: isStranger ? asking.address : staffAt(asking.address, uid), isStranger, uid };
+    const answer = await workFor(person, () => run({ ...context, cards, path }));
     if (outcome === 'cut' || answer === LOST_ANSWER) cut(response);
     else sendAnswer(response, answer);
   }
