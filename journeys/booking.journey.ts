@@ -14,7 +14,7 @@ it('a guest in Perth books a table with a deposit, amends it and cancels it, and
     world.documents.list<Booking>({ collection: 'booking', where: [['shopkey', '==', 'book1']] }).map(({ data }) => data);
   const mails = () => world.cloud.outbox.mails.list(PROJECT);
   const at = (hour: string) => Date.parse(`2037-07-11T${hour}+10:00`);
-  const link = (kind: string) => new RegExp(`/bk/${kind}/\\w+`).exec(mails()[0].content)![0];
+  const link = (kind: string) => new RegExp(`/bk/${kind}/\\w+\\?code=\\w+`).exec(mails()[0].content)![0];
   const [guest, staff] = await Promise.all([
     world.open('/bk/book1', { time, zone: 'Australia/Perth' }),
     world.open('/bookinglist', { time, zone: 'Europe/London', as: 'bookings', screen: 'tablet' }),

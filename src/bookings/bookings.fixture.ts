@@ -47,8 +47,10 @@ export const storedBookings = ({ cloud, id }: TestProject) =>
 /** `address` is what follows "/bk/". */
 export async function openBookingPage(project: TestProject, address = 'bistro', options: DeviceOptions = {}) {
   const device = await deviceOn(project, { session: true, ...options });
-  const [id, cd] = address.split('/');
-  const route = { snapshot: { paramMap: convertToParamMap({ id, cd }) } };
+  const [path, query] = address.split('?');
+  const [id, cd] = path.split('/');
+  const queryParams = Object.fromEntries(new URLSearchParams(query));
+  const route = { snapshot: { paramMap: convertToParamMap({ id, cd }), queryParamMap: convertToParamMap(queryParams) } };
   const page = device.make(BookingPage, {}, [{ provide: ActivatedRoute, useValue: route }]);
   const started = page.ngOnInit();
   if (id !== 'cc') await started;

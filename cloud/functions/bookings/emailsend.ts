@@ -3,14 +3,16 @@ import { denied } from '../../errors';
 import { requireMember, requireSignIn } from '../access';
 import type { CloudFunction } from '../function';
 import { sendStaffMail } from '../ordering/emailsendcall';
+import { withCode } from './guest-link';
 
 /** Mails a booking's guest for the members of its shop, and nobody else. `bookingkey` names the booking. */
 export const emailsend: CloudFunction = {
   async post(input, context) {
     requireSignIn(context);
-    const booking = await context.documents.get(bookingPath(input.id('bookingkey')));
+    const key = input.id('bookingkey');
+    const booking = await context.documents.get(bookingPath(key));
     await requireMember(context, booking?.shopkey);
     if (input.text('dest', 300).trim() !== booking?.email?.trim()) throw denied("That is not the booking's address.");
-    return sendStaffMail(input, context);
+    return sendStaffMail(input, context, content => withCode(content, key, context));
   },
 };

@@ -26,9 +26,9 @@ async function senderOf(from: string, dest: string, context: Context) {
 }
 
 /** Sends what staff have written under the platform's name. A customer's invoice goes out with the payment, not through here. */
-export const emailsendcall: CloudFunction = { call: sendStaffMail };
+export const emailsendcall: CloudFunction = { call: (input, context) => sendStaffMail(input, context) };
 
-export async function sendStaffMail(input: Input, context: Context) {
+export async function sendStaffMail(input: Input, context: Context, complete = async (content: string) => content) {
   const { sender, limits, mail } = context;
   requireSignIn(context);
   if (!(await worksForApprovedShop(context))) throw denied('Mails can be sent once the shop is approved.');
@@ -42,7 +42,7 @@ export async function sendStaffMail(input: Input, context: Context) {
     from: await senderOf(from, dest, context),
     dest,
     subject: oneLine(input.text('subject', 500)),
-    content: input.text('content', 500_000),
+    content: await complete(input.text('content', 500_000)),
   };
 
   await limits.spend(`mail/${sender}`, FROM_ONE_SENDER);

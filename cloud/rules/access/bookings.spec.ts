@@ -10,7 +10,7 @@ const isSummer = ![4, 5, 6, 7, 8, 9].includes(new Date().getUTCMonth() + 1);
 const farAhead = { text: 'Fri 2 Oct, 5:06 pm', value: 4e12, endvalue: 4e12 + 3.6e6 };
 const depositUsed = { id: 'x', time: new Date(), by: 'Hana' };
 function booking(fields: object = {}) {
-  return { shopkey: 'cafe', state: 1, name: 'Ann', contact: '0412', email: '', note: '', adults: 2, children: 0, bookingdate, ...fields };
+  return { shopkey: 'cafe', state: 1, name: 'Ann', contact: '0412', email: 'ann@example.com', note: '', adults: 2, children: 0, bookingdate, ...fields };
 }
 const request = (fields?: object) => set('booking/new', me => booking({ createdDate: serverTimestamp(), bookby: bookby(me), ...fields }));
 const amend = (id: string, fields: object) => update(`booking/${id}`, me => ({ state: 2, bookby: bookby(me), ...fields }));
@@ -35,6 +35,13 @@ const stored = {
   'booking/cancelled': booking({ state: -1 }),
   'booking/given-back': booking({ state: -1, depositamount: 20, bookingdate: farAhead }),
   'booking/given-up': booking({ state: 3, depositamount: 20, bookingdate: farAhead }),
+  'booking/by-phone': booking({ email: '' }),
+  'booking/mailed': booking(),
+  'server/bookings/links/mailed': { code: 'x' },
+  'booking/opened': booking(),
+  'server/bookings/links/opened': { code: 'x', openUntil: new Date(Date.now() + 600_000) },
+  'booking/shut': booking(),
+  'server/bookings/links/shut': { code: 'x', openUntil: new Date(Date.now() - 1000) },
   'booking/block': booking({ state: 0, type: 'block' }),
 };
 
@@ -67,6 +74,12 @@ whoMay('bookings', stored, [
   ['come after all for a deposit that staff have given back', amend('given-back', { bookingdate: farAhead }), team],
   ['come after all when they have cancelled, for a deposit that may be given back', amend('given-up', { bookingdate: farAhead }), team],
   ['cancel once more', update('booking/given-up', { state: 3 }), everybody],
+  ['cancel one that was made by phone', update('booking/by-phone', { state: 3 }), team],
+  ['cancel one by its id, when a mail has gone out', update('booking/mailed', { state: 3 }), team],
+  ["cancel it by the mail's link", update('booking/opened', { state: 3 }), everybody],
+  ["amend it by the mail's link", amend('opened', { contact: '0499' }), everybody],
+  ['cancel it by its id later', update('booking/shut', { state: 3 }), team],
+  ["read a mail's code", get('server/bookings/links/mailed'), []],
   ['check in', amend('a', { checkedIn: true }), team],
   ['amend a block', amend('block', { adults: 1 }), team],
   ['confirm one', update('booking/a', { state: 0 }), team],

@@ -12,10 +12,13 @@ import { type Bounds, withinBounds } from './rules/party';
 export class BookingForm {
   private readonly db = inject(Database);
   readonly messages = bookingMessages();
-  private readonly params = inject(ActivatedRoute).snapshot.paramMap;
+  private readonly route = inject(ActivatedRoute).snapshot;
+  private readonly params = this.route.paramMap;
   /** The shop's key; in a mail's links "ed" to amend or "cc" to cancel. */
   readonly routeId = this.params.get('id') ?? '';
   readonly bookingkey = this.params.get('cd');
+  /** Stands in a mail's links, so that nobody else changes the booking. */
+  readonly code = this.route.queryParamMap.get('code');
   edit: 'edit' | 'cancel' | null = this.bookingkey ? 'edit' : null;
   /** The booking that is being amended, as it is stored. */
   bookingCopied?: Booking;

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { GlobalVarService } from '#app';
-import { Database, errorCode, type Held, keepWatchingDoc, type Transaction, type WriteOutcome } from '#platform';
+import { CloudFunctions, Database, errorCode, type Held, keepWatchingDoc, type Transaction, type WriteOutcome } from '#platform';
 import { type Booking, bookingPath, type KeyedBooking } from '#records';
 import { tellFailure, tellIfQueued } from '#ui';
 import type { BookingForm } from './form';
@@ -16,6 +16,7 @@ interface GuestWrite {
 /** How bookings are written. Staff's writes may wait on the device; a guest is told of nothing that the shop does not have. */
 export class Sending {
   private readonly db = inject(Database);
+  private readonly functions = inject(CloudFunctions);
   private readonly gv = inject(GlobalVarService);
   private readonly nav = inject(NavController);
   isSubmitting = false;
@@ -35,9 +36,9 @@ export class Sending {
       await write();
       return true;
     } catch (error) {
-      const { messages, bookingCopied } = this.form;
-      // The access rules leave a paid booking as it is once its deposit is used or the evening has begun.
-      if (bookingCopied?.depositamount && errorCode(error) === 'permission-denied')
+      const { messages, bookingCopied, shopmember } = this.form;
+      // A paid booking stays as it is once its deposit is used or the evening has begun, and others only change by their mail's link.
+      if (bookingCopied && !shopmember && errorCode(error)?.endsWith('permission-denied'))
         messages.toast(`${whatFailed} Please call the restaurant.`, { color: 'danger', duration: 5000 });
       else tellFailure(messages, whatFailed, error);
       // The shop may have closed its bookings, or begun to take deposits, since the page was opened.
@@ -58,12 +59,17 @@ export class Sending {
         keepWatchingDoc(this.db, bookingPath(key), { next: stored => stored && isIn(stored) && resolve(stored) }),
       ),
     );
-    const writing = this.db.transaction(write);
+    const writing = this.open(key).then(() => this.db.transaction(write));
     const told = Promise.any([isStored, writing]).then(stored => {
       this.held.release('sent');
       arrived(stored);
     });
     await Promise.race([told, writing.then(() => told)]);
+  }
+
+  private async open(bookingkey: string) {
+    const { code } = this.form;
+    if (code) await this.functions.call('openBooking', { bookingkey, code });
   }
 
   /** Staff go back to where they came from. The calendar then offers the guest's mail, which needs a stored booking. */

@@ -167,14 +167,14 @@ export class Submission {
 
   /** Gives false when it was tried and failed. */
   async cancelrequest(): Promise<boolean> {
-    const { bookingkey: key, bookingCopied: booking, routeId } = this.form;
+    const { bookingkey: key, bookingCopied: booking, routeId, code } = this.form;
     if (!key || !booking || this.held.has('cancel')) return true;
     const sure = await askOnce(this.held, 'cancel', () =>
       this.form.messages.confirm({ header: 'Are you sure to cancel this booking?', cancel: 'No', ok: 'Yes, please' }),
     );
     if (sure) return this.sending.attempt('The booking was not cancelled.', () => this.cancel({ ...booking, key }));
     // A cancel link has no form to come back to.
-    if (sure === false && routeId === 'cc') await this.nav.navigateRoot(`/bk/${booking.shopkey}/${key}`);
+    if (sure === false && routeId === 'cc') await this.nav.navigateRoot(`/bk/${booking.shopkey}/${key}`, { queryParams: { code } });
     return true;
   }
 

@@ -4,7 +4,8 @@ import { type Booking, DAY_MS, HOUR_MS } from '#records';
 import { bookingDate } from '#records/bookings';
 import { deviceOn } from '#testing';
 import { BookingdetailPage } from '../bookingdetail/bookingdetail.page';
-import { at, bistro, booking, DAY, storedBookings } from '../bookings.fixture';
+import { at, bistro, booking, DAY, openBookingPage, storedBookings } from '../bookings.fixture';
+import { askEmailsend } from './actions';
 import { BookinglistPage } from './bookinglist.page';
 import { linesOf, monthEntries, USUAL_HOURS, widened } from './entries';
 
@@ -52,8 +53,22 @@ it("confirms with one mail that holds the reply, both links and none of the gues
   await Promise.all([detail.confirm(), handled]);
 
   expect([page.booklist[0].state, mails().map(({ dest }) => dest)]).toEqual([0, ['bo@example.com']]);
-  expect(mails()[0].content).toMatch(/No, Sorry.*\/bk\/ed\/a".*\/bk\/cc\/a"/s);
+  expect(mails()[0].content).toMatch(/No, Sorry.*\/bk\/ed\/a\?.*\/bk\/cc\/a\?/s);
   expect(mails()[0].content).not.toContain('<img');
+});
+
+it("lets only the mail's link cancel a booking, as whoever has worked here knows its id", async () => {
+  const { project, page, person, mails } = await calendar({ a: booking('18:00') });
+  await Promise.all([askEmailsend(page, page.booklist[0]), person.tap('Yes, please.')]);
+  const [, link] = /\/bk\/(cc\/a\?code=\w+)"/.exec(mails()[0].content)!;
+  const cancel = async (address: string) => {
+    const guest = await openBookingPage(project, address);
+    await Promise.all([guest.started, guest.person.tap('Yes, please')]);
+    return [guest.person.toasts, storedBookings(project)[0].state];
+  };
+  expect(await cancel('cc/a')).toEqual([['The booking was not cancelled. Please call the restaurant.'], 0]);
+  expect(await cancel(`${link}x`)).toEqual([['The booking was not cancelled. Please call the restaurant.'], 0]);
+  expect(await cancel(link)).toEqual([[], 3]);
 });
 
 it('does not confirm what the guest has cancelled while the detail was open', async () => {
