@@ -15,6 +15,8 @@ const ALLOWANCES: Partial<Record<string, Allowance>> = {
   booking: { times: 30, minutes: 60 },
   /** Staff can delete none, and each look at the calendar fetches them all. */
   'booking changed': { times: 60, minutes: 60 },
+  /** Accounts are free, and some shops call each order done before anybody has paid for it. */
+  review: { times: 10, minutes: 24 * 60 },
   /** Six reports hide one for good, and accounts to report from are free. */
   'review changed': { times: 20, minutes: 24 * 60 },
   /** New shops. */
