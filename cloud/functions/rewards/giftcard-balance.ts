@@ -21,13 +21,15 @@ import { CloudError, denied, invalid, notFound } from '../../errors';
 import type { Input } from '../../input';
 import { actsForPlatform, profileOf, requireMember, requireSignIn, uidOf } from '../access';
 import { type Reader, serverTime, type Transaction } from '../documents';
-import type { CloudFunction, Context } from '../function';
+import type { Allowance, CloudFunction, Context } from '../function';
 import { takeReading } from './readings';
 
 /** Those of one table have one each at most. A stranger's own shop could hold any number. */
 const MOST_BILLS = 50;
 /** On one bill. */
 const MOST_ORDERS = 100;
+/** A lost pack is blocked in one go, but a waiter must not block all cards that his shop and its partners take. */
+const STATUSES_SET_BY_ONE: Allowance = { times: 50, minutes: 24 * 60 };
 const LONGEST_TEXT = 100;
 const WHOLE_DOLLARS = /^\d{1,12}$/;
 
@@ -166,6 +168,7 @@ export const setGiftcardStatus: CloudFunction = {
     const [id, shopkey, isActivated] = [input.id('id'), input.id('shopkey'), input.flag('isActivated')];
     const deactivatedDetail = isActivated ? null : input.optionalText('deactivatedDetail', 100);
     await requireMember(context, shopkey);
+    await context.limits.spend(`giftcard/statuses set by ${context.sender}`, STATUSES_SET_BY_ONE);
     await context.documents.transaction(async transaction => {
       if (!(await cardAt(shopkey, id, transaction))) throw notFound('The gift card has been deleted.');
       transaction.update(giftcardPath(id), { isActivated, deactivatedDetail });
