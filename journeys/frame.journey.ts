@@ -40,6 +40,12 @@ it('runs no script that has got into a text', async () => {
   expect(ran).toBe(false);
 });
 
+it('does not turn a till into a phone with pretended printers by a link alone', async () => {
+  const page = await (await openWorld()).open('/orderrecords?shell=android', { as: 'till' });
+  await page.locator(SHOWN).waitFor();
+  expect(await page.evaluate('"shell" in window || sessionStorage.shell')).toBeUndefined();
+});
+
 it("takes a question along when the browser's back button leaves its page", async () => {
   const page = await (await openWorld()).open('/home', { as: 'owner' });
   await page.locator(SHOWN).waitFor();

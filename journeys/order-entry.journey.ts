@@ -118,6 +118,7 @@ it('a till without network takes twenty orders, is closed and opened again, work
   );
   await till.setOffline(false);
   page = await till.newPage();
+  page.once('dialog', question => void question.accept());
   await page.goto('/orderrecords?shell=android');
   await tap(cards(page).filter({ hasText: 'order 20' }), 'Add items');
   await touch(page, 'Ricotta Pancakes');

@@ -118,6 +118,7 @@ export class World {
     const profile = await this.profile(visit);
     if (!visit.animated) await profile.addInitScript('window.Ionic = { config: { animated: false } }');
     const page = await profile.newPage();
+    if (visit.shell) page.once('dialog', question => void question.accept());
     await page.goto(visit.shell ? `${path}${path.includes('?') ? '&' : '?'}shell=${visit.shell}` : path);
     return page;
   }
