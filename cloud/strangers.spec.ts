@@ -69,7 +69,7 @@ async function town() {
 describe('what people write who do not work for a shop', () => {
   it.each([
     { what: 'booking requests', draft: booking, most: 30, elsewhere: 200 },
-    { what: 'orders that no function has seen', draft: ownOrder, most: 150, elsewhere: 200 },
+    { what: 'orders that no function has seen', draft: ownOrder, most: 60, elsewhere: 200 },
     { what: 'table calls', draft: call, most: 1000, elsewhere: 200 },
     { what: 'logs', draft: log, most: 1000, elsewhere: 403 },
     { what: 'new shops', draft: newShop, most: 10, elsewhere: 403 },

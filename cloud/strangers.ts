@@ -11,7 +11,7 @@ import type { Limits } from './limits';
 
 /** What one address may add to a shop where its people do not work. Twenty phones in a café that order at once share one. */
 const ALLOWANCES: Partial<Record<string, Allowance>> = {
-  order: { times: 150, minutes: 10 },
+  order: { times: 60, minutes: 10 },
   booking: { times: 30, minutes: 60 },
   /** Staff can delete none, and each look at the calendar fetches them all. */
   'booking changed': { times: 60, minutes: 60 },

@@ -78,6 +78,15 @@ describe('newOrderSupport', () => {
     expect(await wrong('f')).toContain('Too many');
   });
 
+  it('lets nobody at home have hundreds of takeaways cooked that they never paid for, while tables and staff order on', async () => {
+    const { post } = await cafe({ gridSet });
+    const place = (who?: { uid?: string; address?: string }, fields = {}) =>
+      refusalOf(() => post({ id: randomUUID(), orderdata: order(fields) }, who));
+    for (let count = 0; count < 40; count++) expect(await place()).toBeUndefined();
+    expect(await place()).toContain('Too many');
+    expect([await place({}, { tableno: 12 }), await place({ uid: 'staff' }), await place({ address: 'office' })]).toEqual(Array(3));
+  });
+
   it('is written at once with half an emoji in it', async () => {
     const { post, stored } = await cafe();
     await post({ orderdata: order({ orderinfo: { name: 'Bo\ud83d' } }) });
