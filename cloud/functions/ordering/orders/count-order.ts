@@ -1,5 +1,6 @@
+import { isApproved, shopPath } from '#records';
 import type { Input } from '../../../input';
-import { isApprovedShop } from '../../access';
+import { isMemberOf, uidOf } from '../../access';
 import type { Allowance, Context } from '../../function';
 import { sentLines } from './sent-lines';
 
@@ -15,11 +16,15 @@ const LINES_A_USE = 10;
 const CHARACTERS_A_USE = 20_000;
 
 /** Refuses a request for an order when its sender has had too many checked. */
-export async function countOrder(request: Input, { documents, limits, address }: Context) {
+export async function countOrder(request: Input, context: Context) {
+  const { documents, limits, address } = context;
   const detail = request.object('orderdata').object('detail');
   const shopkey = detail.id('shopkey');
+  const shop = await documents.get(shopPath(shopkey));
+  // Or one guest with a script could keep the shop's own tablets from ordering, on the same network.
+  if (isApproved(shop) && isMemberOf(shop, uidOf(context))) return;
   const uses = Math.ceil(Math.max(sentLines(detail).length / LINES_A_USE, JSON.stringify(request.values).length / CHARACTERS_A_USE));
   await limits.spend(`orders/${shopkey}/${address}`, AT_ONE_SHOP, uses);
   await limits.spend(`orders/${address}`, AT_ALL_SHOPS, uses);
-  if (!(await isApprovedShop(documents, shopkey))) await limits.spend(`orders at new shops/${address}`, AT_NEW_SHOPS);
+  if (!isApproved(shop)) await limits.spend(`orders at new shops/${address}`, AT_NEW_SHOPS);
 }

@@ -2,7 +2,7 @@ import { type StoredTime, toDate } from '#records';
 import { type BillDraft, linesTotal, type OrderDraft } from '#records/sale';
 import { denied, invalid } from '../../../errors';
 import { type Input, isObject } from '../../../input';
-import { actsForPlatform, isApprovedShop, requireMember, uidOf } from '../../access';
+import { actsForPlatform, requireMember, uidOf } from '../../access';
 import type { CloudFunction } from '../../function';
 import { countOrder } from './count-order';
 import { createOrder } from './create-order';
@@ -18,7 +18,7 @@ export const newOrder: CloudFunction = {
     const detail = sent.object('detail');
     const shopkey = detail.id('shopkey');
     await requireMember(context, shopkey);
-    if (!(await isApprovedShop(context.documents, shopkey))) await countOrder(input, context);
+    await countOrder(input, context);
     if (claimsTooMuch(sent.object('orderinfo'), uidOf(context)) && !(await actsForPlatform(context)))
       throw denied("A shop cannot write the platform's marks, or another person's uid, on an order.");
 

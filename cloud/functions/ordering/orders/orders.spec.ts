@@ -76,6 +76,8 @@ describe('newOrderSupport', () => {
     for (const shopkey of ['b', 'c', 'd', 'e'])
       for (const refusal of await Promise.all(Array.from({ length: 20 }, () => wrong(shopkey)))) expect(refusal).toContain('no such shop');
     expect(await wrong('f')).toContain('Too many');
+    // The shop's tablets share the café's network with whoever has done that.
+    expect(await refusalOf(() => post({}, { uid: 'staff' }))).toBeUndefined();
   });
 
   it('lets nobody at home have hundreds of takeaways cooked that they never paid for, while tables and staff order on', async () => {
