@@ -63,6 +63,7 @@ it.each([
   ['thanks\n\n1 x Burger', ['thanks', '1 x Burger']],
   // The printer breaks a line where the paper ends.
   [`thanks${'\u00a0'.repeat(15)}1 x Burger`, ['thanks 1 x Burger']],
+  ['x\n'.repeat(12), [...Array<string>(9).fill('x'), 'x x x']],
   ['very hot please ty1 x Burger', ['very hot please', 'ty1 x Burger']],
   ['소스를따로담아주세요1 x Burger', ['소스를따로담아주', '세요1 x Burger']],
 ])('lets no note look like a further dish: %s', (comment, rows) => {

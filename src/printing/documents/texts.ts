@@ -8,6 +8,9 @@ const PAID_MARK = /a[\W_]*p[\W_]*p[\W_]*p[\W_]*a[\W_]*[il1][\W_]*d/gi;
 /** Cyrillic and Greek letters that look like the mark's on paper, and those that most printers put a "d" for. */
 const LOOK_ALIKES = { a: /[аα]/gi, p: /[рρ]/gi, i: /[іιı]/gi, d: /[đð]/gi };
 
+/** Of a guest's note on paper. The rest runs on, or a thousand line breaks would take five metres of it. */
+const MOST_LINES = 10;
+
 /**
  * What a guest has typed, without that mark: staff hand out food by it. Each line of a note begins like one, or "1 x Burger" in its second
  * would be cooked and never billed. What staff have keyed in stands as it is.
@@ -18,10 +21,11 @@ export function guestsWords({ orderinfo }: PrintedOrder, text: Text): string {
   // Printers know few letters, and put the plain one in place of each that only looks different.
   const plain = Object.entries(LOOK_ALIKES).reduce((text, [letter, alike]) => text.replace(alike, letter), typed.normalize('NFKD'));
   const words = plain.search(PAID_MARK) < 0 ? typed : plain.replace(PAID_MARK, '...').normalize();
+  let lines = 1;
   return words
     .trim()
     .replace(/[^\S\n]{2,}/g, ' ')
-    .replace(/\s*\n\s*/g, '\n  * ');
+    .replace(/\s*\n\s*/g, () => (lines++ < MOST_LINES ? '\n  * ' : ' '));
 }
 
 /** "-$4.50" for what is taken off; for anything else `plus` and the amount. */
