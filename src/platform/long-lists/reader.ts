@@ -16,6 +16,7 @@ import {
 } from 'firebase/firestore/lite';
 import { DOCUMENT_ID, type Query, withoutGaps } from '#records';
 import type { Cloud } from '../cloud';
+import { readFewer } from '../database/fewer';
 import { within } from '../patience';
 import type { Doc } from '../database/live';
 import { type QueryWords, toSdkQuery } from '../database/query';
@@ -45,13 +46,15 @@ export type Sought<T> = Pick<Query<T>, 'collection' | 'where' | 'orderBy'>;
 export function readerFor({ app, address }: Cloud): Reader {
   const client: Firestore = initializeFirestore(app, address ? { host: `${address.host}:${address.port}`, ssl: address.ssl } : {});
   return async <T>(sought: Sought<T>) => {
-    const firstPage = toSdkQuery(client as never, { orderBy: [DOCUMENT_ID], ...sought, limit: PAGE_SIZE } as Query<T>, words);
+    const all = toSdkQuery(client as never, { orderBy: [DOCUMENT_ID], ...sought } as Query<T>, words);
     const found: QueryDocumentSnapshot[] = [];
-    for (;;) {
-      const page = found.length ? query(firstPage, startAfter(found.at(-1))) : firstPage;
-      const { docs } = await within(ANSWER_MS, getDocs(page));
-      found.push(...docs);
-      if (docs.length < PAGE_SIZE) return found.map(doc => ({ id: doc.id, data: withoutGaps(adopted(doc.data()) as T) }));
+    const readPage = (size: number) =>
+      within(ANSWER_MS, getDocs(query(all, ...(found.length ? [startAfter(found.at(-1))] : []), limit(size))));
+    for (let most = PAGE_SIZE; ;) {
+      const { result, size } = await readFewer(most, readPage);
+      most = size;
+      found.push(...result.docs);
+      if (result.docs.length < size) return found.map(doc => ({ id: doc.id, data: withoutGaps(adopted(doc.data()) as T) }));
     }
   };
 }

@@ -1,7 +1,8 @@
 import { GeoPoint } from 'firebase/firestore';
 import { expect, it } from 'vitest';
 import { CloudFunctions } from '#platform';
-import { addDays, type GiftCard, type Order, type OrderLine, roundToCent, type Stamp, uuid } from '#records';
+import { LongLists } from '#platform/long-lists';
+import { addDays, type GiftCard, type Order, type OrderLine, ordersPath, roundToCent, type Stamp, uuid } from '#records';
 import { testCards } from '#records/payment';
 import { deviceOn, line, menuItem, order, projectWith, shop, stamp, user } from '#testing';
 import { EVERYBODY, getdata, getdriverdata } from './reading';
@@ -291,4 +292,15 @@ it('are worked out however many orders wait for their payment, which anybody can
   const ada = await deviceOn(project, { uid: 'ada' });
   const records = await getdata(ada.db, periodOf('stripe', new Date(), new Date()), EVERYBODY, undefined);
   expect(records.filter(({ orderinfo }) => orderinfo.paid === 'app-paid')).toHaveLength(1);
+});
+
+it('are worked out however large such orders are, and so is the day of their shop', async () => {
+  const project = await projectWith({ 'user/ada': user({ admin: true }), 'order/paid': order({ paid: 'app-paid' }) });
+  const documents = project.cloud.firestore.project(project.id);
+  const large = { orderinfo: { paid: 'payrequested', orderdate: new Date(), comment: 'x'.repeat(900_000) }, detail: { shopkey: 'cafe1' } };
+  for (let at = 0; at < 40; at++) documents.set(`order/${at}`, large);
+  const ada = await deviceOn(project, { uid: 'ada' });
+  const records = await getdata(ada.db, periodOf('stripe', new Date(), new Date()), EVERYBODY, undefined);
+  expect(records.filter(({ orderinfo }) => orderinfo.paid === 'app-paid')).toHaveLength(1);
+  expect(await ada.get(LongLists).list({ collection: ordersPath })).toHaveLength(41);
 });
