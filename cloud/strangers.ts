@@ -15,7 +15,7 @@ const ALLOWANCES: Partial<Record<string, Allowance>> = {
   booking: { times: 30, minutes: 60 },
   /** Staff can delete none, and each look at the calendar fetches them all. */
   'booking changed': { times: 60, minutes: 60 },
-  /** Accounts are free, and some shops call each order done before anybody has paid for it. */
+  /** Accounts are free, and an order need not cost much. */
   review: { times: 10, minutes: 24 * 60 },
   /** Six reports hide one for good, and accounts to report from are free. */
   'review changed': { times: 20, minutes: 24 * 60 },
@@ -80,6 +80,8 @@ const LARGEST_OF_ALL: Partial<Record<string, number>> = {
   booking: 10_000,
   tenders: 100_000,
   bill: 300_000,
+  /** Visitors of a shop's page read the newest in one go. */
+  review: 20_000,
   /** Guests' orders have all of the shop's read. */
   qrlink: 50_000,
   menu: 100_000,

@@ -10,7 +10,18 @@ const isSummer = ![4, 5, 6, 7, 8, 9].includes(new Date().getUTCMonth() + 1);
 const farAhead = { text: 'Fri 2 Oct, 5:06 pm', value: 4e12, endvalue: 4e12 + 3.6e6 };
 const depositUsed = { id: 'x', time: new Date(), by: 'Hana' };
 function booking(fields: object = {}) {
-  return { shopkey: 'cafe', state: 1, name: 'Ann', contact: '0412', email: 'ann@example.com', note: '', adults: 2, children: 0, bookingdate, ...fields };
+  return {
+    shopkey: 'cafe',
+    state: 1,
+    name: 'Ann',
+    contact: '0412',
+    email: 'ann@example.com',
+    note: '',
+    adults: 2,
+    children: 0,
+    bookingdate,
+    ...fields,
+  };
 }
 const request = (fields?: object) => set('booking/new', me => booking({ createdDate: serverTimestamp(), bookby: bookby(me), ...fields }));
 const amend = (id: string, fields: object) => update(`booking/${id}`, me => ({ state: 2, bookby: bookby(me), ...fields }));

@@ -21,7 +21,7 @@ whoMay('deliveries', { 'delivery/a': job('customer') }, [
 const twoKm = { shop_position: { geopoint: new GeoPoint(-27.47, 153.02) }, customer_position: { geopoint: new GeoPoint(-27.452, 153.02) } };
 const taken = (status: number) => ({ ...job('customer'), shop: { shopkey: 'bar' }, status, delivery: { uid: 'rival', earning: 7 } });
 const accept = (id: string, earning: number) => update(`delivery/${id}`, me => ({ status: 1, delivery: { uid: me, earning } }));
-const deliveryOrder = (state: number) => order({ uid: 'customer', pickup: 'delivery' }, { shopkey: 'gone', state });
+const deliveryOrder = (state: number) => order({ uid: 'customer', paid: 'app-paid', pickup: 'delivery' }, { shopkey: 'gone', state });
 const rateDriver = (shown: object) =>
   mergeTogether(me => ({
     'review/mine': {
