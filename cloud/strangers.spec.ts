@@ -154,6 +154,8 @@ describe('what people write who do not work for a shop', () => {
     const grow = (who: string, shopkey: string) => write(note, { who, shopkey, kind: 'merge' });
     expect([await grow('ann', 'mine'), await grow('ann', 'mine')]).toEqual([200, 403]);
     expect([await grow('staff', 'cafe'), await grow('staff', 'cafe')]).toEqual([200, 200]);
+    const nothing = (count: number) => write(() => ['list/cafe', { junk: Array(count).fill(null) }], { who: 'staff', kind: 'merge' });
+    expect([await nothing(10_000), await nothing(100_000)]).toEqual([200, 403]);
   });
 
   it('is limited by its megabytes, whatever it is and wherever it goes', () => {
