@@ -80,6 +80,7 @@ const LARGEST_OF_ALL: Partial<Record<string, number>> = {
   booking: 10_000,
   tenders: 100_000,
   bill: 300_000,
+  order: 500_000,
   /** Shops: customers' searches read many, and would fail for all. */
   list: 400_000,
   /** Visitors of a shop's page read the newest in one go. */
