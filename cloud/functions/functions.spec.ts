@@ -42,20 +42,23 @@ describe('sendNoti', () => {
     ['sam', 'cafe', free, 200],
     ['sam', 'rival', free, 403],
     ['mallory', 'cafe', free, 403],
-    ['sam', 'cleo', free, 200],
+    ['sam', 'cleo', free, 200, 'Cafe: '],
+    ['sam', 'cleo', { ...free, title: 'Order cancelled by restaurant' }, 200],
     ['rita', 'cleo', free, 403],
-    ['dan', 'cleo', free, 200],
+    ['dan', 'cleo', free, 200, 'Your driver: '],
     ['dan', 'sam', free, 403],
-    ['sam', 'adminnoti', free, 200],
+    ['sam', 'adminnoti', free, 200, 'Cafe: '],
     ['mallory', 'adminnoti', free, 403],
     ['rita', 'adminnoti', free, 403],
     ['sam', 'all', free, 403],
     ['ada', 'rival', free, 200],
-  ])('from %s to %s with %j: %i', async (who, topic, notice, status) => {
+  ])('from %s to %s with %j: %i', async (who, topic, notice, status, sender = '') => {
     const { cloud, project, get } = await projectWith(twoShops);
     cloud.outbox.pushes.clear(project);
     expect((await get(who, 'sendNoti', { uid: topic, ...notice })).status).toBe(status);
-    expect(cloud.outbox.pushes.list(project)).toMatchObject(status === 200 ? [{ topic, title: notice.title, body: notice.body }] : []);
+    expect(cloud.outbox.pushes.list(project)).toMatchObject(
+      status === 200 ? [{ topic, title: sender + notice.title, body: notice.body }] : [],
+    );
   });
 });
 

@@ -1,4 +1,4 @@
-import { ordersPath } from '#records';
+import { ordersPath, shopPath } from '#records';
 import { runningJobsOf } from '#records/delivery-log';
 import { denied } from '../../errors';
 import { type Requester, belongsToShop, actsForPlatform, profileOf, requireSignIn, uidOf, worksForApprovedShop } from '../access';
@@ -10,6 +10,15 @@ import { audienceOf } from './topics';
 const PUBLIC_NOTICES = [
   { type: 'customercall', title: 'Call attendant', body: /^from Table\. \d{1,9}$/ },
   { type: 'customercall', title: 'Checkout Request', body: /^from Table\. \d{1,9} - Check out!$/ },
+];
+
+/** What the app tells a customer, besides how their order stands. */
+const TITLES = [
+  'Order cancelled by restaurant',
+  'Part of order cancelled by restaurant',
+  'Part of your order cancelled',
+  'Driver is still waiting at the restaurant.',
+  'Driver has arrived',
 ];
 
 export const FROM_ONE_SENDER: Allowance = { times: 30, minutes: 1 };
@@ -29,6 +38,7 @@ export const sendNoti: CloudFunction = {
     if (!isPublic) {
       requireSignIn(context);
       if (!(await hasBusinessWith(context, topic))) throw denied('You cannot send notices to this topic.');
+      if ((await audienceOf(context, topic)) !== 'shop') message.title = await signed(message.title, context);
     }
     // Anybody can have another account to ring a shop's phones from.
     await context.limits.spend(`push/${topic}/${isPublic ? context.address : context.sender}`, FROM_ONE_SENDER);
@@ -36,6 +46,14 @@ export const sendNoti: CloudFunction = {
     return { sent: true };
   },
 };
+
+/** Staff write as their shop. As "Servora Security", a waiter could ask customers and administrators for their passwords. */
+export async function signed(title: string, requester: Requester) {
+  if (TITLES.includes(title) || (await actsForPlatform(requester))) return title;
+  const shopkey = (await profileOf(requester))?.shopkey;
+  const name = shopkey ? ((await requester.documents.get(shopPath(shopkey)))?.name ?? 'A restaurant') : 'Your driver';
+  return title.startsWith(name) ? title : `${name}: ${title}`;
+}
 
 const isPublicNotice = async (requester: Requester, topic: string, { title, body, data }: PushMessage) =>
   (await audienceOf(requester, topic)) === 'shop' &&
