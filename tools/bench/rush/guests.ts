@@ -33,9 +33,12 @@ async function closeCart(page: Page) {
   }
 }
 
-/** Orders from the table, and pays at the till. */
+let phones = 0;
+
+/** Orders from the table, and pays at the till. It uses its own network: one address may place no more unpaid orders than a kitchen can cook. */
 export async function phoneAtTable(world: World, table: number, browser: Browser): Promise<Guest> {
   const page = await world.open(`/q/rush${table}`, { browser });
+  await page.setExtraHTTPHeaders({ 'x-forwarded-for': `203.0.113.${++phones}` });
   await noteClicks(page);
   const cart = page.locator('app-cart');
   const placed = page.getByText('Order has done');

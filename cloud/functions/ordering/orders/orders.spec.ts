@@ -80,13 +80,13 @@ describe('newOrderSupport', () => {
     expect(await refusalOf(() => post({}, { uid: 'staff' }))).toBeUndefined();
   });
 
-  it('lets nobody at home have hundreds of takeaways cooked that they never paid for, while tables and staff order on', async () => {
+  it('lets nobody at home have hundreds of orders cooked that are never paid, while staff order on', async () => {
     const { post } = await cafe({ gridSet });
     const place = (who?: { uid?: string; address?: string }, fields = {}) =>
       refusalOf(() => post({ id: randomUUID(), orderdata: order(fields) }, who));
-    for (let count = 0; count < 40; count++) expect(await place()).toBeUndefined();
-    expect(await place()).toContain('Too many');
-    expect([await place({}, { tableno: 12 }), await place({ uid: 'staff' }), await place({ address: 'office' })]).toEqual(Array(3));
+    for (let count = 0; count < 80; count++) expect(await place({}, count % 2 ? { tableno: 12 } : {})).toBeUndefined();
+    expect([await place(), await place({}, { tableno: 12 })]).toEqual(Array(2).fill(expect.stringContaining('Too many')));
+    expect([await place({ uid: 'staff' }), await place({ address: 'office' })]).toEqual(Array(2));
   });
 
   it('is written at once with half an emoji in it', async () => {
