@@ -69,7 +69,7 @@ async function town() {
 describe('what people write who do not work for a shop', () => {
   it.each([
     { what: 'booking requests', draft: booking, most: 30, elsewhere: 200 },
-    { what: 'orders that no function has seen', draft: ownOrder, most: 60, elsewhere: 200 },
+    { what: 'orders that no function has seen', draft: ownOrder, most: 30, elsewhere: 200 },
     { what: 'table calls', draft: call, most: 1000, elsewhere: 200 },
     { what: 'logs', draft: log, most: 1000, elsewhere: 403 },
     { what: 'new shops', draft: newShop, most: 10, elsewhere: 403 },
@@ -197,12 +197,6 @@ describe('what people write who do not work for a shop', () => {
     expect(() => upload()).toThrow('Too much was written');
     expect(change).not.toThrow();
     expect(() => upload('the till')).not.toThrow();
-  });
-
-  it('is no more bookings a day than a restaurant takes, also where they work', async () => {
-    const { write } = await town();
-    const statuses = [await write(booking, { who: 'staff', times: 1000 }), await write(booking, { who: 'staff' })];
-    expect([...statuses, await write(booking, { who: 'owner' })]).toEqual([200, 403, 200]);
   });
 
   it('is never so large that a day of it could end the cloud, also where they work', async () => {

@@ -11,7 +11,7 @@ import type { Limits } from './limits';
 
 /** What one address may add to a shop where its people do not work. Twenty phones in a café that order at once share one. */
 const ALLOWANCES: Partial<Record<string, Allowance>> = {
-  order: { times: 60, minutes: 10 },
+  order: { times: 30, minutes: 10 },
   booking: { times: 30, minutes: 60 },
   /** Staff can delete none, and each look at the calendar fetches them all. */
   'booking changed': { times: 60, minutes: 60 },
@@ -52,9 +52,6 @@ const LEAST_BYTES_OF_ORDERS = 50_000;
 /** Of what staff write, pictures too. They could fill the disk in minutes, and then no shop could store anything. */
 const MEGABYTES_OF_STAFF_IN_A_DAY: Allowance = { times: 5000, minutes: 24 * 60 };
 
-/** Nobody can delete one, and the platform's payouts go through all of a week, at most thirty thousand. Any waiter could have stopped them. */
-const BOOKINGS_OF_STAFF_IN_A_DAY: Allowance = { times: 1000, minutes: 24 * 60 };
-
 /** Bytes of a document, in a shop that nobody has approved. Whatever is worked out there takes time by its size, and others wait. */
 const LARGEST_OF_NO_SHOP = 50_000;
 /**
@@ -80,9 +77,9 @@ const LARGEST_OF_ALL: Partial<Record<string, number>> = {
   booking: 10_000,
   tenders: 100_000,
   bill: 300_000,
-  order: 500_000,
+  order: 150_000,
   /** Shops: customers' searches read many, and would fail for all. */
-  list: 400_000,
+  list: 150_000,
   /** Visitors of a shop's page read the newest in one go. */
   review: 20_000,
   /** Guests' orders have all of the shop's read. */
@@ -172,7 +169,7 @@ export class Strangers {
     const { project, address } = visit;
     const shop = this.approvedShop(visit, named);
     if (growth > 0 && size > (LARGEST_OF_ALL[collection] ?? LARGEST_ON_DISK)) throw denied('This is too large.');
-    if (this.worksAt(visit, shop)) return this.countStaff(visit, growth, collection === 'booking' && !isChange);
+    if (this.worksAt(visit, shop)) return this.countStaff(visit, growth);
     if (shop === NO_SHOP && size > (LARGEST[collection] ?? LARGEST_OF_NO_SHOP)) throw denied('This is too large.');
     // In a shop of their own people make up the collections' names.
     const kind = shop === NO_SHOP && isBelowShop && !(collection in ALLOWANCES) ? 'anything' : collection;
@@ -194,11 +191,10 @@ export class Strangers {
   }
 
   /** Each person alone: by their address, whoever works at any shop could keep all tills on a café's network from storing anything. */
-  private countStaff({ project, caller }: Visit, growth: number, isNewBooking: boolean) {
+  private countStaff({ project, caller }: Visit, growth: number) {
     if (growth <= 0 || caller.kind !== 'user') return;
     try {
       this.countBytes(`${project} ${caller.uid} bytes of staff`, MEGABYTES_OF_STAFF_IN_A_DAY, growth);
-      if (isNewBooking) this.limits.spend(`${project} ${caller.uid} bookings of staff`, BOOKINGS_OF_STAFF_IN_A_DAY);
     } catch (error) {
       throw tooMuch(error);
     }

@@ -1,7 +1,6 @@
 export { GeoPoint, Timestamp } from 'firebase/firestore';
 export { Cloud, rememberStaffDevice } from './cloud';
 export { Database, errorCode, isUnreachable, type LateRefusal, servoraSupport, type WriteOutcome } from './database/database';
-export { readFewer } from './database/fewer';
 export { errorText, FailureLog, logPath } from './database/failure-log';
 export { type Follower, keepWatching, keepWatchingAll, keepWatchingDoc } from './database/keep-watching';
 export type { Change, Doc, DocWatcher, Freshness, QueryResult, QueryWatcher } from './database/live';

@@ -7,6 +7,7 @@ import { Cloud } from '../cloud';
 import { pause, type Release } from '../held';
 import { PATIENCE_MS, unlessSilent, within } from '../patience';
 import { type AppZone, noZone } from '../zone';
+import { readFewer } from './fewer';
 import { dataOf, type Doc, docListener, type DocWatcher, queryListener, type QueryWatcher } from './live';
 import { serverTime } from './marks';
 import { toSdkQuery } from './query';
@@ -104,8 +105,16 @@ export class Database {
     return dataOf<T | undefined>(await this.ask(() => sdk.getDocFromCache(sdk.doc(this.client, path))));
   }
 
-  /** Empty only when the server says so; an empty cache makes the read fail. */
-  async list<T>(query: Query<T>, { serverOnly }: ReadOptions = {}): Promise<Doc<T>[]> {
+  /**
+   * Empty only when the server says so; an empty cache makes the read fail. With a limit, it gives fewer where those are too large to be read
+   * at once: anybody can store large documents, and must not close a list to all others.
+   */
+  async list<T>(query: Query<T>, options?: ReadOptions): Promise<Doc<T>[]> {
+    if (query.limit === undefined) return this.readList(query, options);
+    return (await readFewer(query.limit, limit => this.readList({ ...query, limit }, options))).result;
+  }
+
+  private readList<T>(query: Query<T>, { serverOnly }: ReadOptions = {}): Promise<Doc<T>[]> {
     return this.read(async () => {
       const snapshot = await (serverOnly ? sdk.getDocsFromServer : sdk.getDocs)(toSdkQuery(this.client, query));
       if (snapshot.empty && snapshot.metadata.fromCache)

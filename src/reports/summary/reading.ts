@@ -1,5 +1,5 @@
 // What the summary reads. Only the server answers: the device's copy of a period is never whole.
-import { type Database, type Doc, environment, readFewer } from '#platform';
+import { type Database, type Doc, environment } from '#platform';
 import {
   bookingsPath,
   type Condition,
@@ -52,10 +52,10 @@ const createShopRef = (shop: NonNullable<Whose>, period: PayoutPeriod) => orders
 const MOST_UNPAID = 500;
 
 /** The platform also looks at payments that have not gone through. Anybody can make those by the thousand, which must not stop the payouts. */
-async function readUnpaid(db: Database, period: PayoutPeriod) {
-  const unpaid = ordersOf(EVERYBODY, period, ['orderinfo.paid', 'in', ['payrequested', 'pay-failed']]);
-  return (await readFewer(MOST_UNPAID, limit => fetchData(db, { ...unpaid, limit }))).result;
-}
+const unpaidOrders = (period: PayoutPeriod): Query<Order> => ({
+  ...ordersOf(EVERYBODY, period, ['orderinfo.paid', 'in', ['payrequested', 'pay-failed']]),
+  limit: MOST_UNPAID,
+});
 
 const createShopTipRef = (shop: NonNullable<Whose>, period: PayoutPeriod) => ordersOf(shop, period, ['orderinfo.shoptip.paid', '==', true]);
 
@@ -77,7 +77,7 @@ async function readLateRefunds(db: Database, period: PayoutPeriod, field: 'order
 export async function getdata(db: Database, period: PayoutPeriod, paidAt: Whose, tippedAt: Whose) {
   const [paid, unpaid, giftcards, tipped, refunds] = await Promise.all([
     paidAt ? fetchData(db, createShopRef(paidAt, period)) : [],
-    paidAt === EVERYBODY ? readUnpaid(db, period) : [],
+    paidAt === EVERYBODY ? fetchData(db, unpaidOrders(period)) : [],
     readGiftcardSales(db, period, paidAt),
     tippedAt ? fetchData(db, createShopTipRef(tippedAt, period)) : [],
     readLateRefunds(db, period, 'order.detail.shopkey', paidAt),
@@ -98,7 +98,8 @@ async function readGiftcardSales(db: Database, period: PayoutPeriod, shop: Whose
 export async function getBookingdeposit(db: Database, period: PayoutPeriod, shop: Whose) {
   if (!shop) return [];
   const where = [...only('shopkey', shop), ...during('createdDate', period)];
-  return (await fetchData(db, { collection: bookingsPath, where, orderBy: ['createdDate'] })).map(({ data }) => data);
+  // Just those that have a deposit: anybody can ask for tables by the thousand.
+  return (await fetchData(db, { collection: bookingsPath, where, orderBy: ['createdDate', 'depositamount'] })).map(({ data }) => data);
 }
 
 /** Oldest first. */
