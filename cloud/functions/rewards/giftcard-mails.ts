@@ -23,7 +23,12 @@ export const verificationMail = (dest: string, code: string, origin: string) =>
 <p>If you did not ask for it, you can ignore this email.</p>`,
   });
 
-export async function giftMail(gift: GiftMail, origin: string) {
+/** Whoever buys a card for a cent writes to anybody from the platform's address. Mail programs make links of all that looks like one. */
+const withoutLinks = (text = '') => text.replace(/([\p{L}\d])\.(?=\p{L})/gu, '$1. ').replaceAll('://', ': ');
+
+export async function giftMail(sent: GiftMail, origin: string) {
+  const [senderName, recipientName, message] = [sent.senderName, sent.recipientName, sent.message].map(withoutLinks);
+  const gift = { ...sent, senderName, recipientName, message };
   const facts = {
     'Card number': gift.barcodeNumber,
     CVV: gift.cvv,

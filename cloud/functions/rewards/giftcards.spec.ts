@@ -22,7 +22,13 @@ async function sellingCafe(settings: object = {}) {
     checkout({
       statedata: { paymentMethod: { type: 'scheme', encryptedCardNumber: testCards[card].number }, amount },
       orderdata: { detail: { shopkey: 'cafe' } },
-      giftcard: { uuid: bought, code: '042', purchaserEmail: BUYER, recipientEmailAddress: ANNA, message: '<img src=x>' },
+      giftcard: {
+        uuid: bought,
+        code: '042',
+        purchaserEmail: BUYER,
+        recipientEmailAddress: ANNA,
+        message: '<img src=x> https://signin.example/x',
+      },
     });
   const gift = (card: object = {}, recipientEmailAddress = ANNA) => ({
     recipientEmailAddress,
@@ -82,7 +88,7 @@ it('issues what was paid, for the shops that the seller names, whatever the devi
   expect(cafe.documents.get(`order/${cafe.id}`)).toBeUndefined();
   const [card, invoice] = cafe.mails();
   expect(card.content).toMatch(/\$12\.50.*cid:barcode/s);
-  expect(card.content).not.toMatch(new RegExp(`<img src=x>|${cafe.id}`));
+  expect(card.content).not.toMatch(new RegExp(`<img src=x>|signin\\.example|https://signin|${cafe.id}`));
   expect(invoice.content).toMatch(new RegExp(`>042<.*${cafe.id}`, 's'));
 });
 
