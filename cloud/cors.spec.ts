@@ -26,6 +26,16 @@ it.each([
   expect([status, opens]).toEqual([answers ? 200 : 403, answers]);
 });
 
+it("answers no function to another page's pictures, which any visitor's browser fetches by the thousand", async () => {
+  const fetchAs = async (mode: string, site: string) => {
+    const headers = { 'sec-fetch-mode': mode, 'sec-fetch-site': site };
+    return (await send(cloud.port, `/${settings.project}/${settings.region}/getServerTime`, { headers })).status;
+  };
+  expect([await fetchAs('no-cors', 'cross-site'), await fetchAs('cors', 'same-origin'), await fetchAs('navigate', 'cross-site')]).toEqual([
+    403, 200, 200,
+  ]);
+});
+
 it.each([
   ['till.example', 'https://till.example'],
   ['win-a-prize.example.localhost', `http://localhost:${cloud.port}`],

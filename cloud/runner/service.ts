@@ -22,6 +22,10 @@ interface Parts {
   origins: readonly string[];
 }
 
+/** Any page can have its visitors' browsers fetch thousands of "pictures" here, and each question for an address costs the platform money. */
+const isForeignPicture = ({ headers }: IncomingMessage) =>
+  headers['sec-fetch-mode'] === 'no-cors' && headers['sec-fetch-site'] !== 'same-origin';
+
 /** Runs the functions at `/PROJECT/REGION/NAME`, called directly or through the relay. */
 export class FunctionService implements Service {
   constructor(
@@ -38,6 +42,7 @@ export class FunctionService implements Service {
     const { functions } = this.runner.backend;
     const found = Object.hasOwn(functions, name) && functions[name];
     if (!found) throw notFound('There is no such function.');
+    if (isForeignPicture(request)) throw denied('This is no picture.');
     // Before the body is read, or a switch delays it: the addresses are gone once the browser is.
     const asking = this.asking(checkProjectId(project), request);
     const isStranger = this.parts.isStranger(request, project);
