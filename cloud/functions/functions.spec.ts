@@ -63,10 +63,16 @@ describe('sendNoti', () => {
 });
 
 it("rings a shop's phones thirty times for one machine, however many accounts it has", async () => {
-  const { get } = await projectWith(twoShops);
-  const call = { uid: 'cafe', title: 'Call attendant', body: 'from Table. 12', type: 'customercall' };
-  const answers = await Promise.all(Array.from({ length: 40 }, (_, at) => get(`eve${at % 9}`, 'sendNoti', call)));
-  expect(answers.filter(({ status }) => status === 200)).toHaveLength(30);
+  const { get, documents } = await projectWith(twoShops);
+  const callFrom = (table: number, at: number) =>
+    get(`eve${at % 9}`, 'sendNoti', { uid: 'cafe', title: 'Call attendant', body: `from Table. ${table}`, type: 'customercall' });
+  const rings = async (tableOf: (at: number) => number) => {
+    const answers = await Promise.all(Array.from({ length: 40 }, (_, at) => callFrom(tableOf(at), at)));
+    return answers.filter(({ status }) => status === 200).length;
+  };
+  expect([await rings(() => 12), await rings(at => 100 + at)]).toEqual([3, 27]);
+  documents.update('list/cafe', { gridSet: [{ tblno: 7 }] });
+  expect((await callFrom(8, 1)).status).toBe(403);
 });
 
 describe('emailsendcall', () => {

@@ -8,9 +8,11 @@ import { audienceOf } from './topics';
 
 /** What anybody may send to a shop. The texts are fixed, so that strangers cannot write on its screens. */
 const PUBLIC_NOTICES = [
-  { type: 'customercall', title: 'Call attendant', body: /^from Table\. \d{1,9}$/ },
-  { type: 'customercall', title: 'Checkout Request', body: /^from Table\. \d{1,9} - Check out!$/ },
+  { type: 'customercall', title: 'Call attendant', body: /^from Table\. (\d{1,9})$/ },
+  { type: 'customercall', title: 'Checkout Request', body: /^from Table\. (\d{1,9}) - Check out!$/ },
 ];
+/** The boards show each call, so a phone need not ring for all. Anybody can call, from anywhere. */
+const FROM_ONE_TABLE: Allowance = { times: 3, minutes: 10 };
 
 /** What the app tells a customer, besides how their order stands. */
 const TITLES = [
@@ -34,14 +36,15 @@ export const sendNoti: CloudFunction = {
       sound: input.optionalText('sound', 40) ?? 'default',
       data: type ? { type } : {},
     };
-    const isPublic = await isPublicNotice(context, topic, message);
-    if (!isPublic) {
+    const table = await callingTable(context, topic, message);
+    if (table) await context.limits.spend(`push/${topic}/table ${table}`, FROM_ONE_TABLE);
+    else {
       requireSignIn(context);
       if (!(await hasBusinessWith(context, topic))) throw denied('You cannot send notices to this topic.');
       if ((await audienceOf(context, topic)) !== 'shop') message.title = await signed(message.title, context);
     }
     // Anybody can have another account to ring a shop's phones from.
-    await context.limits.spend(`push/${topic}/${isPublic ? context.address : context.sender}`, FROM_ONE_SENDER);
+    await context.limits.spend(`push/${topic}/${table ? context.address : context.sender}`, FROM_ONE_SENDER);
     await context.push.send(topic, message);
     return { sent: true };
   },
@@ -55,9 +58,14 @@ export async function signed(title: string, requester: Requester) {
   return title.startsWith(name) ? title : `${name}: ${title}`;
 }
 
-const isPublicNotice = async (requester: Requester, topic: string, { title, body, data }: PushMessage) =>
-  (await audienceOf(requester, topic)) === 'shop' &&
-  PUBLIC_NOTICES.some(notice => notice.type === data['type'] && notice.title === title && notice.body.test(body));
+/** The number of the table that such a notice comes from. In a shop with a layout, it stands there. */
+async function callingTable({ documents }: Requester, shopkey: string, { title, body, data }: PushMessage) {
+  const notice = PUBLIC_NOTICES.find(one => one.type === data['type'] && one.title === title && one.body.test(body));
+  const table = notice?.body.exec(body)?.[1];
+  if (!table || (await audienceOf({ documents }, shopkey)) !== 'shop') return undefined;
+  const tables = (await documents.get(shopPath(shopkey)))?.gridSet;
+  return !tables?.length || tables.some(cell => String(cell?.tblno) === table) ? table : undefined;
+}
 
 async function hasBusinessWith(requester: Requester, topic: string): Promise<boolean> {
   if (await actsForPlatform(requester)) return true;
