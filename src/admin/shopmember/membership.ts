@@ -59,7 +59,9 @@ async function confirmPerson(
     subHeader: `as ${role}`,
     message: 'Are you sure you want to add this user as shop member?',
   };
-  if ('email' in search && !(await messages.confirm({ ...sure, ok: 'Confirm' }))) return false;
+  // Whoever knows a restaurant's address can have registered it first, and would become its manager.
+  const warning = 'Anybody can register an email address. Ask the person whether this account is theirs.';
+  if ('email' in search && !(await messages.confirm({ ...sure, message: `${sure.message}\n${warning}`, ok: 'Confirm' }))) return false;
   const again = { header: 'This user is already registered', subHeader: name, message: 'Do you want to add this user\nas a member?' };
   return !registered || messages.confirm({ ...again, ok: 'Yes' });
 }
