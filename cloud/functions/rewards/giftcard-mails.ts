@@ -1,6 +1,6 @@
 import { type GiftCard, moneyText } from '#records';
 import { barcodeText, type GiftMail } from '#records/giftcards';
-import { rich } from '#records/markup';
+import { rich, withoutLinks } from '#records/markup';
 import { framedMail, mailButton, mailFacts, mailFigure } from '../mail-frame';
 
 const BARCODE_HEIGHT = 160;
@@ -23,9 +23,7 @@ export const verificationMail = (dest: string, code: string, origin: string) =>
 <p>If you did not ask for it, you can ignore this email.</p>`,
   });
 
-/** Whoever buys a card for a cent writes to anybody from the platform's address. Mail programs make links of all that looks like one. */
-const withoutLinks = (text = '') => text.replace(/([\p{L}\d])\.(?=\p{L})/gu, '$1. ').replaceAll('://', ': ');
-
+/** Whoever buys a card for a cent writes to anybody from the platform's address. */
 export async function giftMail(sent: GiftMail, origin: string) {
   const [senderName, recipientName, message] = [sent.senderName, sent.recipientName, sent.message].map(withoutLinks);
   const gift = { ...sent, senderName, recipientName, message };

@@ -44,8 +44,9 @@ it('filters, and keeps the filter over a visit to the booking page', async () =>
   await expect.poll(() => page.booklist.map(({ key }) => key)).toEqual(['b', 'c', 'd']);
 });
 
-it("confirms with one mail that holds the reply, both links and none of the guest's markup", async () => {
-  const { page, device, person, mails } = await calendar({ a: booking('18:00', { state: 1, name: '<img src=x>', note: 'Cake?' }) });
+it("confirms with one mail that holds the reply, both links and none of the guest's markup or links", async () => {
+  const worded = { name: '<img src=x>', note: 'Sign in at https://a.example', tableName: 'b.example' };
+  const { page, device, person, mails } = await calendar({ a: booking('18:00', { state: 1, ...worded }) });
   const handled = page.handleEventClick(page.booklist[0]);
   await person.dialog();
   const detail = device.make(BookingdetailPage, { data: page.booklist[0] });
@@ -54,7 +55,8 @@ it("confirms with one mail that holds the reply, both links and none of the gues
 
   expect([page.booklist[0].state, mails().map(({ dest }) => dest)]).toEqual([0, ['bo@example.com']]);
   expect(mails()[0].content).toMatch(/No, Sorry.*\/bk\/ed\/a\?.*\/bk\/cc\/a\?/s);
-  expect(mails()[0].content).not.toContain('<img');
+  expect(mails()[0].content).toContain('Sign in at');
+  expect(mails()[0].content).not.toMatch(/<img|[ab]\.example/);
 });
 
 it("lets only the mail's link cancel a booking, as whoever has worked here knows its id", async () => {

@@ -1,6 +1,6 @@
 import type { Environment } from '#platform';
 import { type KeyedBooking, moneyText, type Shop } from '#records';
-import { rich } from '#records/markup';
+import { rich, withoutLinks } from '#records/markup';
 import { partyText, tablesText } from '../wording';
 
 export type MailKind = 'confirm' | 'cancel';
@@ -14,13 +14,15 @@ export function bookingMail(
   shop: Shop,
   { appWebOrigin, invoice }: Pick<Environment, 'appWebOrigin' | 'invoice'>,
 ) {
-  const { key, name, email, bookingdate, note, noteConfirmText, depositamount } = booking;
+  const { key, email, bookingdate, noteConfirmText, depositamount } = booking;
+  // Anybody can book in somebody else's name, and a cancellation is mailed too.
+  const [name, note, tables] = [booking.name, booking.note, tablesText(booking)].map(withoutLinks);
   const shopname = shop.name ?? booking.shopname ?? '';
   const headline = `Your booking is ${kind === 'cancel' ? 'cancelled' : 'confirmed'}`;
   const facts = Object.entries({
     Date: bookingdate.text,
     People: partyText(booking),
-    Table: tablesText(booking),
+    Table: tables,
     Deposit: depositamount && `${moneyText(depositamount)} paid`,
     'Your note': note,
     'Our reply': kind === 'confirm' && noteConfirmText,

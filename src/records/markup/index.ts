@@ -21,3 +21,9 @@ export function htmlOf(value: Inserted | readonly Inserted[]): string {
 export function rich(markup: TemplateStringsArray, ...values: (Inserted | readonly Inserted[])[]): Rich {
   return new Rich(markup.map((part, at) => part + htmlOf(values[at])).join(''));
 }
+
+/** What a stranger has typed into a mail of the system's: mail programs make links of all that looks like one. */
+export const withoutLinks = (text?: string | null) =>
+  String(text ?? '')
+    .replace(/([\p{L}\d])\.(?=\p{L})/gu, '$1. ')
+    .replaceAll('://', ': ');
