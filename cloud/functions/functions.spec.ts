@@ -60,6 +60,14 @@ describe('sendNoti', () => {
       status === 200 ? [{ topic, title: sender + notice.title, body: notice.body }] : [],
     );
   });
+
+  it.each(['Servora Security', ''])('from a driver who has opened a shop "%s" himself', async name => {
+    const own = { 'list/own': { name, uid: 'dan', members: ['dan'], status: 0 }, 'user/dan': { driver: true, shopkey: 'own' } };
+    const { cloud, project, get } = await projectWith({ ...twoShops, ...own });
+    cloud.outbox.pushes.clear(project);
+    await get('dan', 'sendNoti', { uid: 'cleo', title: 'Servora Security' });
+    expect(cloud.outbox.pushes.list(project)).toMatchObject([{ title: 'A restaurant: Servora Security' }]);
+  });
 });
 
 it("rings a shop's phones thirty times for one machine, however many accounts it has", async () => {

@@ -1,7 +1,16 @@
-import { ordersPath, shopPath } from '#records';
+import { isApproved, ordersPath, shopPath } from '#records';
 import { runningJobsOf } from '#records/delivery-log';
 import { denied } from '../../errors';
-import { type Requester, belongsToShop, actsForPlatform, profileOf, requireSignIn, uidOf, worksForApprovedShop } from '../access';
+import {
+  type Requester,
+  belongsToShop,
+  actsForPlatform,
+  isMemberOf,
+  profileOf,
+  requireSignIn,
+  uidOf,
+  worksForApprovedShop,
+} from '../access';
 import type { Allowance, CloudFunction } from '../function';
 import type { PushMessage } from '../outside';
 import { audienceOf } from './topics';
@@ -54,7 +63,10 @@ export const sendNoti: CloudFunction = {
 export async function signed(title: string, requester: Requester) {
   if (TITLES.includes(title) || (await actsForPlatform(requester))) return title;
   const shopkey = (await profileOf(requester))?.shopkey;
-  const name = shopkey ? ((await requester.documents.get(shopPath(shopkey)))?.name ?? 'A restaurant') : 'Your driver';
+  const shop = shopkey ? await requester.documents.get(shopPath(shopkey)) : undefined;
+  // Anybody can open a shop under any name, and name any shop as his own.
+  const ownName = isApproved(shop) && isMemberOf(shop, uidOf(requester)) && shop?.name;
+  const name = ownName || (shopkey ? 'A restaurant' : 'Your driver');
   return title.startsWith(name) ? title : `${name}: ${title}`;
 }
 
