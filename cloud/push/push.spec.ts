@@ -40,7 +40,7 @@ it('hands a notice to every shell of the topic, until it leaves', async () => {
   await setTopic('guest', 'till', 'cafe', false);
   expect((await get('sam', 'getNotiToken', { fcmToken: 'till' })).json()).toEqual({ rel: { topics: { sam: {} } } });
   await get('sam', 'sendNoti', { uid: 'cafe', title: 'Again' });
-  expect(cloud.outbox.pushes.list(project).at(-1)).toMatchObject({ title: 'Again', devices: 1 });
+  expect(cloud.outbox.pushes.list(project).at(-1)).toMatchObject({ title: 'Cafe: Again', devices: 1 });
 });
 
 it.each([

@@ -31,6 +31,8 @@ const TITLES = [
   'Driver is still waiting at the restaurant.',
   'Driver has arrived',
 ];
+/** What it tells the shop's own phones, from a till or a tablet that guests hold. */
+const SHOPS_TITLES = /^(Print Err - |Print Failed$|Order check request for \[)/;
 
 export const FROM_ONE_SENDER: Allowance = { times: 30, minutes: 1 };
 
@@ -50,7 +52,7 @@ export const sendNoti: CloudFunction = {
     else {
       requireSignIn(context);
       if (!(await hasBusinessWith(context, topic))) throw denied('You cannot send notices to this topic.');
-      if ((await audienceOf(context, topic)) !== 'shop') message.title = await signed(message.title, context);
+      message.title = await signed(message.title, context);
     }
     // Anybody can have another account to ring a shop's phones from.
     await context.limits.spend(`push/${topic}/${table ? context.address : context.sender}`, FROM_ONE_SENDER);
@@ -59,9 +61,9 @@ export const sendNoti: CloudFunction = {
   },
 };
 
-/** Staff write as their shop. As "Servora Security", a waiter could ask customers and administrators for their passwords. */
+/** Staff write as their shop. As "Servora Security", a waiter could ask customers, administrators and the shop's owner for their passwords. */
 export async function signed(title: string, requester: Requester) {
-  if (TITLES.includes(title) || (await actsForPlatform(requester))) return title;
+  if (TITLES.includes(title) || SHOPS_TITLES.test(title) || (await actsForPlatform(requester))) return title;
   const shopkey = (await profileOf(requester))?.shopkey;
   const shop = shopkey ? await requester.documents.get(shopPath(shopkey)) : undefined;
   // Anybody can open a shop under any name, and name any shop as his own.

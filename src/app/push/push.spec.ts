@@ -150,8 +150,10 @@ it.each([
 it('sends a push whole, never to oneself, and says when it fails', async () => {
   const { authdata, person, cloudProject: project } = await phoneOf({}, { session: true, push: false });
   await authdata.sendNoti('rush', 'Mine', 'x', 'sam');
-  await authdata.sendNoti('rush', 'Fish & chips #1', 'a=b', 'cafe1');
+  await authdata.sendNoti('rush', 'Print Err - Fish & chips #1', 'a=b', 'cafe1');
   await authdata.sendNoti('rush', 'Spam', 'x', 'stranger');
-  expect(project.cloud.outbox.pushes.list(project.id)).toMatchObject([{ topic: 'cafe1', title: 'Fish & chips #1', body: 'a=b' }]);
+  expect(project.cloud.outbox.pushes.list(project.id)).toMatchObject([
+    { topic: 'cafe1', title: 'Print Err - Fish & chips #1', body: 'a=b' },
+  ]);
   expect(person.toasts).toEqual(['Notification has sent.', 'Please call to the restaurant.']);
 });
