@@ -22,9 +22,15 @@ interface Parts {
   origins: readonly string[];
 }
 
-/** Any page can have its visitors' browsers fetch thousands of "pictures" here, and each question for an address costs the platform money. */
-const isForeignPicture = ({ headers }: IncomingMessage) =>
-  headers['sec-fetch-mode'] === 'no-cors' && headers['sec-fetch-site'] !== 'same-origin';
+/**
+ * Any page can have its visitors' browsers fetch thousands of "pictures" and frames here, and each question for an address costs the platform
+ * money. A sign-in page has a tab of its own.
+ */
+function isForeignPicture({ headers }: IncomingMessage) {
+  const mode = headers['sec-fetch-mode'];
+  const isPart = mode === 'no-cors' || (mode === 'navigate' && headers['sec-fetch-dest'] !== 'document');
+  return isPart && headers['sec-fetch-site'] !== 'same-origin';
+}
 
 /** Runs the functions at `/PROJECT/REGION/NAME`, called directly or through the relay. */
 export class FunctionService implements Service {
