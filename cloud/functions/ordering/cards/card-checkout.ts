@@ -12,7 +12,7 @@ import { unlessAsked } from '../../paid-services';
 import { acceptGiftcardOrder } from '../../rewards/giftcard-order';
 import { webOriginOf } from '../../web-origin';
 import { acceptOrder } from '../orders/accept-order';
-import { countOrder } from '../orders/count-order';
+import { countOrder, countUnpaid } from '../orders/count-order';
 import { type AcceptedOrder, createOrder, placedBefore } from '../orders/create-order';
 import { askBank, conclude } from './conclude';
 import { book, cancel, chargeOf, chargesFor, type Goods, isOpen, type OpenCharge } from './ledger';
@@ -58,7 +58,7 @@ async function charge(input: Input, context: Context, terms: Terms): Promise<Che
   const { goods, ...sale } = accepted;
   const { card, storedUnder } = await cardOf(input, context);
   if (!card) return { resPayment: { errMsg: 'This card cannot be used. Please enter another card.' } };
-  if (goods.order && !sale.cents) return placeFree(goods.order, context);
+  if (goods.order && !sale.cents) return placeFree(goods.order, !!sale.byStaff, context);
 
   const email = statedata.optionalText('shopperEmail', 300)?.trim();
   const purchase = {
@@ -81,7 +81,8 @@ async function charge(input: Input, context: Context, terms: Terms): Promise<Che
 }
 
 /** Guests of a buffet that is paid by card order dishes all evening that cost nothing. The bank has no such charges, but a fee for the question. */
-async function placeFree(order: AcceptedOrder, context: Context): Promise<CheckoutReply> {
+async function placeFree(order: AcceptedOrder, byStaff: boolean, context: Context): Promise<CheckoutReply> {
+  await countUnpaid(order, byStaff, context);
   const { orderdata } = order;
   const paid = { ...orderdata, orderinfo: { ...orderdata.orderinfo, paid: 'app-paid' as const } };
   return { resPayment: { resultCode: 'Authorised' }, ...(await createOrder({ ...order, orderdata: paid }, context)) };

@@ -212,13 +212,15 @@ it('charges only so many orders of a few cents in a day, as staff can price them
   expect((await payFor(1)).resPayment?.resultCode).toBe('Authorised');
 });
 
-it('asks the bank for no money where an order costs nothing, and places it as paid', async () => {
+it('asks the bank for no money where an order costs nothing, and places it as paid, eighty times for one address', async () => {
   const { pay, post, cards, documents } = await cafe();
   documents.set('list/cafe1/menu/latte', menuItem({ price_pickup: 0 }));
   const dish = { ...withCard('authorised', 0), orderdata: order({ item: [line({ menuprice: 0, total: 0 })] }) };
   expect(await pay(dish)).toMatchObject({ resPayment: { resultCode: 'Authorised' }, id: 'a' });
   expect(await post('adyCheckout', dish)).toMatchObject({ id: 'a' });
   expect(documents.get('order/a')).toMatchObject({ orderinfo: { paid: 'app-paid', ordertotal: 0 } });
+  for (let count = 1; count < 80; count++) await pay({ ...dish, id: randomUUID() });
+  await expect(pay({ ...dish, id: 'b' })).rejects.toThrow('Too many');
   expect(cards.charge).not.toHaveBeenCalled();
 });
 

@@ -2,6 +2,7 @@ import { isApproved, shopPath } from '#records';
 import type { Input } from '../../../input';
 import { isMemberOf, uidOf } from '../../access';
 import type { Allowance, Context } from '../../function';
+import type { AcceptedOrder } from './create-order';
 import { sentLines } from './sent-lines';
 
 /** For each address and shop. Twenty phones behind one address may order all day without a pause. */
@@ -15,6 +16,9 @@ const LINES_A_USE = 10;
 /** The people of a shop can write what they like into its orders. */
 const CHARACTERS_A_USE = 20_000;
 
+/** From one address at one shop. Nobody knows who sends them, and an automatic till has each cooked. A table with a code is known. */
+const UNPAID: Allowance = { times: 80, minutes: 10 };
+
 /** Refuses a request for an order when its sender has had too many checked. */
 export async function countOrder(request: Input, context: Context) {
   const { documents, limits, address } = context;
@@ -27,4 +31,11 @@ export async function countOrder(request: Input, context: Context) {
   await limits.spend(`orders/${shopkey}/${address}`, AT_ONE_SHOP, uses);
   await limits.spend(`orders/${address}`, AT_ALL_SHOPS, uses);
   if (!isApproved(shop)) await limits.spend(`orders at new shops/${address}`, AT_NEW_SHOPS);
+}
+
+/** Of an accepted order for which nobody has paid yet, or nothing is to be paid. */
+export async function countUnpaid({ orderdata }: AcceptedOrder, byStaff: boolean, { documents, limits, address }: Context) {
+  const { shopkey, tableno } = orderdata.detail;
+  const hasCode = tableno != null && (await documents.get(shopPath(shopkey)))?.setTableorderPassword;
+  if (!byStaff && !hasCode) await limits.spend(`unpaid orders/${shopkey}/${address}`, UNPAID);
 }
