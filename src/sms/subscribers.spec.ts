@@ -165,5 +165,8 @@ describe('opting out', () => {
       devices[at % 3].get(CloudFunctions).call('optOut', { sbid: '10', optReason: 'I am not interested in your offers' }),
     );
     expect((await Promise.allSettled(tries)).filter(({ status }) => status === 'fulfilled')).toHaveLength(10);
+    const look = (sbid: string) => devices[0].get(CloudFunctions).call('optOutShop', { sbid });
+    for (let at = 0; at < 30; at++) expect(await look(`none${at}`)).toBeNull();
+    await expect(look('1a')).rejects.toThrow('Too many');
   });
 });

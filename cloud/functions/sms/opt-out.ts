@@ -1,36 +1,43 @@
-// An `sbid` comes from a counter, so anybody can count them up. Hits are therefore limited like misses, and tell only of the shop.
+// An `sbid` comes from a counter, so anybody can count them up. Hits are therefore limited too, and tell only of the shop.
 // They count at each shop: phones share addresses, and all that got another shop's campaign may be opting out.
 import { collectionPath, shopPath, type Subscriber } from '#records';
 import { OPT_OUT_REASONS, type OptOutShop } from '#records/campaign';
 import { notFound } from '../../errors';
-import type { Documents } from '../documents';
-import type { Allowance, CloudFunction } from '../function';
+import type { Allowance, CloudFunction, Context } from '../function';
+import { limitGuesses } from '../guesses';
 
 const LOOKS: Allowance = { times: 30, minutes: 60 };
 const OPT_OUTS: Allowance = { times: 10, minutes: 60 };
+/** At all shops together. A link from a message never misses, and nobody can sign the others' customers up again. */
+const MISSES: Allowance = { times: 30, minutes: 60 };
 
-const pathOf = async (documents: Documents, sbid: string) =>
-  (await documents.listGroup({ collection: collectionPath<Subscriber>('subscriber'), where: [['sbid', '==', sbid]] })).at(-1)?.path;
+const pathOf = (sbid: string, { documents, limits, address }: Context) =>
+  limitGuesses(limits, { [`opt-out misses/${address}`]: MISSES }, async () => {
+    const found = await documents.listGroup({ collection: collectionPath<Subscriber>('subscriber'), where: [['sbid', '==', sbid]] });
+    return found.at(-1)?.path;
+  });
 
-const shopOf = (path = '') => path.split('/')[1] ?? '';
+const shopOf = (path: string) => path.split('/')[1];
 
 /** The shop whose message had this link; null when there is no such link. */
 export const optOutShop: CloudFunction = {
-  async call(input, { documents, limits, address }): Promise<OptOutShop | null> {
-    const path = await pathOf(documents, input.text('sbid'));
-    await limits.spend(`opt-out link/${shopOf(path)}/${address}`, LOOKS);
+  async call(input, context): Promise<OptOutShop | null> {
+    const { documents, limits, address } = context;
+    const path = await pathOf(input.text('sbid'), context);
     if (!path) return null;
+    await limits.spend(`opt-out link/${shopOf(path)}/${address}`, LOOKS);
     const shop = await documents.get(shopPath(shopOf(path)));
     return { name: shop?.name ?? '', picture: shop?.imgthumb?.url };
   },
 };
 
 export const optOut: CloudFunction = {
-  async call(input, { documents, limits, address, now }) {
+  async call(input, context) {
+    const { documents, limits, address, now } = context;
     const optReason = input.oneOf('optReason', OPT_OUT_REASONS);
-    const path = await pathOf(documents, input.text('sbid'));
-    await limits.spend(`opt-out/${shopOf(path)}/${address}`, OPT_OUTS);
+    const path = await pathOf(input.text('sbid'), context);
     if (!path) throw notFound('There is no such link.');
+    await limits.spend(`opt-out/${shopOf(path)}/${address}`, OPT_OUTS);
     await documents.update(path, { subscribeStatus: false, optReason, optDate: now });
     return {};
   },
