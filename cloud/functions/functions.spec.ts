@@ -71,8 +71,8 @@ describe('sendNoti', () => {
   });
 });
 
-it("rings a shop's phones thirty times for one machine, however many accounts it has", async () => {
-  const { get, documents } = await projectWith(twoShops);
+it("rings a shop's phones thirty times a minute for one machine, and not all night, however many accounts it has", async () => {
+  const { cloud, project, get, documents } = await projectWith(twoShops);
   const callFrom = (table: number, at: number) =>
     get(`eve${at % 9}`, 'sendNoti', { uid: 'cafe', title: 'Call attendant', body: `from Table. ${table}`, type: 'customercall' });
   const rings = async (tableOf: (at: number) => number) => {
@@ -80,6 +80,12 @@ it("rings a shop's phones thirty times for one machine, however many accounts it
     return answers.filter(({ status }) => status === 200).length;
   };
   expect([await rings(() => 12), await rings(at => 100 + at)]).toEqual([3, 27]);
+  let rung = 30;
+  for (let minute = 1; minute < 18; minute++) {
+    await cloud.runner.advance(project, 61_000);
+    rung += await rings(at => 1000 * minute + at);
+  }
+  expect(rung).toBe(500);
   documents.update('list/cafe', { gridSet: [{ tblno: 7 }] });
   expect((await callFrom(8, 1)).status).toBe(403);
 });

@@ -22,6 +22,8 @@ const PUBLIC_NOTICES = [
 ];
 /** The boards show each call, so a phone need not ring for all. Anybody can call, from anywhere. */
 const FROM_ONE_TABLE: Allowance = { times: 3, minutes: 10 };
+/** More than all guests on a restaurant's Wi-Fi call. A machine could name one table after the other, all night. */
+const CALLS_IN_A_DAY: Allowance = { times: 500, minutes: 24 * 60 };
 
 /** What the app tells a customer, besides how their order stands. */
 const TITLES = [
@@ -56,6 +58,7 @@ export const sendNoti: CloudFunction = {
     }
     // Anybody can have another account to ring a shop's phones from.
     await context.limits.spend(`push/${topic}/${table ? context.address : context.sender}`, FROM_ONE_SENDER);
+    if (table) await context.limits.spend(`push/${topic}/${context.address}/day`, CALLS_IN_A_DAY);
     await context.push.send(topic, message);
     return { sent: true };
   },
