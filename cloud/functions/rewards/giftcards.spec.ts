@@ -202,9 +202,14 @@ it("sends a card again for the platform's staff and for who has the code, as it 
 it('mails only a few codes of four digits to one address', async () => {
   const cafe = await sellingCafe();
   expect(await cafe.call('guest', 'sendVerificationEmail', { emailAddress: ANNA, code: 'Buy now' })).toBe(400);
-  for (let at = 0; at < 8; at++)
-    await cafe.call(`user${at}`, 'sendVerificationEmail', { emailAddress: at % 2 ? ANNA : ANNA.toUpperCase(), code: '0123' });
-  expect(cafe.mails()).toHaveLength(5);
+  const askEightTimes = async () => {
+    for (let at = 0; at < 8; at++)
+      await cafe.call(`user${at}`, 'sendVerificationEmail', { emailAddress: at % 2 ? ANNA : ANNA.toUpperCase(), code: '0123' });
+    return cafe.mails().length;
+  };
+  expect(await askEightTimes()).toBe(5);
+  for (let hour = 1; hour < 6; hour++) await cafe.wait(61).then(askEightTimes);
+  expect(cafe.mails()).toHaveLength(20);
 });
 
 describe('readGiftcard', () => {
