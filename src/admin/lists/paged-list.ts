@@ -38,21 +38,22 @@ export class PagedList<T> {
     if (!this.listing || this.loading) return;
     const { limit = PAGE_SIZE, keeps } = this.listing;
     const size = keeps ? SIFTED : limit;
-    const reading = this.db.list(pageOf(this.listing, size, this.cursor), { serverOnly: true }).catch((error: unknown) => {
+    const reading = this.db.page(pageOf(this.listing, size, this.cursor), { serverOnly: true }).catch((error: unknown) => {
       console.warn('A list did not load.', error);
     });
     Object.assign(this, { reading, loading: true, failed: false });
-    const read = await reading;
+    const page = await reading;
     if (this.reading !== reading) return;
-    Object.assign(this, { loading: false, failed: !read });
-    if (!read) return;
+    Object.assign(this, { loading: false, failed: !page });
+    if (!page) return;
 
+    const { docs: read, mayHaveMore } = page;
     const kept = read.filter(({ data }) => keeps?.(data) ?? true);
     // A document whose sorted field has changed since the page before may come again.
     const known = new Set(this.rows.map(row => row.id));
     this.rows = [...this.rows, ...kept.slice(0, limit).filter(row => !known.has(row.id))];
     this.cursor = kept.length > limit ? kept[limit - 1] : (read.at(-1) ?? this.cursor);
-    this.hasMore = kept.length > limit || read.length === size;
+    this.hasMore = kept.length > limit || mayHaveMore;
     if (this.hasMore && !kept.length) await this.more();
   }
 
@@ -66,7 +67,7 @@ export class PagedList<T> {
   }
 }
 
-function pageOf<T>({ collection, where, sorted }: Listing<T>, limit: number, after?: Doc<T>): Query<T> {
+function pageOf<T>({ collection, where, sorted }: Listing<T>, limit: number, after?: Doc<T>) {
   const fields = sorted ? [sorted.by, DOCUMENT_ID] : [DOCUMENT_ID];
   const orderBy = fields.map(field => [field, sorted?.direction ?? 'asc'] as unknown as Ordering<T>);
   return { collection, where, limit, orderBy, startAfter: after && (sorted ? [sorted.of(after.data), after.id] : [after.id]) };

@@ -45,3 +45,11 @@ it('pages through lists that the database can only partly narrow', async () => {
   // Each has its index, or the project says so when the test ends.
   for (const { value } of page.roles) await page.roleSelector(value);
 });
+
+it('lists everybody, however much some have stored about themselves', async () => {
+  const { page, ids } = await openUsers(many(130, () => ({ accounttype: 'Business', memo: 'x'.repeat(150_000) })));
+  await page.getdata('0');
+  const first = ids().length;
+  await page.list.more();
+  expect(ids().length).toBeGreaterThan(first);
+});

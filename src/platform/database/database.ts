@@ -111,7 +111,13 @@ export class Database {
    */
   async list<T>(query: Query<T>, options?: ReadOptions): Promise<Doc<T>[]> {
     if (query.limit === undefined) return this.readList(query, options);
-    return (await readFewer(query.limit, limit => this.readList({ ...query, limit }, options))).result;
+    return (await this.page({ ...query, limit: query.limit }, options)).docs;
+  }
+
+  /** The same for a list that is read on from its last document: fewer than its limit need not be the last. */
+  async page<T>(query: Query<T> & { limit: number }, options?: ReadOptions): Promise<{ docs: Doc<T>[]; mayHaveMore: boolean }> {
+    const { result: docs, size } = await readFewer(query.limit, limit => this.readList({ ...query, limit }, options));
+    return { docs, mayHaveMore: docs.length === size };
   }
 
   private readList<T>(query: Query<T>, { serverOnly }: ReadOptions = {}): Promise<Doc<T>[]> {
