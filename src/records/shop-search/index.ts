@@ -50,3 +50,10 @@ export function forCustomers(query: Query<Shop>): Query<Shop>[] {
     { ...query, where: [['status', '==', ShopStatus.pending], ['orderVote', '==', true], ...(query.where ?? [])] },
   ];
 }
+
+/**
+ * The same for customers, with a search for each word. The cloud reads only so much at once, and hundreds of shops may share one word: they must
+ * not hide the shop that has the other.
+ */
+export const searchesOfCustomers = (text: string, limit: number) =>
+  searchWords(text).flatMap(word => forCustomers({ collection: shopsPath, where: [['searchKeyword', 'array-contains', word]], limit }));

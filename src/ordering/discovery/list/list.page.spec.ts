@@ -43,6 +43,15 @@ describe('the shop list', () => {
     expect([page.loadFailed, ids(page.list).sort()]).toEqual([false, ['pizza', 'vote']]);
   });
 
+  it('finds a shop by its name among hundreds that share a word of it', async () => {
+    const other = shop({ name: 'Thai Kitchen', searchKeyword: ['kitchen', 'thai'], content: 'x'.repeat(20_000) } as object);
+    const others = Object.fromEntries(Array.from({ length: 250 }, (_, at) => [`list/a${at}`, other]));
+    const { device } = await inTown({ ...others, 'list/wok': shop({ name: 'Wok Kitchen', searchKeyword: ['wok', 'kitchen'] }) });
+    const page = device.make(ListPage);
+    await Object.assign(page, { searchStr: 'Wok Kitchen' }).searchlist();
+    expect(ids(page.list)).toContain('wok');
+  });
+
   it('leads to the picker without a position', async () => {
     const { device, person } = await inTown();
     device.shell.position = null;

@@ -8,7 +8,7 @@ import { CartLines, cartModal, ORDER_TYPE } from '#ordering/cart';
 import { Database, DeviceStorage, type Doc, Held, Shell } from '#platform';
 import { listNearby, Maps, positionAt } from '#platform/maps';
 import { type Coordinates, type OrderType, orderTypeNames, type Shop, shopAddress, shopsPath } from '#records';
-import { forCustomers, shopsMatching } from '#records/shop-search';
+import { forCustomers, searchesOfCustomers } from '#records/shop-search';
 import { askOnce, Dialogs, Messages, orderTypeIcons, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { locationModal } from '..';
@@ -160,8 +160,8 @@ export class ListPage implements OnInit {
   }
 
   async searchlist() {
-    const query = shopsMatching(this.searchStr, MOST_MATCHES);
-    await (query ? this.load(forCustomers(query).map(each => this.db.list(each))) : this.getlist());
+    const searches = searchesOfCustomers(this.searchStr, MOST_MATCHES);
+    await (searches.length ? this.load(searches.map(each => this.db.list(each))) : this.getlist());
   }
 
   searchOnOff(turn: 'on' | 'off' = this.searchTrigger ? 'off' : 'on') {
@@ -235,7 +235,8 @@ export class ListPage implements OnInit {
     this.loading = true;
     this.loadFailed = false;
     const found = await this.held.latest('shops', Promise.all(readings)).catch(error => console.warn('The shops were not read.', error));
-    this.list = listedShops(found?.flat() ?? [], this.point, new Date());
+    const shops = new Map(found?.flat().map(shop => [shop.id, shop]));
+    this.list = listedShops([...shops.values()], this.point, new Date());
     this.loading = false;
     this.loadFailed = !found;
     return !!found;
