@@ -38,7 +38,7 @@ it('posts news once, with the audience as a number', async () => {
 
 it('sorts the scans of all shops, with one direction for all columns', async () => {
   const scans = (shopnanme: string, count: number) => ({ shopnanme, count, lastScanedDate: new Date() });
-  const { device } = await developerWith({
+  const { project, device } = await developerWith({
     'ananlytics/a/performance/x': scans('B', 10),
     'ananlytics/b/performance/x': scans('C', 9),
     'ananlytics/c/performance/x': scans('A', 10),
@@ -47,6 +47,15 @@ it('sorts the scans of all shops, with one direction for all columns', async () 
   await page.getdata();
   const sortedBy = (type: 'NAME' | 'COUNT') => (page.sortBy(type), page.shown.map(row => row.NAME).join(''));
   expect([sortedBy('NAME'), sortedBy('COUNT'), sortedBy('COUNT')]).toEqual(['ABC', 'BAC', 'CBA']);
+
+  // Anybody who scans a code writes one.
+  const documents = project.cloud.firestore.project(project.id);
+  for (let part = 0; part < 31; part++)
+    documents.batch(batch => {
+      for (let at = 0; at < 1000; at++) batch.set(`ananlytics/d/performance/${part}-${at}`, scans('D', 1));
+    });
+  await page.getdata();
+  expect([page.failed, page.result.length]).toEqual([false, 31_003]);
 });
 
 it('lists the ten newest applicants, the newest last', async () => {

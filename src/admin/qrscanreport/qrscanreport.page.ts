@@ -1,6 +1,6 @@
 import { Component, inject, type OnInit } from '@angular/core';
 import { AuthDataService } from '#app';
-import { Database } from '#platform';
+import { LongLists } from '#platform/long-lists';
 import { allQrScans, toDate } from '#records';
 import { UiModule } from '#ui/controls';
 import { AdminHeaderComponent } from '../lists/admin-header.component';
@@ -25,7 +25,7 @@ const ROWS_AT_ONCE = 200;
 })
 export class QrscanreportPage implements OnInit {
   private readonly authdata = inject(AuthDataService);
-  private readonly db = inject(Database);
+  private readonly longLists = inject(LongLists);
   readonly columns: { title: string; type: keyof ScanRow }[] = [
     { title: 'RESTAURANT', type: 'NAME' },
     { title: 'TYPE', type: 'TYPE' },
@@ -48,7 +48,7 @@ export class QrscanreportPage implements OnInit {
   async getdata() {
     Object.assign(this, { loading: true, failed: false });
     try {
-      const scans = (await this.authdata.knownUser())?.admin ? await this.db.list(allQrScans) : [];
+      const scans = (await this.authdata.knownUser())?.admin ? await this.longLists.list(allQrScans) : [];
       this.result = scans.map(({ data }) => ({
         NAME: String(data.shopnanme ?? ''),
         TYPE: String(data.desc ?? ''),

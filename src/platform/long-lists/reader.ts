@@ -41,7 +41,7 @@ function adopted(value: unknown): unknown {
 
 /** In the order of their ids, unless another is asked for. */
 export type Reader = <T>(sought: Sought<T>) => Promise<Doc<T>[]>;
-export type Sought<T> = Pick<Query<T>, 'collection' | 'where' | 'orderBy'>;
+export type Sought<T> = Pick<Query<T>, 'collection' | 'group' | 'where' | 'orderBy'>;
 
 export function readerFor({ app, address }: Cloud): Reader {
   const client: Firestore = initializeFirestore(app, address ? { host: `${address.host}:${address.port}`, ssl: address.ssl } : {});
