@@ -5,6 +5,7 @@ import { checkProjectId } from '../firestore/names';
 import { callerAddress, countAnswer, decodePath, type Exchange, readBody, sendJson, type Service } from '../http';
 import type { FileRequest } from '../rules';
 import { sendContent } from '../send-content';
+import { inLine } from '../turns';
 import type { Description, Files, StoredFile } from './files';
 import {
   addPiece,
@@ -69,7 +70,12 @@ export class StorageService implements Service {
     if (!stored) throw notFound('There is no such file.');
     if (!wantsBytes) return sendJson(response, metadataOf(bucket, stored));
     countAnswer(response, stored.size);
-    sendContent(exchange, await this.files.read(stored), stored.blob, {
+    // One after the other: what was asked for in the same moment would fill the memory before the oldest make room.
+    const content = await inLine(`files for ${callerAddress(request)}`, async () =>
+      request.socket.destroyed ? undefined : this.files.read(stored),
+    );
+    if (!content) return;
+    sendContent(exchange, content, stored.blob, {
       'Content-Type': stored.contentType,
       'Cache-Control': stored.cacheControl ?? 'no-cache',
       // Files come from the app's own origin: opened as a page, an SVG must not run scripts there.
