@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { expect, it, onTestFinished } from 'vitest';
-import { backUp } from './backup';
-import { startCloud } from './server';
+import { backUp, restore } from './backup';
+import { projectFile, startCloud } from './server';
 import { temporaryFolder } from './services.fixture';
 
 async function cloudIn(dataDir: string) {
@@ -25,4 +25,34 @@ it('makes of a running cloud a folder that another starts from, and never writes
   expect(documents.list({ collection: 'bill' })).toEqual([{ id: 'a', data: { total: 4.5 } }]);
   expect(accounts.find('p', 'uid', 'olive')).toMatchObject({ email: 'olive@example.com' });
   expect(String(await files.read(files.get('p', 'logo.png')!))).toBe('picture');
+});
+
+it("brings back what was wiped of one shop's set-up, and leaves its other documents and all other shops as they are", async () => {
+  const [dataDir, backup] = [temporaryFolder(), join(temporaryFolder(), 'monday')];
+  const before = await cloudIn(dataDir);
+  const put = (cloud: typeof before, documents: Record<string, object>) =>
+    Object.entries(documents).forEach(([path, data]) => cloud.documents.set(path, data));
+  put(before, {
+    'list/mine/menu/pie': { name: 'Pie', price: 5 },
+    'list/other/menu/pie': { name: 'Pie', price: 6 },
+    'voucher/v': { shopkey: 'mine', state: 'open' },
+    'bill/b': { shopkey: 'mine', total: 5 },
+  });
+  backUp(dataDir, backup);
+  before.documents.delete('list/mine/menu/pie');
+  put(before, {
+    'list/mine/menu/tart': { name: 'Tart' },
+    'list/other/menu/pie': { name: 'Pie', price: 7 },
+    'voucher/v': { shopkey: 'mine', state: 'expired' },
+    'bill/b': { shopkey: 'mine', total: 6 },
+  });
+  await before.close();
+
+  expect(restore(dataDir, backup, 'mine', ['menu', 'voucher'], projectFile('firestore.indexes.json'))).toBe(2);
+  const { documents } = await cloudIn(dataDir);
+  const names = documents.list({ collection: 'list/mine/menu', where: [['name', '>', '']], orderBy: [['name', 'asc']] });
+  expect(names.map(({ id }) => id)).toEqual(['pie', 'tart']);
+  expect(documents.list({ collection: 'voucher', where: [['state', '==', 'open']] })).toHaveLength(1);
+  expect(documents.get('list/other/menu/pie')).toMatchObject({ price: 7 });
+  expect(documents.get('bill/b')).toMatchObject({ total: 6 });
 });
