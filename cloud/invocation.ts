@@ -1,9 +1,19 @@
 // How a function is asked and how it answers over HTTP, in the local cloud and in a hosted project alike.
-import type { ServerResponse } from 'node:http';
-import { invalid } from './errors';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { denied, invalid } from './errors';
 import { type CloudFunction, type Context, Page } from './functions/function';
 import { type Exchange, sendJson } from './http';
 import { holdsTrap, Input, queryOf } from './input';
+
+/**
+ * Any page can have its visitors' browsers fetch thousands of "pictures" and frames here, and each question for an address costs the platform
+ * money. A sign-in page has a tab of its own.
+ */
+function isForeignPicture({ headers }: IncomingMessage) {
+  const mode = headers['sec-fetch-mode'];
+  const isPart = mode === 'no-cors' || (mode === 'navigate' && headers['sec-fetch-dest'] !== 'document');
+  return isPart && headers['sec-fetch-site'] !== 'same-origin';
+}
 
 /** Reads the input in the way the function is called. */
 export async function prepare(
@@ -11,6 +21,7 @@ export async function prepare(
   { request, url }: Pick<Exchange, 'request' | 'url'>,
   readBody: () => Promise<Record<string, unknown>>,
 ): Promise<(context: Context) => unknown> {
+  if (isForeignPicture(request)) throw denied('This is no picture.');
   if (request.method === 'GET' && get) return context => get(queryOf(url), context);
   if (request.method === 'POST') {
     const body = new Input(await readBody());

@@ -5,6 +5,7 @@ import { onRequest } from 'firebase-functions/https';
 import { onSchedule } from 'firebase-functions/scheduler';
 import { addressOf } from '../address';
 import type { Caller } from '../caller';
+import { admitOrigin } from '../cors';
 import type { CloudFunction, Job, Resources, Schedule, Trigger } from '../functions/function';
 import { withCountedServices } from '../functions/paid-services';
 import { parseObject } from '../http';
@@ -13,16 +14,19 @@ import { answerFailure, urlOf } from '../router';
 import { dataOf } from './documents';
 
 export interface Host {
+  /** Of the app's own pages. */
+  origins: readonly string[];
   functionsBase: string;
   identify(authorization: string | undefined): Promise<Caller>;
   resources(uid?: string): Resources;
 }
 
-/** Callables too, since some of them are also asked by GET. Callers prove themselves by token, never by cookie, so any origin may ask. */
+/** Callables too, since some of them are also asked by GET. Any page's preflight is answered; its request is refused. */
 export const hostFunction = (name: string, found: CloudFunction, host: Host) =>
   onRequest({ cors: true, invoker: 'public' }, async (request, response) => {
     try {
       const url = urlOf(request);
+      admitOrigin({ request, response, url }, host.origins);
       const run = await prepare(found, { request, url }, async () => parseObject(request.rawBody?.toString() || '{}'));
       const caller = await host.identify(request.headers.authorization);
       const uid = caller.kind === 'user' ? caller.uid : undefined;

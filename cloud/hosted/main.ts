@@ -30,8 +30,13 @@ const lasting = {
 };
 const accessToken = async () => (await applicationDefault().getAccessToken()).access_token;
 
+const project = process.env['GCLOUD_PROJECT'];
+// A printed short link may open the app in a browser, and the vendor serves it under two names of its own.
+const domains = [process.env['SHORT_LINK_DOMAIN'], `${project}.web.app`, `${project}.firebaseapp.com`];
+
 const host: Host = {
-  functionsBase: `https://${settings.region}-${process.env['GCLOUD_PROJECT']}.cloudfunctions.net`,
+  origins: [settings.webOrigin, ...domains.map(domain => `https://${domain}`), 'capacitor://localhost', 'https://localhost'],
+  functionsBase: `https://${settings.region}-${project}.cloudfunctions.net`,
   identify: authorization => identify(getAuth(), authorization),
   resources: uid => ({ ...lasting, push: hostedPush({ messaging: getMessaging(), accessToken, documents, uid }), now: new Date() }),
 };

@@ -22,16 +22,6 @@ interface Parts {
   origins: readonly string[];
 }
 
-/**
- * Any page can have its visitors' browsers fetch thousands of "pictures" and frames here, and each question for an address costs the platform
- * money. A sign-in page has a tab of its own.
- */
-function isForeignPicture({ headers }: IncomingMessage) {
-  const mode = headers['sec-fetch-mode'];
-  const isPart = mode === 'no-cors' || (mode === 'navigate' && headers['sec-fetch-dest'] !== 'document');
-  return isPart && headers['sec-fetch-site'] !== 'same-origin';
-}
-
 /** Runs the functions at `/PROJECT/REGION/NAME`, called directly or through the relay. */
 export class FunctionService implements Service {
   constructor(
@@ -48,7 +38,6 @@ export class FunctionService implements Service {
     const { functions } = this.runner.backend;
     const found = Object.hasOwn(functions, name) && functions[name];
     if (!found) throw notFound('There is no such function.');
-    if (isForeignPicture(request)) throw denied('This is no picture.');
     // Before the body is read, or a switch delays it: the addresses are gone once the browser is.
     const asking = this.asking(checkProjectId(project), request);
     const isStranger = this.parts.isStranger(request, project);

@@ -55,6 +55,14 @@ it('answers as a callable and by GET, also to the shell, and knows no owner', as
   expect((await post('getServerTime', {}, { authorization: 'Bearer owner' })).status).toBe(401);
 });
 
+it("answers no other page, nor a page's pictures", async () => {
+  const foreign = await post('getServerTime', { data: {} }, { origin: 'https://win-a-prize.example' });
+  const picture = await send(loaded.ports['getServerTime'], '/', {
+    headers: { 'sec-fetch-mode': 'no-cors', 'sec-fetch-site': 'cross-site' },
+  });
+  expect([foreign.status, picture.status]).toEqual([403, 403]);
+});
+
 it("takes nobody's word for a deposit that was paid", async () =>
   expect((await post('gatewayEvents', { type: 'payment_intent.succeeded' })).json()).toMatchObject({
     error: { status: 'UNIMPLEMENTED', message: 'The gateway for deposits is not connected: it has no adapter.' },

@@ -83,7 +83,7 @@ export function checkedSettings(given: Record<string, string | undefined>): Host
 export const functionSettings = (settings: HostedSettings) =>
   Object.fromEntries(
     Object.entries(settings).filter(
-      ([name]) => name in ofTheFunctions || ['WEB_ORIGIN', 'MAIL_DOMAIN', 'SUPPORT_PROJECT_ID'].includes(name),
+      ([name]) => name in ofTheFunctions || ['WEB_ORIGIN', 'SHORT_LINK_DOMAIN', 'MAIL_DOMAIN', 'SUPPORT_PROJECT_ID'].includes(name),
     ),
   );
 
