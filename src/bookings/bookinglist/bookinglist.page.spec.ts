@@ -100,6 +100,11 @@ it("shows a stranger's request whose tables are no texts, at the time that it ta
   expect(page.booklist[0].bookingdate.text).toMatch(/6:00 pm$/);
 });
 
+it.each([{ tableName: '$40 Paid' }, { tablelist: [{ tblno: '$40 Paid', name: '' }] }])('takes no table for a deposit: %j', async forged => {
+  const { page } = await calendar({ a: booking('18:00', forged) });
+  expect(linesOf(page.booklist[0])).toContain('40 Paid');
+});
+
 it('mails the new time after a move, and puts a refused one back', async () => {
   const { project, page, person, mails } = await calendar({ a: booking('18:00') });
   const moved = { booking: page.booklist[0], start: at('18:30'), end: at('19:30'), revert: vi.fn() };

@@ -25,7 +25,10 @@ export const bookingsBetween = (shopkey: string, start: number, end: number): Qu
 });
 
 const asText = (value: unknown) => (typeof value === 'string' || typeof value === 'number' ? String(value) : '');
-const asTableKey = (value: unknown) => (typeof value === 'number' ? value : asText(value));
+/** Guests write their names, and those of their tables: "Ann $40 Paid" would look like a deposit. */
+const withoutDollars = (text: string) => text.replaceAll('$', '');
+const asTableName = (value: unknown) => withoutDollars(asText(value));
+const asTableKey = (value: unknown) => (typeof value === 'number' ? value : asTableName(value));
 
 /**
  * A booking as staff are shown it. A stranger's device may have written it, and the access rules cannot look into a list:
@@ -39,8 +42,8 @@ export const keyed = ({ id, data }: { id: string; data: Booking }): KeyedBooking
   shopname: asText(data.shopname),
   bookby: data.bookby && { ...data.bookby, name: asText(data.bookby.name) },
   table: asTableKey(data.table),
-  tableName: asText(data.tableName),
-  tablelist: data.tablelist?.map(table => ({ tblno: asTableKey(table?.tblno), name: asText(table?.name) })),
+  tableName: asTableName(data.tableName),
+  tablelist: data.tablelist?.map(table => ({ tblno: asTableKey(table?.tblno), name: asTableName(table?.name) })),
 });
 
 export interface Filter {
@@ -91,9 +94,8 @@ export function getStateColor({ state }: Booking): string {
   return state === BookingState.cancelled || state === BookingState.cancelRequested ? 'medium' : 'danger';
 }
 
-/** Guests write their names, and "Ann $40 Paid" would look like a deposit. */
 const guestLine = ({ adults, children, name }: Booking) =>
-  `[${adults ?? 0}${children ? `+${children}` : ''}] ${(name ?? '').replaceAll('$', '')}`;
+  `[${adults ?? 0}${children ? `+${children}` : ''}] ${withoutDollars(name ?? '')}`;
 const paidLine = ({ depositamount, depositUsed }: Booking) => (depositamount ? `$${depositamount} ${depositUsed ? 'Used' : 'Paid'}` : '');
 
 /** "2 tables [4+2] Ann $40 Paid" */
