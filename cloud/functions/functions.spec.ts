@@ -72,14 +72,19 @@ describe('sendNoti', () => {
 });
 
 it("rings a shop's phones thirty times a minute for one machine, and not all night, however many accounts it has", async () => {
-  const { cloud, project, get, documents } = await projectWith(twoShops);
-  const callFrom = (table: number, at: number) =>
-    get(`eve${at % 9}`, 'sendNoti', { uid: 'cafe', title: 'Call attendant', body: `from Table. ${table}`, type: 'customercall' });
+  const { cloud, project, headersOf, functionPath, documents } = await projectWith(twoShops);
+  const callFrom = (table: number, at: number, address = '203.0.113.1') => {
+    const call = { uid: 'cafe', title: 'Call attendant', body: `from Table. ${table}`, type: 'customercall' };
+    const headers = { ...headersOf(`eve${at % 9}`), 'x-forwarded-for': address };
+    return send(cloud.port, `${functionPath('sendNoti')}?${new URLSearchParams(call)}`, { headers });
+  };
   const rings = async (tableOf: (at: number) => number) => {
     const answers = await Promise.all(Array.from({ length: 40 }, (_, at) => callFrom(tableOf(at), at)));
     return answers.filter(({ status }) => status === 200).length;
   };
   expect([await rings(() => 12), await rings(at => 100 + at)]).toEqual([3, 27]);
+  // The guests who sit there.
+  expect((await callFrom(12, 0, '203.0.113.2')).status).toBe(200);
   let rung = 30;
   for (let minute = 1; minute < 18; minute++) {
     await cloud.runner.advance(project, 61_000);

@@ -20,7 +20,7 @@ const PUBLIC_NOTICES = [
   { type: 'customercall', title: 'Call attendant', body: /^from Table\. (\d{1,9})$/ },
   { type: 'customercall', title: 'Checkout Request', body: /^from Table\. (\d{1,9}) - Check out!$/ },
 ];
-/** The boards show each call, so a phone need not ring for all. Anybody can call, from anywhere. */
+/** The boards show each call, so a phone need not ring for all. Each address has its own: anybody can call, from anywhere, for any table. */
 const FROM_ONE_TABLE: Allowance = { times: 3, minutes: 10 };
 /** More than all guests on a restaurant's Wi-Fi call. A machine could name one table after the other, all night. */
 const CALLS_IN_A_DAY: Allowance = { times: 500, minutes: 24 * 60 };
@@ -50,7 +50,7 @@ export const sendNoti: CloudFunction = {
       data: type ? { type } : {},
     };
     const table = await callingTable(context, topic, message);
-    if (table) await context.limits.spend(`push/${topic}/table ${table}`, FROM_ONE_TABLE);
+    if (table) await context.limits.spend(`push/${topic}/table ${table}/${context.address}`, FROM_ONE_TABLE);
     else {
       requireSignIn(context);
       if (!(await hasBusinessWith(context, topic))) throw denied('You cannot send notices to this topic.');
