@@ -3,7 +3,7 @@ import { DAY_MS, type GiftCard, MINUTE_MS, uuid } from '#records';
 import { type CheckoutReply, type TestCard, testCards } from '#records/payment';
 import { charges } from '../../control/panels/charges';
 import { Input } from '../../input';
-import { projectWith, twoShops } from '../../services.fixture';
+import { projectWith, send, twoShops } from '../../services.fixture';
 
 const ANNA = 'anna@example.com';
 const BUYER = 'buyer@example.com';
@@ -255,14 +255,22 @@ describe('readGiftcard', () => {
     expect(answers.filter(({ status }) => status === 200)).toHaveLength(judged);
   });
 
-  it.each(['guest', 'sam'])(
-    "judges a hundred guesses of %s a day at a shop's cards together: numbers can be copied from its list",
-    async who => {
+  it.each([
+    ['guest', 1, 20],
+    ['guest', 10, 100],
+    ['sam', 1, 100],
+  ])(
+    "judges, of %s at %i addresses, %i guesses a day at a shop's cards together: numbers can be copied from its list",
+    async (who, addresses, judged) => {
       const cards = Array.from({ length: 30 }, (_, at) => [`giftcard/g${at}`, { ...card, barcodeNumber: `${at}`, shopkeys: ['cafe'] }]);
-      const { post } = await projectWith({ ...twoShops, ...Object.fromEntries(cards) });
-      const guess = (at: number) => post(who, 'readGiftcard', { data: { barcodeNumber: `${at % 30}`, cvv: '000' } });
+      const { cloud, headersOf, functionPath } = await projectWith({ ...twoShops, ...Object.fromEntries(cards) });
+      const guess = (at: number) =>
+        send(cloud.port, functionPath('readGiftcard'), {
+          headers: { ...headersOf(who), 'x-forwarded-for': `203.0.113.${at % addresses}` },
+          body: { data: { barcodeNumber: `${at % 30}`, cvv: '000' } },
+        });
       const answers = await Promise.all(Array.from({ length: 120 }, (_, at) => guess(at)));
-      expect(answers.filter(({ status }) => status === 200)).toHaveLength(100);
+      expect(answers.filter(({ status }) => status === 200)).toHaveLength(judged);
     },
   );
 

@@ -25,6 +25,8 @@ const MISSES_OF_A_SENDER: Allowance = { times: 200, minutes: 10 };
 const MISSES_AT_A_CARD: Allowance = { times: 5, minutes: 60 };
 /** At all cards of a shop together, or one of its staff's. Who has copied a thousand numbers would otherwise open some thirty cards a day. */
 const MISSES_AT_KNOWN_CARDS: Allowance = { times: 100, minutes: 24 * 60 };
+/** Of these, from one address. A single machine must not keep all holders from their balances. */
+const MISSES_OF_A_SENDER_AT_KNOWN_CARDS: Allowance = { times: 20, minutes: 24 * 60 };
 const LONGEST_STATEMENT = 1000;
 
 export const findCard = async ({ documents }: Context, ...where: Condition<GiftCard>[]) =>
@@ -86,6 +88,7 @@ async function readByNumber(barcodeNumber: string, cvv: string, context: Context
   };
   const ofAnybody = {
     ...bySender(context),
+    ...(issuer && { [`giftcard/shop/${issuer}/${context.address}`]: MISSES_OF_A_SENDER_AT_KNOWN_CARDS }),
     [`giftcard/card/${barcodeNumber}`]: MISSES_AT_A_CARD,
     ...(issuer && { [`giftcard/shop/${issuer}`]: MISSES_AT_KNOWN_CARDS }),
   };
