@@ -76,7 +76,7 @@ describe('by password', () => {
       const answer = await send(cloud.port, `/identitytoolkit.googleapis.com/v1/accounts:signInWithPassword?key=${project}`, sending);
       return answer.json<{ error?: { message: string } }>().error?.message ?? 'succeeded';
     };
-    const guesses = await Promise.all(Array.from({ length: 60 }, (_, at) => signIn(`203.0.113.${at % 6}`, `guess-${at}`)));
+    const guesses = await Promise.all(Array.from({ length: 120 }, (_, at) => signIn(`203.0.113.${at % 12}`, `guess-${at}`)));
     expect(guesses.filter(answer => answer === 'TOO_MANY_ATTEMPTS_TRY_LATER')).toHaveLength(10);
     expect(await signIn('203.0.113.99', 'secret-1')).toBe('TOO_MANY_ATTEMPTS_TRY_LATER');
     // Or at a name that ends like her place.
@@ -143,6 +143,19 @@ describe('by phone', () => {
       vi.setSystemTime(Date.now() + 10 * 60_000);
     }
     expect(sent).toBe(most);
+  });
+
+  it('sends a code to another place after one machine has asked for all it can get', () => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const [accounts, limits] = [new Accounts(openDisk(undefined, 'services')), new Limits(openDisk(undefined, 'limits'))];
+    const sendTo = (address: string) =>
+      new SignInCalls(accounts, limits, 'one', address).sendVerificationCode(new Input({ phoneNumber: PHONE }));
+    for (let at = 0; at < 100; at++) {
+      sendTo('203.0.113.1');
+      vi.setSystemTime(Date.now() + 30_000);
+    }
+    expect(() => sendTo('203.0.113.2')).not.toThrow();
   });
 
   it('holds a code for ten minutes, however many others are sent, and for its own project', () => {

@@ -8,9 +8,11 @@ import { refusal } from './refusal';
 
 /** Wrong passwords for one account, or codes to one phone, that one address asks for. */
 const TRIES: Allowance = { times: 10, minutes: 5 };
-/** The same from all addresses together where the account has never been: many machines guess no faster than a few. */
-const TRIES_OF_STRANGERS: Allowance = { times: 50, minutes: 60 };
-/** More than one address has in a day, or a single enemy could keep somebody from new places for good. */
+/**
+ * The same from all addresses together where the account has never been: many machines guess no faster than a few. Both are more than one
+ * address has in a day, or a single enemy could keep somebody from new places.
+ */
+const TRIES_OF_STRANGERS: Allowance = { times: 110, minutes: 60 };
 const TRIES_OF_STRANGERS_IN_A_DAY: Allowance = { times: 150, minutes: 24 * 60 };
 /** Of one address, for all accounts that have never been there. A café's guests share theirs, and must not keep its staff out. */
 const TRIES_OF_ADDRESS: Allowance = { times: 100, minutes: 5 };
