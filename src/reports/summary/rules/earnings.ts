@@ -55,8 +55,9 @@ export function orderRecord({ id, data: { orderinfo, detail } }: Doc<Order>) {
   const { charged } = orderinfo;
   const isCancelled = detail.state === OrderState.cancelled && (!charged || !!orderinfo.refunded);
   const isTipOnly = !orderinfo.paid || orderinfo.paid === 'paid';
-  const isTaken = !!orderinfo.paid && PAID_ONLINE.includes(orderinfo.paid);
   const subtotal = sumOf([orderinfo.ordertotal, orderinfo.platetotal], Number);
+  // Free dishes are ordered by card without a payment.
+  const isTaken = !!orderinfo.paid && PAID_ONLINE.includes(orderinfo.paid) && !!(subtotal || orderinfo.piid);
   const priced = (subtotal * (100 + (Number(detail.surcharge) || 0))) / 100;
   const ordertotal = Math.min(priced, charged?.amount ?? priced);
   const fee = isCancelled ? REFUND_FEE : feeOn(ordertotal, orderinfo);

@@ -51,6 +51,7 @@ it.each<[why: string, Fields, fee: number, payable: number]>([
   ['an older order', { paid: true as never }, 0.76, -0.76],
   ['a card that was never charged', { paid: 'payrequested', orderinfo: { refundcount: 1, refundamount: 5 } }, 0, 0],
   ['a card that was refused', { paid: 'pay-failed', state: -1 }, 0, 0],
+  ['a free dish that was cancelled', { item: [line({ menuprice: 0 })], state: -1 }, 0, 0],
 ])('pays out $20 with %s', (_, fields, fee, payable) => {
   const entry = entryOf([sold(20, fields)]);
   expect(entry.totalTransactionFee).toBe(fee);
