@@ -103,7 +103,7 @@ export interface CardGateway {
   charge(payment: { attempt: string; cents: number; card: Card; follows?: string }): Promise<BankAnswer>;
   /** `details` is what the bank's check left with the customer's device. */
   endChallenge(attempt: string, details: Input): Promise<BankAnswer>;
-  /** Gives back money that was authorised for an order that no longer needs it. */
+  /** Gives back money that was authorised for an order that no longer needs it, once, however often it is asked. */
   release(pspReference: string): Promise<void>;
   /** Gives the refund's own `pspReference`, or nothing when the bank refuses. */
   refund(refund: { attempt: string; pspReference: string; cents: number }): Promise<string | undefined>;

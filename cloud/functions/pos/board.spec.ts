@@ -173,14 +173,13 @@ describe('payconfirm', () => {
   it('gives back what the bank has taken for an order that was cancelled before its answer was booked', async ({ onTestFinished }) => {
     const { ask, cards, documents, charges, runJob } = await requested('authorised');
     onTestFinished(() => void vi.restoreAllMocks());
-    const release = vi.spyOn(cards, 'release');
+    const release = vi.spyOn(cards, 'release').mockRejectedValueOnce(new Error('The bank is away again.'));
     vi.spyOn(cards, 'charge').mockRejectedValueOnce(new Error('The run has ended.'));
-    vi.spyOn(console, 'error').mockReturnValue();
+    for (const told of ['error', 'warn'] as const) vi.spyOn(console, told).mockReturnValue();
     await ask();
     documents.update('order/a', { 'detail.state': -1 });
-    await runJob();
-    await runJob();
-    expect([charges(), release.mock.calls.length]).toMatchObject([[{ status: 'cancelled' }], 1]);
+    for (let minute = 1; minute <= 5; minute++) await runJob();
+    expect([charges(), release.mock.calls.length]).toMatchObject([[{ status: 'cancelled' }], 2]);
   });
 });
 

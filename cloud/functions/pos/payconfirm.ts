@@ -155,10 +155,7 @@ async function charge(orderkey: string, { card, address, attempt, cents, amounts
 
   const { paid, isKept, isNew } = await documents.transaction(async transaction => {
     const [order, booked] = await Promise.all([transaction.get(orderPath(orderkey)), chargeOf(transaction, attempt)]);
-    if (booked || !order) {
-      transaction.delete(paymentIntentPath(orderkey));
-      return { paid: !!order && isPaid(order), isKept: booked?.status === 'authorised', isNew: false };
-    }
+    if (booked || !order) return { paid: !!order && isPaid(order), isKept: booked?.status === 'authorised', isNew: false };
 
     // Meanwhile it may have been paid at the counter, cancelled or voided.
     const isOwed = order.orderinfo.paid === 'payrequested' && !isGone(order);
@@ -167,11 +164,12 @@ async function charge(orderkey: string, { card, address, attempt, cents, amounts
     const byStaff = isMemberOf(await transaction.get(shopPath(shopkey)), order.orderinfo.uid ?? undefined);
     const purchase = { shopkey, orderno: order.orderinfo.orderno, cents, card, byStaff };
     book(transaction, { attempt, reference: orderkey, createdDate: now, purchase, pspReference, ...outcomeOf(answer, isOwed) });
-    transaction.delete(paymentIntentPath(orderkey));
     if (isOwed) transaction.update(orderPath(orderkey), pspReference ? success(pspReference, cents, amounts) : failure(order));
     return { paid: !!pspReference || isPaid(order), isKept: !!pspReference, isNew: true };
   });
   if (answer.status === 'authorised' && !isKept) await cards.release(answer.pspReference);
+  // Not before that: the bank may be away again, and would not be asked once more.
+  await documents.delete(paymentIntentPath(orderkey));
   if (isKept && isNew && address) await giveBackAnnounced(cents, address, limits);
   return paid;
 }

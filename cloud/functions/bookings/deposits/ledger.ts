@@ -48,14 +48,16 @@ export const finishDeposits: Job = {
 };
 
 /** Books the money and writes the booking in one commit. Money that has no booking to pay for is given back. */
-export async function conclude(key: string, attempt: string, outcome: DepositOutcome, { documents, deposits, now }: Resources) {
-  const isPaid = await documents.transaction(async transaction => {
+export async function conclude(key: string, attempt: string, outcome: DepositOutcome, resources: Resources): Promise<void> {
+  const { documents, deposits, now } = resources;
+  const paid = await documents.transaction(async transaction => {
     const [charge, taken] = await Promise.all([transaction.get(depositPath(key)), transaction.get(bookingPath(key))]);
     if (charge?.attempt !== attempt) return false;
     if (charge.status !== 'presented' && charge.status !== 'challenged') return charge.status === 'authorised';
     // The guest was told that it had failed, and has booked elsewhere.
     const isTooLate = charge.status === 'presented' && now.getTime() - charge.createdDate.getTime() > TOO_LATE_MS;
-    if (outcome.status !== 'authorised' || taken || isTooLate) {
+    if (outcome.status === 'authorised' && (taken || isTooLate)) return 'unneeded';
+    if (outcome.status !== 'authorised') {
       transaction.update(depositPath(key), { status: outcome.status === 'refused' ? 'refused' : 'cancelled' });
       return false;
     }
@@ -66,5 +68,7 @@ export async function conclude(key: string, attempt: string, outcome: DepositOut
     return true;
   });
 
-  if (outcome.status === 'authorised' && !isPaid) await deposits.release(outcome.pspReference);
+  if (outcome.status === 'authorised' && paid !== true) await deposits.release(outcome.pspReference);
+  // Not before that: the gateway may be away again, and only for an open charge does the job ask it once more.
+  if (paid === 'unneeded') await conclude(key, attempt, { status: 'cancelled' }, resources);
 }

@@ -254,12 +254,15 @@ describe('while the bank is being asked', () => {
     expect([charged(), documents.get<Order>('order/a')?.orderinfo.paid]).toEqual([[450], 'app-paid']);
   });
 
-  it('a customer who has long left pays for nothing, and the kitchen has no order', async () => {
+  it('a customer who has long left pays for nothing, also if the bank is soon away again, and the kitchen has no order', async () => {
     const { pay, charged, cards, later, documents } = await cafe();
+    onTestFinished(() => void vi.restoreAllMocks());
+    const release = vi.spyOn(testBank, 'release').mockRejectedValueOnce(new Error('No answer'));
+    vi.spyOn(console, 'error').mockReturnValue();
     cards.charge.mockRejectedValueOnce(new Error('No answer'));
     await expect(pay()).rejects.toThrow('No answer');
-    await later(16);
-    expect([charged(), documents.get('order/a')]).toEqual([[], undefined]);
+    for (const minutes of [16, 5, 5]) await later(minutes);
+    expect([charged(), documents.get('order/a'), release.mock.calls.length]).toEqual([[], undefined, 2]);
     expect((await pay({ attempt: 'again' })).resPayment?.resultCode).toBe('Authorised');
   });
 });

@@ -33,7 +33,7 @@ export const finishCharges: Job = {
 
 /** Books the bank's answer, if the charge still stands where it stood when the bank was asked. */
 export async function conclude(attempt: string, asked: Charge['status'], answer: BankAnswer, resources: Resources) {
-  const { isPaid, invoice, sold } = await resources.documents.transaction(async transaction => {
+  const { isPaid, invoice, sold, isUnneeded } = await resources.documents.transaction(async transaction => {
     const charge = await chargeOf(transaction, attempt);
     if (!isOpen(charge) || charge.status !== asked) return { isPaid: charge?.status === 'authorised' };
 
@@ -46,12 +46,18 @@ export async function conclude(attempt: string, asked: Charge['status'], answer:
     }
     // It was placed in another way while the charge was waiting, or the bank was away for long.
     else if (resources.now.getTime() - charge.createdDate.getTime() > TOO_LATE_MS || (await placedBefore(transaction, charge.order.id)))
-      cancel(transaction, charge);
+      return { isPaid: false, isUnneeded: true };
     else return { isPaid: true, invoice: await placePaidOrder(transaction, charge, answer.pspReference, resources) };
     return { isPaid: false };
   });
 
   if (answer.status === 'authorised' && !isPaid) await resources.cards.release(answer.pspReference);
+  // Not before that: the bank may be away again, and only for an open charge does the job ask it once more.
+  if (isUnneeded)
+    await resources.documents.transaction(async transaction => {
+      const charge = await chargeOf(transaction, attempt);
+      if (charge?.status === asked) cancel(transaction, charge);
+    });
   // After a late approval there is no buyer at the screen to ask for the mail.
   if (sold && asked === 'pending') await deliverGiftcard(sold, resources);
   // The order is paid and placed: the payer must not be told otherwise for want of a mail.

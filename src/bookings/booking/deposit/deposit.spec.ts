@@ -1,4 +1,4 @@
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { KeptCart } from '#app';
 import { CloudFunctions, TabStorage } from '#platform';
 import { ApplePay } from '#platform/payments';
@@ -7,6 +7,7 @@ import type { TestCard } from '#records/payment';
 import type { DeviceOptions, TestProject } from '#testing';
 import { Messages } from '#ui';
 import { latestDeposits } from '../../../../cloud/control/panels/charges';
+import { testGateway } from '../../../../cloud/runner/deposit-gateway';
 import { bistro, booking, openBookingPage, storedBookings } from '../../bookings.fixture';
 
 const charged = ({ cloud, id }: TestProject) =>
@@ -175,16 +176,19 @@ describe('the function', () => {
   });
 
   it.each([
-    [5, [2060]],
-    [16, []],
+    [5, [2060], 0],
+    [16, [], 2],
   ])(
     'finishes a charge whose run ended before its answer was booked, unless the guest has long given up: %i minutes',
-    async (minutes, cents) => {
+    async (minutes, cents, releases) => {
       const { project } = await aboutToPay();
+      onTestFinished(() => void vi.restoreAllMocks());
+      const release = vi.spyOn(testGateway, 'release').mockRejectedValueOnce(new Error('The gateway is away again.'));
+      vi.spyOn(console, 'error').mockReturnValue();
       const left = { attempt: 'a', status: 'presented', cents: 2060, source: { token: 'src_authorised_x' }, createdDate: new Date() };
       await project.db.set('server/payments/deposits/k', { ...left, booking: booking('17:00') });
-      await project.cloud.runner.advance(project.id, minutes * 60_000);
-      expect([charged(project), storedBookings(project).length]).toEqual([cents, cents.length]);
+      for (const wait of [minutes, 5, 5]) await project.cloud.runner.advance(project.id, wait * 60_000);
+      expect([charged(project), storedBookings(project).length, release.mock.calls.length]).toEqual([cents, cents.length, releases]);
     },
   );
 
