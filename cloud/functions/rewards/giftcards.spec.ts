@@ -129,6 +129,7 @@ it.each([
   ['half a cent', {}, 0.5],
   ['less than the minimum', { giftcard: { minPurchaseAmount: '30' } }, 2999],
   ['a shop that sells none', { testfeature: {} }, 5000],
+  ['a shop whose approval was taken back', { status: 0 }, 5000],
 ])('sells no card for %s', async (_, settings, cents) => {
   const cafe = await sellingCafe(settings);
   await cafe.pay('authorised', cents);

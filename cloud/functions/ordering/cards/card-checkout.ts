@@ -4,7 +4,7 @@ import type { CheckoutReply } from '#records/payment';
 import { CloudError, invalid } from '../../../errors';
 import type { Reader } from '../../documents';
 import type { Input } from '../../../input';
-import { uidOf } from '../../access';
+import { isApprovedShop, uidOf } from '../../access';
 import { type Allowance, type CloudFunction, type Context, LOST_ANSWER } from '../../function';
 import { limitCards } from '../../guesses';
 import type { BankAnswer } from '../../outside';
@@ -28,6 +28,7 @@ const MOST_ATTEMPTS = 100;
 const GIFTCARDS: Allowance = { times: 100, minutes: 60 };
 /** Each mails the buyer's words to anybody under the platform's name, if need be by a job. */
 const GIFTCARDS_IN_A_DAY: Allowance = { times: 200, minutes: 24 * 60 };
+const NO_CARDS = 'This shop does not take cards in the app.';
 const EXPIRED: BankAnswer = { status: 'refused', result: { resultCode: 'Refused', refusalReason: 'The check has expired' } };
 
 type Terms = Pick<Sale, 'flatSmallFee'>;
@@ -59,6 +60,8 @@ async function charge(input: Input, context: Context, terms: Terms): Promise<Che
   const { card, storedUnder } = await cardOf(input, context);
   if (!card) return { resPayment: { errMsg: 'This card cannot be used. Please enter another card.' } };
   if (goods.order && !sale.cents) return placeFree(goods.order, !!sale.byStaff, context);
+  // Its switches stay on when the platform takes its approval back, and so do the codes on its tables.
+  if (!(await isApprovedShop(documents, sale.shopkey))) return { resPayment: { errMsg: NO_CARDS } };
 
   const email = statedata.optionalText('shopperEmail', 300)?.trim();
   const purchase = {
@@ -112,7 +115,7 @@ async function orderIn(input: Input, context: Context, terms: Terms): Promise<Ac
   await countOrder(input, context);
   const { total, byStaff, ...order } = await acceptOrder(input, context, { ...terms, byCard: true, shownCents });
   const { detail, orderinfo } = order.orderdata;
-  if (detail.appPayable === false) return { errMsg: 'This shop does not take cards in the app.' };
+  if (detail.appPayable === false) return { errMsg: NO_CARDS };
   return { goods: { order }, shopkey: detail.shopkey, orderno: orderinfo.orderno, cents: inCents(total), byStaff };
 }
 
