@@ -10,6 +10,7 @@ import {
   giftcardLogPath,
   giftcardPath,
   inCents,
+  isApproved,
   shopPath,
   sumOf,
   toDate,
@@ -131,6 +132,8 @@ export const loadGiftcard: CloudFunction = {
     const at = new Date(input.number('at', now - DAY_MS, now + DAY_MS));
     await requireMember(context, shopkey);
     const [shop, who] = await Promise.all([context.documents.get(shopPath(shopkey)), authorOf(context)]);
+    // The card is good at its other shops too, also after the platform has taken this one's approval back.
+    if (!isApproved(shop)) throw denied('A shop loads gift cards once it is approved.');
 
     const entry = { shopkey, shopName: shop?.name ?? null, createdDate: at, topUpAmount: loaded };
     const marks = { isActivated: true, activatedAt: at, activatedBy: uidOf(context), name, phoneNumber };

@@ -289,7 +289,8 @@ describe("a card's balance", () => {
   const stored = {
     'server/rewards/readings/g cafe': readOnce,
     ...twoShops,
-    'giftcard/g': { amount: '20.00', initAmount: '50', isActivated: true, shopkeys: ['cafe', 'partner'] },
+    'list/former': { members: ['finn'], status: 0 },
+    'giftcard/g': { amount: '20.00', initAmount: '50', isActivated: true, shopkeys: ['cafe', 'partner', 'former'] },
     'giftcard/g/log/paid': { shopkey: 'cafe', giftcardPaid: '5', status: 'paid' },
     'giftcard/g/log/partner': { shopkey: 'partner', giftcardPaid: '5', status: 'paid' },
     'giftcard/g/log/loaded': { shopkey: 'cafe', topUpAmount: '50' },
@@ -306,6 +307,7 @@ describe("a card's balance", () => {
     ['sam', 'loadGiftcard', loading, '50'],
     ['sam', 'loadGiftcard', { ...loading, isTopUp: false }, '20.00'],
     ['sam', 'loadGiftcard', { ...loading, at: Date.now() + 9e9 }, '20.00'],
+    ['finn', 'loadGiftcard', { ...loading, shopkey: 'former' }, '20.00'],
     ['sam', 'refundGiftcard', refund, '25.00'],
     ['sam', 'refundGiftcard', { ...refund, paidLogId: 'partner' }, '20.00'],
     ['sam', 'refundGiftcard', { ...refund, paidLogId: 'loaded' }, '20.00'],
