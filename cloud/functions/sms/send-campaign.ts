@@ -10,6 +10,7 @@ import {
   type SmsSetting,
   smsSettingPath,
 } from '#records/campaign';
+import { isApprovedShop } from '../access';
 import { arrayUnion, deleteField, type Documents } from '../documents';
 import type { Job, Resources, Trigger } from '../function';
 
@@ -63,11 +64,14 @@ function keysIn(path: DocPath<SmsCampaign>): [shopkey: string, id: string] {
 
 /** Unless staff have just cancelled it. From here on they cannot. */
 function markAsSent(path: DocPath<SmsCampaign>, { documents, now }: Resources) {
-  const settingPath = smsSettingPath(keysIn(path)[0]);
+  const [shopkey] = keysIn(path);
+  const settingPath = smsSettingPath(shopkey);
   return documents.transaction(async transaction => {
     const [campaign, setting] = await Promise.all([transaction.get(path), transaction.get(settingPath)]);
     if (campaign?.state !== 'reserved') return;
-    if (!mainTextOf(campaign.message).trim()) return transaction.update(path, { state: 'saved' });
+    // The platform pays for the messages, and may have taken the shop's approval back.
+    const maySend = await isApprovedShop(transaction, shopkey);
+    if (!maySend || !mainTextOf(campaign.message).trim()) return transaction.update(path, { state: 'saved' });
     transaction.update(path, sentAt(now));
     transaction.set(settingPath, raisedTotals(setting, campaign));
   });

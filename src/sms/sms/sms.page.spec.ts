@@ -141,6 +141,14 @@ describe('a scheduled campaign', () => {
     await project.cloud.runner.advance(project.id, 2 * DAY_MS);
     expect([await textsOf(project), await project.db.get('list/cafe/smslist/tea')]).toEqual([[], undefined]);
   });
+
+  it('is a draft again when its shop has lost its approval', async () => {
+    const reservedDate = new Date(Date.now() + DAY_MS);
+    const project = await cafeWith({ 'list/cafe/smslist/tea': campaign('reserved', [ANN], { reservedDate }) });
+    await project.db.update('list/cafe', { status: 0 });
+    await project.cloud.runner.advance(project.id, 2 * DAY_MS);
+    expect([await textsOf(project), await project.db.get('list/cafe/smslist/tea')]).toMatchObject([[], { state: 'saved' }]);
+  });
 });
 
 it('narrows a group by an earlier campaign and by a number', async () => {
