@@ -27,6 +27,7 @@ describe('refundpay', () => {
     return {
       bank,
       documents,
+      post,
       ask: (request: object, who = 'olive') => post(who, 'refundpay', { data: { piid: 'PSP', reason: 'Cold', ...request } }),
       cancel: () => documents.update('order/a', { 'detail.state': -1 }),
       info: () => documents.get<Order>('order/a')!.orderinfo,
@@ -40,6 +41,12 @@ describe('refundpay', () => {
     const rights = { guest: 401, rita: 403, mallory: 403, gone: 403, sam: 403, mia: 403, ruth: 200, max: 200, olive: 200, ada: 200 };
     for (const [who, status] of Object.entries(rights)) expect([who, (await ask({ amount: 1 }, who)).status]).toEqual([who, status]);
     expect(info()).toMatchObject({ refundcount: 4, refundamount: 4, refundreason: 'Cold,Cold,Cold,Cold' });
+  });
+
+  it('has no way round it on the bill for those who were barred', async () => {
+    const { post } = await paidOnline();
+    const statusFor = async (who: string) => (await post(who, 'paymentServer/cafe/live/payment/PSP/refund', {})).status;
+    expect([await statusFor('mia'), await statusFor('sam')]).toEqual([403, 400]);
   });
 
   it('gives a part back once, and never more than is left', async () => {

@@ -4,23 +4,20 @@ import {
   type DeliveryJob,
   deliveryPath,
   inCents,
-  mayRefund,
   type Order,
   type OrderInfo,
   orderPath,
   OrderState,
   roundToCent,
-  shopPath,
-  shopPermissionsPath,
-  shopRolesPath,
 } from '#records';
 import { denied, invalid, notFound } from '../../errors';
-import { isAdministrator, isHolderOf, isMemberOf, requireSignIn, uidOf } from '../access';
+import { requireSignIn } from '../access';
 import type { CloudFunction, Context } from '../function';
 import { chargesPath } from '../ordering/cards/ledger';
 import { payoutEventPath } from '../payouts';
 import { bookOrderRefund } from './order-refund';
 import { refundInTurn, RefundRefused } from './payment-server/refunds';
+import { refundRight } from './refund-right';
 
 /** Of an order, whose document holds a million, and ten thousand names of fields. */
 const MOST_BYTES = 900_000;
@@ -98,7 +95,7 @@ async function paidOrder(pspReference: string, context: Context) {
   const [charge] = await documents.list({ collection: chargesPath, where: [['pspReference', '==', pspReference]], limit: 1 });
   const { purchase, status, reference } = charge?.data ?? {};
   if (!purchase || status !== 'authorised') throw notFound('There is no such payment.');
-  if (!(await mayRefundAt(context, purchase.shopkey))) throw denied('You may not refund payments of this shop.');
+  if (!(await refundRight(context, purchase.shopkey))) throw denied('You may not refund payments of this shop.');
 
   const order = await documents.get(orderPath(reference));
   // A gift card's payment names no order, but a shop could make one under that name.
@@ -109,18 +106,6 @@ async function paidOrder(pspReference: string, context: Context) {
   // A shop can change all of an order once it has called it paid at the counter, and payouts no longer count it.
   if (order.orderinfo.paid !== 'app-paid') throw new RefundRefused('This order is not marked as paid online.');
   return { charge: { ...charge.data, purchase }, order };
-}
-
-async function mayRefundAt(context: Context, shopkey: string) {
-  const { documents } = context;
-  const uid = uidOf(context) ?? '';
-  const [isAdmin, shop, roles, permissions] = await Promise.all([
-    isAdministrator(context),
-    documents.get(shopPath(shopkey)),
-    documents.get(shopRolesPath(shopkey)),
-    documents.get(shopPermissionsPath(shopkey)),
-  ]);
-  return isAdmin || (isMemberOf(shop, uid) && mayRefund(isHolderOf(shop, uid) ? 'owner' : roles?.[uid], permissions?.[uid]));
 }
 
 const partFields = ({ refundcount, refundamount, refundreason }: OrderInfo, amount: number, reason: string): Changes<Order> => ({

@@ -4,8 +4,9 @@ import type { MadeRefund, RefundRequest } from '#records/terminal';
 import { CloudError, denied, invalid } from '../../../errors';
 import { type Input, isId, isObject } from '../../../input';
 import type { Transaction } from '../../documents';
-import type { Resources } from '../../function';
+import type { Context, Resources } from '../../function';
 import { payoutEvent, payoutEventPath } from '../../payouts';
+import { refundRight } from '../refund-right';
 
 /** The shop that a request is made for. Only the platform writes its `EFTPOS`. */
 export interface Account {
@@ -117,7 +118,8 @@ export async function madeRefunds(shopkey: string, payment: string, { documents 
   return (paid && refunds?.list.flatMap(({ name, cents, isDone }) => (isDone ? { name, cents } : []))) ?? [];
 }
 
-export async function refundOnline(account: Account, payment: string, input: Input, resources: Resources) {
+export async function refundOnline(account: Account, payment: string, input: Input, context: Context) {
+  if ((await refundRight(context, account.shopkey)) === false) throw denied('You may not refund payments of this shop.');
   const amount = input.object('amount');
   const cents = amount.number('value', 1, 1e8);
   const { splits } = input.values;
@@ -134,6 +136,6 @@ export async function refundOnline(account: Account, payment: string, input: Inp
     throw denied("This is not the shop's balance account.");
 
   const refund = { shopkey: account.shopkey, payment, name: input.text('reference', 80), cents };
-  await refundOnce(refund, resources, () => resources.paymentServer.refund(payment, request));
+  await refundOnce(refund, context, () => context.paymentServer.refund(payment, request));
   return { status: 'received' };
 }
