@@ -12,7 +12,7 @@ export const emailsend: CloudFunction = {
     const key = input.id('bookingkey');
     const booking = await context.documents.get(bookingPath(key));
     await requireMember(context, booking?.shopkey);
-    if (input.text('dest', 300).trim() !== booking?.email?.trim()) throw denied("That is not the booking's address.");
-    return sendStaffMail(input, context, content => withCode(content, key, context));
+    if (!booking || input.text('dest', 300).trim() !== booking.email?.trim()) throw denied("That is not the booking's address.");
+    return sendStaffMail(input, context, content => withCode(content, key, booking, context));
   },
 };

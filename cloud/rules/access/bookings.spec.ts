@@ -48,11 +48,11 @@ const stored = {
   'booking/given-up': booking({ state: 3, depositamount: 20, bookingdate: farAhead }),
   'booking/by-phone': booking({ email: '' }),
   'booking/mailed': booking(),
-  'server/bookings/links/mailed': { code: 'x' },
+  'server/bookings/links/mailed': { secret: 'x' },
   'booking/opened': booking(),
-  'server/bookings/links/opened': { code: 'x', openUntil: new Date(Date.now() + 600_000) },
+  'server/bookings/links/opened': { secret: 'x', openUntil: new Date(Date.now() + 600_000) },
   'booking/shut': booking(),
-  'server/bookings/links/shut': { code: 'x', openUntil: new Date(Date.now() - 1000) },
+  'server/bookings/links/shut': { secret: 'x', openUntil: new Date(Date.now() - 1000) },
   'booking/block': booking({ state: 0, type: 'block' }),
 };
 
@@ -90,7 +90,7 @@ whoMay('bookings', stored, [
   ["cancel it by the mail's link", update('booking/opened', { state: 3 }), everybody],
   ["amend it by the mail's link", amend('opened', { contact: '0499' }), everybody],
   ['cancel it by its id later', update('booking/shut', { state: 3 }), team],
-  ["read a mail's code", get('server/bookings/links/mailed'), []],
+  ["read what makes a mail's code", get('server/bookings/links/mailed'), []],
   ['check in', amend('a', { checkedIn: true }), team],
   ['amend a block', amend('block', { adults: 1 }), team],
   ['confirm one', update('booking/a', { state: 0 }), team],

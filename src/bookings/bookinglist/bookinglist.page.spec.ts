@@ -70,6 +70,10 @@ it("lets only the mail's link cancel a booking, as whoever has worked here knows
   };
   expect(await cancel('cc/a')).toEqual([['The booking was not cancelled. Please call the restaurant.'], 0]);
   expect(await cancel(`${link}x`)).toEqual([['The booking was not cancelled. Please call the restaurant.'], 0]);
+  // Staff have had the mail sent to themselves, and put the guest's address back.
+  await project.db.update('booking/a', { email: 'guest@example.com' });
+  expect(await cancel(link)).toEqual([['The booking was not cancelled. Please call the restaurant.'], 0]);
+  await project.db.update('booking/a', { email: 'bo@example.com' });
   expect(await cancel(link)).toEqual([[], 3]);
 });
 
