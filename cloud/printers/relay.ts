@@ -10,6 +10,9 @@ const IDLE_LIMIT_MS = 30_000;
 
 const SIGN_IN_LIMIT_MS = 10_000;
 
+/** Far more than a job takes. Somebody who has left the shop would otherwise print there for as long as they kept a connection. */
+const CONNECTION_LIMIT_MS = 120_000;
+
 /** Whether the bearer of this `Authorization` may use printers. Throws for a token that is not valid. */
 export type MayPrint = (authorization: string | undefined, project: string, request: IncomingMessage) => Promise<boolean>;
 
@@ -62,8 +65,9 @@ export class PrinterRelay implements UpgradeService {
   upgrade({ request, socket, head, url: { searchParams } }: Upgrade) {
     this.server.handleUpgrade(request, socket, head, browser => {
       const impatience = setTimeout(() => browser.terminate(), SIGN_IN_LIMIT_MS);
+      const end = setTimeout(() => browser.terminate(), CONNECTION_LIMIT_MS);
       browser.on('error', () => browser.terminate());
-      browser.on('close', () => clearTimeout(impatience));
+      browser.on('close', () => [impatience, end].forEach(clearTimeout));
       browser.once('message', async (token: Buffer) => {
         const isAdmitted = await this.admits(token.toString(), searchParams.get('project') ?? '', request);
         if (!isAdmitted) return fail(browser, 'Only the signed-in staff of an approved shop can print.');
