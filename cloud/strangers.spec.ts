@@ -55,7 +55,7 @@ async function town() {
       const description = JSON.stringify({ contentType: 'image/png', metadata: { uid, shopkey: 'cafe' } });
       const body = `--B\r\n\r\n${description}\r\n--B\r\n\r\ntea\r\n--B--`;
       const headers = { ...headersOf(uid), 'content-type': 'multipart/related; boundary=B' };
-      return (await send(cloud.port, `/v0/b/${project}/o?name=menu%2F${next++}`, { headers, body })).status;
+      return (await send(cloud.port, `/v0/b/${project}/o?name=menu%2Ftea${next++}`, { headers, body })).status;
     },
     /** In commits as large as a stranger's may be. Gives the status of the last. */
     async write(draft: Draft, { times = 1, who = 'ann', shopkey = 'cafe', address = '203.0.113.9', kind = 'set' as WriteKind } = {}) {

@@ -21,6 +21,9 @@ export interface StoredFile extends Description {
   blob: string;
 }
 
+/** What is kept of one, so that its name stays its owner's. */
+type DeletedFile = Pick<StoredFile, 'size' | 'contentType' | 'metadata'>;
+
 /** The stored files of all projects: descriptions in SQLite, bytes in `folder`, or in memory without one. */
 export class Files {
   private readonly inMemory = new Map<string, Buffer>();
@@ -56,8 +59,14 @@ export class Files {
   }
 
   get(project: string, name: string): StoredFile | undefined {
+    const file = this.lastUnder(project, name);
+    return file && 'blob' in file ? file : undefined;
+  }
+
+  /** Also a deleted file: documents may still show whatever has its name. */
+  lastUnder(project: string, name: string): StoredFile | DeletedFile | undefined {
     const row = this.disk.prepare('SELECT record FROM file WHERE project = ? AND name = ?').get([project, name]);
-    return row ? (JSON.parse((row as { record: string }).record) as StoredFile) : undefined;
+    return row ? (JSON.parse((row as { record: string }).record) as StoredFile | DeletedFile) : undefined;
   }
 
   async read({ blob }: StoredFile): Promise<Buffer> {
@@ -66,8 +75,11 @@ export class Files {
 
   async delete(project: string, name: string) {
     const file = this.get(project, name);
-    this.disk.prepare('DELETE FROM file WHERE project = ? AND name = ?').run([project, name]);
-    if (file) await this.removeBlob(file.blob);
+    if (!file) return;
+    const { size, contentType, metadata }: DeletedFile = file;
+    const record = JSON.stringify({ size, contentType, metadata });
+    this.disk.prepare('UPDATE file SET record = ? WHERE project = ? AND name = ?').run([record, project, name]);
+    await this.removeBlob(file.blob);
   }
 
   private async writeBlob(blob: string, bytes: Buffer) {

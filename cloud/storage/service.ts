@@ -137,13 +137,14 @@ export class StorageService implements Service {
   private async store(exchange: BucketExchange, description: Description, bytes: Buffer) {
     const { response, bucket } = exchange;
     this.checkUpload(exchange, description, bytes.length);
-    this.countUpload(exchange.request, bucket, description, bytes.length);
+    // The description outlives the file.
+    this.countUpload(exchange.request, bucket, description, bytes.length + JSON.stringify(description).length);
     const stored = await this.files.store(bucket, description, bytes);
     sendJson(response.setHeader('X-Goog-Upload-Status', 'final'), metadataOf(bucket, stored));
   }
 
   private checkUpload({ request, bucket }: BucketExchange, { name, contentType, metadata }: Description, size: number) {
-    const stored = this.files.get(bucket, name);
+    const stored = this.files.lastUnder(bucket, name);
     if (!this.may(request, { method: 'create', bucket, name, stored, incoming: { size, contentType, metadata } })) throw denied();
   }
 }

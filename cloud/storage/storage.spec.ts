@@ -3,13 +3,13 @@ import { deleteObject, getDownloadURL, ref, uploadBytes, uploadBytesResumable, u
 import { expect, it } from 'vitest';
 import { projectWith, send } from '../services.fixture';
 
-const NAME = 'menu/1700 crème & tea.png';
+const NAME = `menu/${Date.now()} crème & tea.png`;
 
 async function uploader() {
   const world = await projectWith();
   const { storage, signUp } = world.newDevice();
   const { uid } = await signUp('ann');
-  return { ...world, uid, file: ref(storage, NAME), picture: { contentType: 'image/png', customMetadata: { uid, shopkey: '' } } };
+  return { ...world, storage, uid, file: ref(storage, NAME), picture: { contentType: 'image/png', customMetadata: { uid, shopkey: '' } } };
 }
 
 const download = async (address: string) => Buffer.from(await (await fetch(address)).arrayBuffer());
@@ -43,21 +43,26 @@ it.each([
   { why: "over another's file", existing: { uid: 'bob' } },
   { why: "over a shop's picture", existing: { shopkey: 'cafe' } },
   { why: 'over an unmarked file', existing: {} },
+  { why: "under the name of a shop's deleted picture", existing: { shopkey: 'cafe' }, isDeleted: true },
+  { why: 'under the name of a deleted unmarked file', existing: {}, isDeleted: true },
+  { why: 'under a name from long ago', name: 'menu/1700000000000tea.png' },
   { why: 'that a switch refuses', switched: true },
-])('refuses an upload $why', async ({ change, size = 3, existing, switched }) => {
-  const { cloud, project, file, picture } = await uploader();
+])('refuses an upload $why', async ({ change, size = 3, existing, isDeleted, name = NAME, switched }) => {
+  const { cloud, project, storage, picture } = await uploader();
   if (existing) await cloud.files.put(project, NAME, 'old', 'image/png', existing as Record<string, string>);
+  if (isDeleted) await cloud.files.delete(project, NAME);
   if (switched) cloud.switches.add({ project, activity: 'file', target: 'menu', outcome: 'refuse' });
-  const before = cloud.files.get(project, NAME);
-  const upload = uploadBytes(file, new Uint8Array(size), { ...picture, ...(change as object) });
+  const before = cloud.files.get(project, name);
+  const upload = uploadBytes(ref(storage, name), new Uint8Array(size), { ...picture, ...(change as object) });
   await expect(upload).rejects.toMatchObject({ code: 'storage/unauthorized' });
-  expect(cloud.files.get(project, NAME)).toEqual(before);
+  expect(cloud.files.get(project, name)).toEqual(before);
 });
 
-it("lets staff replace a shop's picture, but not take it from the shop", async () => {
+it.each(['stored', 'deleted'])("lets staff replace a shop's %s picture, but not take its name from the shop", async state => {
   const { cloud, project, documents, uid, file, picture } = await uploader();
   documents.set('list/cafe', { members: [uid] });
   await cloud.files.put(project, NAME, 'old', 'image/png', { uid: 'bob', shopkey: 'cafe' });
+  if (state === 'deleted') await deleteObject(file);
   const uploadFor = (shopkey: string) => uploadBytes(file, new Uint8Array(3), { ...picture, customMetadata: { uid, shopkey } });
   await expect(uploadFor('')).rejects.toMatchObject({ code: 'storage/unauthorized' });
   await uploadFor('cafe');
