@@ -63,11 +63,11 @@ export class ImageUploadService {
     if (thumbnailPath) this.files.delete(thumbnailPath).catch(() => undefined);
   }
 
-  /** Deletes the files of a picture that no document shows any more, with a toast for each. Never fails. */
-  async deleteImages({ img, imgthumb }: Pictured, messages: Messages): Promise<void> {
-    if (!img?.path) return;
+  /** Deletes the files of a shop's picture that no document shows any more, with a toast for each. Never fails. */
+  async deleteImages({ img, imgthumb }: Pictured, shopkey: string | undefined, messages: Messages): Promise<void> {
+    if (!img?.path || !shopkey) return;
     const remove = (path: string, done: string) =>
-      this.files.delete(path).then(
+      this.files.deleteOwnedBy({ shopkey }, path).then(
         () => messages.toast(done),
         () => console.warn('Error deleting stored file', path),
       );

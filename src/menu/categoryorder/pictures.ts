@@ -83,6 +83,10 @@ export class Pictures {
   }
 
   deleteImages(path?: string, thumbnailPath?: string) {
-    return this.imgupload.deleteImages({ img: { path, url: '' }, imgthumb: { path: thumbnailPath, url: '' } }, this.messages);
+    return this.imgupload.deleteImages(
+      { img: { path, url: '' }, imgthumb: { path: thumbnailPath, url: '' } },
+      this.categories.key,
+      this.messages,
+    );
   }
 }

@@ -5,6 +5,10 @@ import { errorCode } from '../database/database';
 /** Left alone, the SDK would try for ten minutes before it admits that there is no network. */
 const PATIENCE_MS = 20_000;
 
+function unlessMissing(error: unknown): undefined {
+  if (errorCode(error) !== 'storage/object-not-found') throw error;
+}
+
 interface StoredFileFacts {
   contentType: string;
   cacheControl?: string;
@@ -32,18 +36,15 @@ export class FileStore {
   /** A file that is not there counts as deleted. */
   async delete(path: string): Promise<void> {
     const { sdk, file } = await this.open(path);
-    try {
-      await sdk.deleteObject(file);
-    } catch (error) {
-      if (errorCode(error) !== 'storage/object-not-found') throw error;
-    }
+    await sdk.deleteObject(file).catch(unlessMissing);
   }
 
-  /** For a path that somebody else has named: it could be that of any file. */
-  async deleteIfStoredBy(uid: string, path: string): Promise<void> {
+  /** For a path that somebody else may have written: it could be that of any file, and administrators may delete all. */
+  async deleteOwnedBy(owner: { uid: string } | { shopkey: string }, path: string): Promise<void> {
     const { sdk, file } = await this.open(path);
-    const { customMetadata } = await sdk.getMetadata(file);
-    if (customMetadata?.['uid'] === uid) await this.delete(path);
+    const facts = await sdk.getMetadata(file).catch(unlessMissing);
+    const isTheirs = Object.entries(owner).every(([mark, value]) => facts?.customMetadata?.[mark] === value);
+    if (isTheirs) await this.delete(path);
   }
 
   private async open(path: string) {

@@ -102,6 +102,6 @@ export abstract class SignageEditor extends TvEditor {
   }
 
   private deleteFiles(images: StoredImage[]) {
-    return Promise.all(images.map(image => this.settings.deleteFile(image)));
+    return Promise.all(images.map(image => this.settings.deleteFile(image, this.shopkey)));
   }
 }

@@ -71,11 +71,11 @@ export class ScreenSettings {
       old = screenConfigOf(shop).wait.icon;
       return { 'configure.screen.wait.icon': icon };
     });
-    if (old.url !== icon.url) await this.deleteFile(old).catch(error => console.warn('The old icon stays in the storage.', error));
+    if (old.url !== icon.url) await this.deleteFile(old, shopkey).catch(error => console.warn('The old icon stays in the storage.', error));
   }
 
   async removeIcon(shopkey: string, icon: StoredImage) {
-    await this.deleteFile(icon);
+    await this.deleteFile(icon, shopkey);
     await this.change(shopkey, shop =>
       screenConfigOf(shop).wait.icon.url === icon.url ? { 'configure.screen.wait.icon': NO_ICON } : undefined,
     );
@@ -97,7 +97,7 @@ export class ScreenSettings {
 
   /** From the waitlist's copies too, out of which it would otherwise come back. */
   async removeBanner(shopkey: string, banner: StoredImage, order: string[] = []) {
-    await this.deleteFile(banner);
+    await this.deleteFile(banner, shopkey);
     await this.change(shopkey, shop => ({
       ...shownBanners(without(inOrderOf(waitlistBannersOf(shop), order), banner)),
       ...waitlistCopies(shop, without(bannerCopiesOf(shop), banner)),
@@ -126,8 +126,8 @@ export class ScreenSettings {
     return { path, url: await this.files.put(path, base64, { contentType, cacheControl: 'public,max-age=1296000', shopkey }) };
   }
 
-  async deleteFile({ path }: StoredImage) {
-    if (path) await this.files.delete(path);
+  async deleteFile({ path }: StoredImage, shopkey: string) {
+    if (path) await this.files.deleteOwnedBy({ shopkey }, path);
   }
 
   /** Stores what `rule` makes of the shop as it is now, if anything. */

@@ -24,7 +24,7 @@ export async function removeImage(page: AddshopPage) {
   const none = { img: null, imgthumb: null };
   try {
     const outcome = stored && !page.imageIsUnsaved ? await page.db.update(shopPath(page.shopkey), none) : 'stored';
-    if (outcome === 'stored') void page.imgupload.deleteImages({ img, imgthumb }, messages);
+    if (outcome === 'stored') void page.imgupload.deleteImages({ img, imgthumb }, page.shopkey, messages);
     page.stored = stored && { ...stored, ...none };
     page.img = page.imgthumb = undefined;
   } catch (error) {

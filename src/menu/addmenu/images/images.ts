@@ -103,7 +103,7 @@ export class Images extends EditorPart {
   /** The document first, then the files: customers must never be sent to a picture that is gone. */
   private async remove(pictures: Pictured[], remaining: ImageFields) {
     const isKept = await this.editing.write('The image was not removed.', () => this.keep(remaining));
-    if (isKept) await Promise.all(pictures.map(picture => this.imgupload.deleteImages(picture, this.messages)));
+    if (isKept) await Promise.all(pictures.map(picture => this.imgupload.deleteImages(picture, this.editing.shop.shopkey, this.messages)));
   }
 
   private async keep(fields: ImageFields) {

@@ -78,7 +78,7 @@ export class ReviewStore {
   private removeAllimage({ uid, shopImg, shopImgthumb }: Review) {
     for (const photo of [shopImg, shopImgthumb].flat()) {
       if (uid && photo?.path)
-        this.files.deleteIfStoredBy(uid, photo.path).catch(() => console.warn('Error deleting stored file', photo.path));
+        this.files.deleteOwnedBy({ uid }, photo.path).catch(() => console.warn('Error deleting stored file', photo.path));
     }
   }
 }

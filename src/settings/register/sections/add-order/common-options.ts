@@ -69,7 +69,7 @@ export class CommonOptions extends HubPart {
     await this.whileBusy(async () => {
       const isRemoved = answer.button === 'Remove';
       await this.replaceEverywhere(option, copy => (isRemoved ? [] : [{ ...copy, ...answer.values }]));
-      if (isRemoved) await this.imgupload.deleteImages(option, this.questions.messages);
+      if (isRemoved) await this.imgupload.deleteImages(option, this.settings.shopkey, this.questions.messages);
     });
   }
 

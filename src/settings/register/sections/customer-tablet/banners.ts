@@ -39,7 +39,8 @@ export class Banners extends HubPart {
         'clienttablet_options.banner': at === undefined ? null : arrayRemove(...going),
       });
       tellIfQueued(messages, outcome);
-      if (outcome === 'stored') await Promise.all(going.map(banner => this.imgupload.deleteImages(banner, messages)));
+      if (outcome === 'stored')
+        await Promise.all(going.map(banner => this.imgupload.deleteImages(banner, this.settings.shopkey, messages)));
     } catch (error) {
       tellFailure(messages, 'The image was not removed.', error);
     }
