@@ -7,12 +7,11 @@ import { holdsTrap, Input, queryOf } from './input';
 
 /**
  * Any page can have its visitors' browsers fetch thousands of "pictures" and frames here, and each question for an address costs the platform
- * money. A sign-in page has a tab of its own.
+ * money. So can a shop's formatted notice in the app itself. A sign-in page has a tab of its own.
  */
-function isForeignPicture({ headers }: IncomingMessage) {
+function isPartOfPage({ headers }: IncomingMessage) {
   const mode = headers['sec-fetch-mode'];
-  const isPart = mode === 'no-cors' || (mode === 'navigate' && headers['sec-fetch-dest'] !== 'document');
-  return isPart && headers['sec-fetch-site'] !== 'same-origin';
+  return mode === 'no-cors' || (mode === 'navigate' && headers['sec-fetch-dest'] !== 'document');
 }
 
 /** Reads the input in the way the function is called. */
@@ -21,7 +20,7 @@ export async function prepare(
   { request, url }: Pick<Exchange, 'request' | 'url'>,
   readBody: () => Promise<Record<string, unknown>>,
 ): Promise<(context: Context) => unknown> {
-  if (isForeignPicture(request)) throw denied('This is no picture.');
+  if (isPartOfPage(request)) throw denied('This is no picture.');
   if (request.method === 'GET' && get) return context => get(queryOf(url), context);
   if (request.method === 'POST') {
     const body = new Input(await readBody());
