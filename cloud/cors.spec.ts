@@ -26,13 +26,14 @@ it.each([
   expect([status, opens]).toEqual([answers ? 200 : 403, answers]);
 });
 
-it("answers no function to a page's pictures and frames, which any visitor's browser fetches by the thousand", async () => {
-  const fetchAs = async (mode: string, site: string, dest: string) => {
-    const headers = { 'sec-fetch-mode': mode, 'sec-fetch-site': site, 'sec-fetch-dest': dest };
+it("answers no function to a page's pictures, frames and fetching ahead, which any visitor's browser fetches by the thousand", async () => {
+  const fetchAs = async (mode: string, site: string, dest: string, others = {}) => {
+    const headers = { 'sec-fetch-mode': mode, 'sec-fetch-site': site, 'sec-fetch-dest': dest, ...others };
     return (await send(cloud.port, `/${settings.project}/${settings.region}/getServerTime`, { headers })).status;
   };
   expect([await fetchAs('no-cors', 'cross-site', 'image'), await fetchAs('navigate', 'cross-site', 'iframe')]).toEqual([403, 403]);
   expect(await fetchAs('no-cors', 'same-origin', 'image')).toBe(403);
+  expect(await fetchAs('navigate', 'cross-site', 'document', { 'sec-purpose': 'prefetch' })).toBe(403);
   expect([await fetchAs('cors', 'same-origin', 'empty'), await fetchAs('navigate', 'cross-site', 'document')]).toEqual([200, 200]);
 });
 

@@ -6,12 +6,12 @@ import { type Exchange, sendJson } from './http';
 import { holdsTrap, Input, queryOf } from './input';
 
 /**
- * Any page can have its visitors' browsers fetch thousands of "pictures" and frames here, and each question for an address costs the platform
- * money. So can a shop's formatted notice in the app itself. A sign-in page has a tab of its own.
+ * Any page can have its visitors' browsers fetch thousands of "pictures" and frames here, also ahead of a visit that never comes, and each
+ * question for an address costs the platform money. So can a shop's formatted notice in the app itself. A sign-in page has a tab of its own.
  */
 function isPartOfPage({ headers }: IncomingMessage) {
   const mode = headers['sec-fetch-mode'];
-  return mode === 'no-cors' || (mode === 'navigate' && headers['sec-fetch-dest'] !== 'document');
+  return mode === 'no-cors' || 'sec-purpose' in headers || (mode === 'navigate' && headers['sec-fetch-dest'] !== 'document');
 }
 
 /** Reads the input in the way the function is called. */
