@@ -121,7 +121,7 @@ it('tells a trigger of what is created, changed and deleted in its collection be
   ]);
 });
 
-it('begins a run that is heavy only when the last such run is over, and keeps no approved shop waiting for one that is not', async () => {
+it('begins a run that is heavy only when the last one of its shop is over, and keeps no approved shop waiting for another', async () => {
   const steps: string[] = [];
   const created = async ({ id }: { id: string }) => {
     steps.push(`${id} begins`);
@@ -134,13 +134,16 @@ it('begins a run that is heavy only when the last such run is over, and keeps no
     triggers: { heavy: { collection: collectionPath<object>('order'), inTurn: 'detail.shopkey', created } },
   });
   const documents = cloud.firestore.project('p');
-  documents.set('list/mine', { status: 0 });
+  for (const [key, status] of Object.entries({ cafe: 6, bar: 6, mine: 0, yours: 0 })) documents.set(`list/${key}`, { status });
+  const orders = { 'so long': 'mine', late: 'yours', endless: 'bar', a: 'cafe', b: 'cafe' };
   documents.batch(batch => {
-    batch.set('order/endless', { shopkey: 'cafe', detail: { shopkey: 'cc_mine' } });
-    for (const id of ['a', 'b']) batch.set(`order/${id}`, { detail: { shopkey: 'cafe' } });
+    for (const [id, shopkey] of Object.entries(orders)) batch.set(`order/${id}`, { shopkey: 'cafe', detail: { shopkey: `cc_${shopkey}` } });
   });
   await cloud.runner.idle();
-  expect(steps).toEqual(['endless begins', 'a begins', 'a ends', 'b begins', 'b ends', 'endless ends']);
+  expect(steps).toEqual([
+    ...['so long begins', 'endless begins', 'a begins', 'a ends', 'b begins', 'b ends'],
+    ...['so long ends', 'late begins', 'endless ends', 'late ends'],
+  ]);
 });
 
 it('lets others in between the runs that one commit sets off', async () => {

@@ -1,4 +1,4 @@
-import { plainShopkey, type Shop, shopPath, ShopStatus } from '#records';
+import { isApproved, plainShopkey, type Shop, shopPath } from '#records';
 import type { Disk } from '../disk';
 import { CloudError } from '../errors';
 import type { Documents as Engine } from '../firestore/documents';
@@ -55,8 +55,11 @@ export class Runner {
   private readonly lasting = new Map<string, Resources>();
   private readonly leads = new Map<string, number>();
   private readonly running = new Set<Promise<unknown>>();
-  /** Of the triggers that run one after the other. Shops that wait for approval have a line of their own: anybody can keep it busy for ever. */
-  private readonly lastRuns = new Map<boolean, Promise<unknown>>();
+  /**
+   * Of the triggers that run one after the other. Each approved shop has a line of its own, or its staff's large documents would keep all others
+   * waiting. The rest share one: anybody can have such a shop, and any number of them.
+   */
+  private readonly lastRuns = new Map<string, Promise<unknown>>();
   private readonly timetable: Timetable;
   private timer?: NodeJS.Timeout;
 
@@ -98,14 +101,14 @@ export class Runner {
 
   /** Triggers begin when the commit is over, so that they may write and cannot make it fail. Of hundreds, other requests go in between. */
   startTriggers(project: string, changes: Change[], ended: () => void) {
-    const awaitsApproval = this.approvalsIn(project);
+    const lineOf = this.linesIn(project);
     let turn = Promise.resolve();
     let begun = 0;
     const runs = Object.entries(this.backend.triggers).flatMap(([name, trigger]) =>
       changes.flatMap(change => {
         const react = reactionOf(trigger, change);
         if (!react) return [];
-        const line = trigger.inTurn && awaitsApproval(shopkeyOf(trigger, change));
+        const line = trigger.inTurn && lineOf(shopkeyOf(trigger, change));
         const begin = line === undefined ? turn : Promise.all([turn, this.lastRuns.get(line)]);
         const run = this.start(`The trigger ${name} of ${change.path}`, project, react, begin);
         if (line !== undefined) this.lastRuns.set(line, run);
@@ -155,13 +158,13 @@ export class Runner {
   }
 
   /** Reads each shop once: a commit may hold hundreds of changes at a large one. */
-  private approvalsIn(project: string) {
-    const awaited = new Map<string, boolean>();
+  private linesIn(project: string) {
+    const lines = new Map<string, string>();
     return (shopkey: string | undefined) => {
-      if (!isId(shopkey)) return false;
+      if (!isId(shopkey)) return '';
       const path = shopPath(plainShopkey(shopkey));
-      if (!awaited.has(path)) awaited.set(path, this.parts.engineOf(project).get<Shop>(path)?.status === ShopStatus.pending);
-      return awaited.get(path)!;
+      if (!lines.has(path)) lines.set(path, isApproved(this.parts.engineOf(project).get<Shop>(path)) ? `${project}/${path}` : '');
+      return lines.get(path)!;
     };
   }
 
