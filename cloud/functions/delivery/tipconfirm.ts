@@ -76,7 +76,8 @@ export const finishTips: Job = {
   schedule: { everyMinutes: 5 },
   async run(resources) {
     const left = await resources.documents.list({ collection: tipChargesPath, where: [['status', '==', 'presented']] });
-    await Promise.all(left.map(({ data }) => askBank(data, resources)));
+    const tell = (error: unknown) => console.error('A tip was not finished.', error);
+    await Promise.all(left.map(({ data }) => askBank(data, resources).catch(tell)));
   },
 };
 

@@ -151,6 +151,8 @@ export const deliverOwedGiftcards: Job = {
   schedule: { everyMinutes: 1 },
   async run(resources) {
     const due = await resources.documents.list({ collection: salesPath, where: [['dueAt', '<=', resources.now]] });
-    for (const { id } of due) await deliverGiftcard(id, resources);
+    // One that fails must not keep the others from their recipients.
+    for (const { id } of due)
+      await deliverGiftcard(id, resources).catch((error: unknown) => console.error(`The gift card ${id} was not sent.`, error));
   },
 };

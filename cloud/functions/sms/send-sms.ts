@@ -16,7 +16,8 @@ export const sendWaitingSms: Job = {
   schedule: { everyMinutes: 1 },
   async run(resources) {
     const waiting = await resources.documents.list({ collection: smsOutboxPath, where: [['sentDate', '==', null]], limit: 1000 });
-    for (const { id, data } of waiting) await handToCarrier(id, data, resources);
+    for (const { id, data } of waiting)
+      await handToCarrier(id, data, resources).catch((error: unknown) => console.error(`The message ${id} was not sent.`, error));
   },
 };
 

@@ -27,7 +27,8 @@ export const fillLines: Job = {
     const { documents, now } = resources;
     if (await documents.get(filledPath)) return;
     const entries = await documents.list({ collection: waitingListPath, where: [['createdate', '>=', lately(now).start]] });
-    for (const shopkey of new Set(entries.map(({ data }) => data.shopkey))) await rewrite(shopkey, resources);
+    for (const shopkey of new Set(entries.map(({ data }) => data.shopkey)))
+      await rewrite(shopkey, resources).catch((error: unknown) => console.error(`The line of the shop ${shopkey} was not listed.`, error));
     if (entries.length) await documents.set(filledPath, { filledDate: now });
   },
 };

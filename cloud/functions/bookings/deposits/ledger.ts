@@ -43,7 +43,8 @@ export const finishDeposits: Job = {
   schedule: { everyMinutes: 5 },
   async run(resources) {
     const left = await resources.documents.list({ collection: depositsPath, where: [['status', '==', 'presented']] });
-    await Promise.all(left.map(({ id, data }) => askGateway(id, data, resources)));
+    const tell = (error: unknown) => console.error('A deposit was not finished.', error);
+    await Promise.all(left.map(({ id, data }) => askGateway(id, data, resources).catch(tell)));
   },
 };
 

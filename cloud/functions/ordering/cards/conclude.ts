@@ -27,7 +27,9 @@ export const finishCharges: Job = {
   schedule: { everyMinutes: 5 },
   async run(resources) {
     const left = await resources.documents.list({ collection: chargesPath, where: [['status', '==', 'presented']] });
-    await Promise.all(left.flatMap(({ data }) => (isOpen(data) ? askBank(data, resources) : [])));
+    // A hosted project stops all of them at the first failure that it hears of.
+    const tell = (error: unknown) => console.error('A charge was not finished.', error);
+    await Promise.all(left.flatMap(({ data }) => (isOpen(data) ? askBank(data, resources).catch(tell) : [])));
   },
 };
 

@@ -1,5 +1,5 @@
 // What becomes of money that was taken at the counter. Each question has a file of its own, and reads anew what it works on.
-import { type Bill, billsPath, type Order, ordersPath, plainShopkey, type Tender, tendersPath, voidedShopkey } from '#records';
+import { type Bill, billsPath, MINUTE_MS, type Order, ordersPath, plainShopkey, type Tender, tendersPath, voidedShopkey } from '#records';
 import { isOver } from '#records/bills';
 import { approvedShops } from '#records/shop-search';
 import { haveSamePayments } from '#records/tenders';
@@ -60,26 +60,38 @@ async function settleMoneyOf(orderkey: string, { detail: { shopkey } }: Order, r
   for (const { id } of free) await settleFreeMoney(shopkey, id, resources, missing);
 }
 
+/** One shop's in a run. Far more than lies open anywhere, and whoever works there can fill it with as much again. */
+const MOST_MISSED = { bills: 50, tenders: 200 };
+const LONGEST_MS = MINUTE_MS;
+
+const tell = (what: string) => (error: unknown) => console.error(`${what} was not looked at.`, error);
+
 /** Repeats what a hosted project has missed: its triggers run without a second try. */
 export const followMissed: Job = {
   schedule: { everyMinutes: 30 },
   async run(resources) {
-    const { documents } = resources;
-    const tell = (what: string) => (error: unknown) => console.error(`${what} was not looked at.`, error);
-    for (const { id: shopkey } of await documents.list(approvedShops)) {
-      const queued = await documents.list({
-        collection: billsPath,
-        where: [
-          ['shopkey', 'in', [shopkey, voidedShopkey(shopkey)]],
-          ['queued.clears', 'in', [true, false]],
-        ],
-      });
-      const collection = tendersPath(shopkey);
-      const changed = await documents.list({ collection, where: [['news', '==', true]] });
-      const free = await documents.list({ collection, where: [['bill', '==', null]] });
-      for (const { id } of queued) await settleQueuedBill(id, resources).catch(tell(`The bill ${id}`));
-      for (const { id, data } of [...changed, ...free])
-        await follow(shopkey, id, data, resources, 'never placed').catch(tell(`The payment ${id} of the shop ${shopkey}`));
-    }
+    for (const { id } of await resources.documents.list(approvedShops))
+      await followMissedAt(id, resources).catch(tell(`The money of the shop ${id}`));
   },
 };
+
+async function followMissedAt(shopkey: string, resources: Resources) {
+  const { documents } = resources;
+  const end = Date.now() + LONGEST_MS;
+  const queued = await documents.list({
+    collection: billsPath,
+    where: [
+      ['shopkey', 'in', [shopkey, voidedShopkey(shopkey)]],
+      ['queued.clears', 'in', [true, false]],
+    ],
+    limit: MOST_MISSED.bills,
+  });
+  const tenders = { collection: tendersPath(shopkey), limit: MOST_MISSED.tenders };
+  const changed = await documents.list({ ...tenders, where: [['news', '==', true]] });
+  const free = await documents.list({ ...tenders, where: [['bill', '==', null]] });
+  for (const { id } of queued) await settleQueuedBill(id, resources).catch(tell(`The bill ${id}`));
+  for (const { id, data } of [...changed, ...free]) {
+    if (Date.now() > end) return;
+    await follow(shopkey, id, data, resources, 'never placed').catch(tell(`The payment ${id} of the shop ${shopkey}`));
+  }
+}
