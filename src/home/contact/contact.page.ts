@@ -33,8 +33,8 @@ export class ContactPage {
   mustWait = false;
 
   listTab?: 'enquiry' | 'wishstore';
-  readonly enquiryList = new Inbox(this.db, this.held, { collection: enquiriesPath, orderBy: [['createdDate', 'desc']] });
-  readonly wishstoreList = new Inbox(this.db, this.held, { collection: wishstoresPath, orderBy: [['createdDate', 'desc']] });
+  readonly enquiryList = new Inbox(this.db, this.held, enquiriesPath);
+  readonly wishstoreList = new Inbox(this.db, this.held, wishstoresPath);
 
   protected readonly email = environment.support.email;
   protected readonly toDate = toDate;
@@ -99,6 +99,7 @@ export class ContactPage {
     if (!(await askOnce(this.held, 'question', () => this.messages.confirm({ subHeader: 'Remove this enquiry?', ok: 'Confirm' })))) return;
     try {
       tellIfQueued(this.messages, await this.db.delete(docIn(enquiriesPath, id)));
+      this.enquiryList.docs = this.enquiryList.docs.filter(enquiry => enquiry.id !== id);
       await this.enquiryList.fetch();
     } catch (error) {
       tellFailure(this.messages, 'The enquiry was not removed.', error);

@@ -1,32 +1,37 @@
 import type { Database, Doc, Held } from '#platform';
-import type { Query } from '#records';
+import { type CollectionPath, DOCUMENT_ID, type Ordering } from '#records';
 
+const FIRST = 10;
 const STEP = 5;
 
 /** An administrator's list of what visitors have sent: the newest ten at first, and five more at each fetch. */
-export class Inbox<Sent> {
+export class Inbox<Sent extends { createdDate: unknown }> {
   docs: Doc<Sent>[] = [];
   loading = false;
   failed = false;
   /** The last fetch came back full, so there may be older ones. */
   mayHaveMore = true;
-  private limit = STEP;
 
   constructor(
     private readonly db: Database,
     private readonly held: Held,
-    private readonly newestFirst: Query<Sent>,
+    private readonly collection: CollectionPath<Sent>,
   ) {}
 
+  /** Reads on from the last one: anybody can send large ones, and soon all that came before them would be too much to be read at once. */
   async fetch() {
-    const limit = this.limit + STEP;
+    const { collection, docs } = this;
+    const last = docs.at(-1);
+    const orderBy = ['createdDate', DOCUMENT_ID].map(field => [field, 'desc'] as unknown as Ordering<Sent>);
+    const startAfter = last && [last.data.createdDate, last.id];
     [this.loading, this.failed] = [true, false];
     try {
-      this.docs = await this.held.latest(this.newestFirst.collection, this.db.list({ ...this.newestFirst, limit }));
-      this.limit = limit;
-      this.mayHaveMore = this.docs.length === limit;
+      const page = this.db.page({ collection, orderBy, startAfter, limit: last ? STEP : FIRST });
+      const older = await this.held.latest(collection, page);
+      this.docs = [...docs, ...older.docs];
+      this.mayHaveMore = older.mayHaveMore;
     } catch (error) {
-      console.warn(`"${this.newestFirst.collection}" was not read.`, error);
+      console.warn(`"${collection}" was not read.`, error);
       this.failed = true;
     }
     this.loading = false;
