@@ -7,14 +7,21 @@ import { credit, isOnBill, openPaymentsPath } from './giftcard-balance';
 
 /** A till that was switched off with the bill in its queue is back by then, also after a weekend. */
 const GIVEN_UP_MS = 3 * DAY_MS;
+/** For the payments of one shop in a run. They take milliseconds each, unless its staff have stored large bills. */
+const LONGEST_MS = 20_000;
 
 /** Gives the card its money back when no bill has turned up, and its orders were paid otherwise or came to nothing. */
 export const returnOpenPayments: Job = {
   schedule: { everyMinutes: 30 },
   async run(resources) {
-    // A shop's staff can store nonsense in its bills, which must not keep others' guests from their money.
-    for (const { id } of await resources.documents.list({ collection: openPaymentsPath }))
+    const spent = new Map<string, number>();
+    for (const { id, data } of await resources.documents.list({ collection: openPaymentsPath })) {
+      const [start, before] = [Date.now(), spent.get(data.shopkey) ?? 0];
+      if (before > LONGEST_MS) continue;
+      // A shop's staff can store nonsense in its bills, which must not keep others' guests from their money.
       await settle(id, resources).catch((error: unknown) => console.error(`The gift card payment ${id} was not looked at.`, error));
+      spent.set(data.shopkey, before + Date.now() - start);
+    }
   },
 };
 
