@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { type DepositCharge, finishDeposits } from '../functions/bookings/deposits/ledger';
 import { projectWith } from '../services.fixture';
 import { absentServices } from './not-connected';
@@ -16,7 +16,9 @@ it('leaves no deposit open that a gateway would take once it is connected', asyn
     },
   });
   const resources = cloud.runner.resources(project);
-  await expect(finishDeposits.run({ ...resources, ...absentServices })).rejects.toThrow('is not connected');
+  const told = vi.spyOn(console, 'error').mockReturnValue();
+  await finishDeposits.run({ ...resources, ...absentServices });
+  expect(told).toHaveBeenCalledWith(expect.anything(), expect.objectContaining({ message: expect.stringContaining('is not connected') }));
   await finishDeposits.run(resources);
   expect([documents.get<DepositCharge>(path)?.status, documents.get('booking/k')]).toEqual(['cancelled', undefined]);
 });
