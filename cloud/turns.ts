@@ -12,6 +12,8 @@ interface Terms {
 const STRANGERS: Terms = { share: 0.1, inOneGoMs: 30_000, longestRestMs: 120_000 };
 /** Each member of an approved shop. No till and no report comes near it, but a waiter's script does, however it goes about it. */
 const STAFF: Terms = { share: 0.5, inOneGoMs: 60_000, longestRestMs: 20_000 };
+/** What triggers do at an approved shop. A day's thousand bookings may come in at once. */
+const SHOP: Terms = { ...STAFF, inOneGoMs: 300_000 };
 /** What keeps everybody else waiting for longer than this counts for more: twice as long, four times as much. */
 const UNNOTICED_MS = 100;
 const MOST_KEPT = 10_000;
@@ -20,16 +22,20 @@ interface Person {
   /** By which they are counted. */
   address: string;
   isStranger: boolean;
+  isShop?: boolean;
   /** The platform's own tools have none. */
   uid?: string;
 }
 
 /** For whom something is done. Triggers and all else that comes of it count too. */
-const onBehalfOf = new AsyncLocalStorage<Person>();
+const onBehalfOf = new AsyncLocalStorage<Person[]>();
 /** Until when each would have to rest, if nothing were allowed in one go. */
 const rests = new Map<string, number>();
 
-const termsFor = ({ isStranger }: Person) => (isStranger ? STRANGERS : STAFF);
+function termsFor({ isStranger, isShop }: Person) {
+  if (isShop) return SHOP;
+  return isStranger ? STRANGERS : STAFF;
+}
 
 /** The next turn of the event loop, in which others may go first. */
 export async function nextTurn() {
@@ -39,16 +45,18 @@ export async function nextTurn() {
 
 /** Counts the time until nothing more can be done in this turn. */
 function measure() {
-  const person = onBehalfOf.getStore();
-  if (!person) return;
-  const { share, inOneGoMs, longestRestMs } = termsFor(person);
+  const people = onBehalfOf.getStore();
+  if (!people) return;
   const start = performance.now();
   process.nextTick(() => {
     const now = performance.now();
     const ms = now - start;
     const weighted = ms * Math.max(1, ms / UNNOTICED_MS);
-    const end = Math.max(rests.get(person.address) ?? 0, now) + weighted / share;
-    rests.set(person.address, Math.min(end, now + inOneGoMs / share + longestRestMs));
+    for (const person of people) {
+      const { share, inOneGoMs, longestRestMs } = termsFor(person);
+      const end = Math.max(rests.get(person.address) ?? 0, now) + weighted / share;
+      rests.set(person.address, Math.min(end, now + inOneGoMs / share + longestRestMs));
+    }
     if (rests.size > MOST_KEPT) for (const [other, until] of rests) if (until < now) rests.delete(other);
   });
 }
@@ -64,11 +72,25 @@ export async function workFor<Result>(person: Person, work: () => Result | Promi
   if (person.isStranger) await inLine(`rest of ${person.address}`, () => nextTurn().then(() => rest(person)));
   else if (person.uid) await rest(person);
   else return work();
-  return onBehalfOf.run(person, () => {
+  return counting([person], work);
+}
+
+/**
+ * For what a trigger does at an approved shop. One request of its staff can set off hundreds of heavy runs, long before they have to rest. So
+ * these count for the shop too, and it rests between them.
+ */
+export async function workAt<Result>(shop: string, work: () => Result | Promise<Result>): Promise<Result> {
+  const line = { address: shop, isStranger: false, isShop: true };
+  await rest(line);
+  const others = (onBehalfOf.getStore() ?? []).filter(({ address }) => address !== shop);
+  return counting([...others, line], work);
+}
+
+const counting = <Result>(people: Person[], work: () => Result) =>
+  onBehalfOf.run(people, () => {
     measure();
     return work();
   });
-}
 
 /** The addresses take turns: however much one of them asks for, one piece of its work begins in each turn of the event loop. */
 export const turnOf = (address: string) => inLine(`turn of ${address}`, nextTurn);

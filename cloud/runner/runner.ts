@@ -10,7 +10,7 @@ import type { Backend, Resources, Trigger } from '../functions/function';
 import type { Outside } from '../functions/outside';
 import { isId } from '../input';
 import type { Limits } from '../limits';
-import { nextTurn } from '../turns';
+import { nextTurn, workAt } from '../turns';
 import { LocalDocuments } from './documents';
 import { Timetable } from './timetable';
 
@@ -110,7 +110,8 @@ export class Runner {
         if (!react) return [];
         const line = trigger.inTurn && lineOf(shopkeyOf(trigger, change));
         const begin = line === undefined ? turn : Promise.all([turn, this.lastRuns.get(line)]);
-        const run = this.start(`The trigger ${name} of ${change.path}`, project, react, begin);
+        const work = line ? (resources: Resources) => workAt(line, () => react(resources)) : react;
+        const run = this.start(`The trigger ${name} of ${change.path}`, project, work, begin);
         if (line !== undefined) this.lastRuns.set(line, run);
         if (++begun % TRIGGERS_AT_ONCE === 0) turn = turn.then(() => nextTurn());
         return [run];
