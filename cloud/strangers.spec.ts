@@ -216,8 +216,10 @@ describe('what people write who do not work for a shop', () => {
       () => ['user/staff', { name: 'Sam', email: 'x'.repeat(250_000) }],
       () => ['list/cafe/menu/latte', { options: Array(300_000).fill(null) }],
       () => ['list/cafe/menu/latte', { info: 'x'.repeat(90_000) }],
+      // The next party's code would find no room in it.
+      () => ['list/cafe/tableOrder/7', { pwd: '4711', note: 'x'.repeat(6000) }],
     ];
-    expect(await Promise.all(drafts.map(draft => write(draft, { who: 'staff' })))).toEqual([403, 403, 200]);
+    expect(await Promise.all(drafts.map(draft => write(draft, { who: 'staff' })))).toEqual([403, 403, 200, 403]);
   });
 
   it('is limited for pictures too', async () => {

@@ -82,8 +82,13 @@ const LARGEST_OF_ALL: Partial<Record<string, number>> = {
   list: 150_000,
   /** Visitors of a shop's page read the newest in one go. */
   review: 20_000,
-  /** Guests' orders have all of the shop's read. */
-  qrlink: 50_000,
+  /** Guests' orders have most of the shop's read. */
+  qrlink: 10_000,
+  /** What is a table's party's, and ends with it: a new code found no room in a full document. */
+  tableOrder: 5000,
+  tableTimer: 5000,
+  tablecall: 5000,
+  flexgroupcat: 20_000,
   menu: 100_000,
   /** Read with nearly every request of its person. */
   user: 200_000,

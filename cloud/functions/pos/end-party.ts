@@ -52,6 +52,9 @@ interface Departure {
   staysOn: boolean;
 }
 
+/** Tables that are one for a party. With thousands of such links the commit would be too large, and the table would keep its code for good. */
+const MOST_MERGED = 50;
+
 /**
  * Ends a table's party with its last order, so that the next guests inherit nothing. Here and not on the tills: an order may leave its
  * table by any device, and by one without a connection so late that others have ordered there meanwhile.
@@ -97,6 +100,7 @@ async function endIfGone({ shopkey, table, at, nextFrom, movedTo, staysOn }: Dep
             ['shopkey', '==', shopkey],
             ['mergeTableNo', '==', String(table)],
           ],
+          limit: MOST_MERGED,
         });
     const timerPath = docIn(tableTimersPath(shopkey), table);
     const callPath = docIn(tableCallsPath(shopkey), table);

@@ -93,7 +93,11 @@ function requireModestSize(lines: OrderLine[], menus: ReadonlyMap<string, MenuIt
   if (effort > MOST_EFFORT) throw invalid('The order is too large.');
 }
 
-const codesOf = async (shopkey: string, shop: Shop, documents: Documents) => (isApproved(shop) ? documents.list(qrLinksOf(shopkey)) : []);
+/** Far more than a shop has. A waiter stored thousands, and each guest's order stopped the cloud while they were read. */
+const MOST_CODES = 500;
+
+const codesOf = async (shopkey: string, shop: Shop, documents: Documents) =>
+  isApproved(shop) ? documents.list({ ...qrLinksOf(shopkey), limit: MOST_CODES }) : [];
 
 /** The categories that a code names, by their slugs. */
 const shownBy = ({ displayCategory, specificCategoryToDisplay }: QrLink) => [
