@@ -75,9 +75,12 @@ const LARGEST_OF_ALL: Partial<Record<string, number>> = {
   waitinglist: 5000,
   Roster: 50_000,
   booking: 10_000,
-  tenders: 100_000,
+  /** A terminal's receipts are the longest part. */
+  tenders: 30_000,
   bill: 300_000,
   order: 150_000,
+  /** Each sale that changes has those of some days read. */
+  daily: 200_000,
   /** Shops: customers' searches read many, and would fail for all. */
   list: 150_000,
   /** Visitors of a shop's page read the newest in one go. */

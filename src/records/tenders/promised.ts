@@ -12,4 +12,4 @@ const UNFINISHED_FOR_MS = 12 * HOUR_MS;
  * part with one and left while the others of that table still sit.
  */
 export const promisedBy = (free: TakenTender[], now: Date): PaidEntry[] =>
-  paymentsOf(free.filter(({ takenAt }) => now.getTime() - Number(toDate(takenAt)) < UNFINISHED_FOR_MS).map(billOfTender));
+  paymentsOf(free.filter(({ takenAt }) => Math.abs(now.getTime() - Number(toDate(takenAt))) < UNFINISHED_FOR_MS).map(billOfTender));

@@ -1,4 +1,4 @@
-import { HOUR_MS, type Order, ordersPath, type Written } from '#records';
+import { DAY_MS, HOUR_MS, type Order, ordersPath, type Written } from '#records';
 import { isId } from '../../../input';
 import { isApprovedShop } from '../../access';
 import type { CloudFunction } from '../../function';
@@ -24,6 +24,8 @@ export const tableOrders: CloudFunction = {
         ['detail.shopkey', '==', shopkey],
         ['detail.tableno', '==', input.number('tableno', 0, 1e9)],
         ['orderinfo.orderdate', '>', since],
+        // Those of the year 2100 would hide all others for good.
+        ['orderinfo.orderdate', '<', new Date(now.getTime() + DAY_MS)],
       ],
       orderBy: [['orderinfo.orderdate', 'desc']],
       limit: isApproved ? MOST_ORDERS : MOST_ORDERS_UNAPPROVED,
