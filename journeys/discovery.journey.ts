@@ -26,7 +26,9 @@ it('finds a shop, and checks in there', async () => {
     batch.update('list/wattle', { position: null });
     batch.update('list/cafe1', { position: north(0.5), dineinable: true, deliverable: true, members: ['staff'] });
     batch.update('user/staff', { shopkey: 'cafe1' });
-    batch.set('list/bar', { name: 'Night Bar', status: 6, position: north(2), openhours: closedNow() });
+    // Drawings from elsewhere can keep the browser of everybody who searches busy for ever.
+    const imgthumb = { path: '', url: 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>' };
+    batch.set('list/bar', { name: 'Night Bar', status: 6, position: north(2), openhours: closedNow(), imgthumb });
     batch.set('list/diner', { name: 'Far Diner', status: 6, position: north(20), searchKeyword: ['diner'] });
   });
   const page = await world.open('/home/list', { position: here });
@@ -37,6 +39,7 @@ it('finds a shop, and checks in there', async () => {
   await shows('Test Cafe', 'Night Bar');
   await sees(cards.first(), '0.5km', 'Open 24 Hours');
   await sees(cards.last(), 'Open later');
+  expect(await cards.last().locator('img').getAttribute('src')).toBe('/assets/img/noimage.png');
   await button(page, 'Takeaway').waitFor();
 
   await tap(page, /^1 Test Street/);

@@ -19,7 +19,7 @@ import { UiModule } from '#ui/controls';
         @for (entry of shoplist(); track $index) {
           <ion-item button [detail]="false" [class.current]="entry.shopkey === current()" (click)="chosen.emit(entry)">
             @if (entry.imgthumbUrl) {
-              <img slot="start" alt="" [src]="entry.imgthumbUrl" />
+              <img slot="start" alt="" [appPicture]="entry.imgthumbUrl" />
             } @else {
               <ion-icon
                 slot="start"
