@@ -1,6 +1,6 @@
 import { limit, where } from 'firebase/firestore';
 import { add, get, list, platform, remove, set, team, update, whoMay } from './table.fixture';
-import { everybody } from './town.fixture';
+import { everybody, hoursAgo } from './town.fixture';
 
 whoMay(
   'TVs',
@@ -23,6 +23,8 @@ whoMay(
 
 whoMay('support', { 'enquiry/one': { uid: null, title: 'Hello' }, 'history/one': { prompt: 'Why?' } }, [
   ['send an enquiry that is ticked already', add('enquiry', { uid: null, checked: true }), []],
+  ['hide all others behind one of the year 9999', add('enquiry', { uid: null, createdDate: new Date('9999-01-01') }), []],
+  ['send one from a device whose clock is fast', add('enquiry', { uid: null, createdDate: hoursAgo(-2) }), everybody],
   ['tick an enquiry', update('enquiry/one', { checked: true }), ['admin']],
   ['delete an enquiry', remove('enquiry/one'), ['admin']],
   ['record a question of the chat', add('history', { prompt: 'How?' }), []],

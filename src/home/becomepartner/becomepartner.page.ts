@@ -2,7 +2,7 @@ import { Component, DestroyRef, inject } from '@angular/core';
 import { IonMenuButton } from '@ionic/angular/ion-menu-button';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService, signinModal } from '#app';
-import { Database, environment, Held } from '#platform';
+import { Database, environment, Held, serverTime } from '#platform';
 import { enquiriesPath } from '#records/account';
 import { Dialogs } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -59,7 +59,7 @@ export class BecomepartnerPage {
         shopname: shopname || undefined,
         shopaddr: address,
         fullname: name || undefined,
-        createdDate: new Date(),
+        createdDate: serverTime(),
       };
       this.db.add(enquiriesPath, request).catch(error => console.warn('The partner request was not filed.', error));
     }
