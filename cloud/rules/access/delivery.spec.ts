@@ -67,6 +67,11 @@ whoMay('jobs', onTheRoad, [
   ['complete one', update('delivery/taken', { status: 0 }), ['rival']],
   ['complete one that its shop has not begun to cook', update('delivery/waiting', { status: 0 }), []],
   ['say that it was picked up, too', mergeTogether({ 'order/waiting': { detail: { state: 0 } }, 'delivery/waiting': { status: 0 } }), []],
+  [
+    'leave one to the next driver with a time that is none',
+    update('delivery/taken', { status: 9, delivery: null, estimatetime: 'soon' }),
+    [],
+  ],
   ['take one a step back', update('delivery/taken', { status: 4 }), []],
   [
     'tip again after the first tip was charged',
