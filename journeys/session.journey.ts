@@ -135,6 +135,10 @@ it('plays a phone: link, back button, network loss, a changed shop and a forced 
     world.open('/home', { as: 'owner', shell: 'android&version=2.3.9' }),
     world.open('/home', { as: 'owner', screen: 'tablet', stored: { savedcont: 'business' } }),
   ]);
+  // All staff can read the device's id, also who leaves. It must not tell whole the token by which its pushes are heard.
+  const [id, token] = await page.evaluate<string[]>('Promise.all([shell.device.id(), shell.push.token()])');
+  expect(token.split(id)).toEqual(['push-', expect.stringMatching(/^-android-\w{6,}$/)]);
+
   const drawer = await openDrawer(page);
   await drawer.getByText('Wattle & Rye').waitFor();
   await page.evaluate('shell.back()');

@@ -14,13 +14,12 @@ declare global {
 
 /** Makes this tab a phone. `&device=till-2` and `&version=2.3.9` choose its id and version, and hold over reloads. */
 export function simulateInTab(platform: ShellPlatform, cloud: Cloud, db: Database, enter: Enter): SimulatedShell {
-  const ownId = idOfThisBrowser(platform);
-  const deviceId = setting('device', () => ownId)!;
+  const deviceId = setting('device', () => idOfThisBrowser(platform, 'shell.device'))!;
   const shell = new SimulatedShell({
     platform,
     deviceId,
-    // A link may have chosen the device's id, and its author must not hear the shop's pushes.
-    pushToken: `push-${deviceId}-${ownId}`,
+    // A link may have chosen the device's id, and all staff read it in the shop's list of devices, also who leaves: they must not hear its pushes.
+    pushToken: `push-${deviceId}-${idOfThisBrowser(platform, 'shell.push')}`,
     version: setting('version'),
     launchId: launchId(platform),
     cloud,
@@ -41,8 +40,8 @@ function setting(name: string, otherwise?: () => string) {
   return value;
 }
 
-function idOfThisBrowser(platform: ShellPlatform) {
-  const id = localStorage.getItem('shell.device') ?? Math.random().toString(36).slice(2, 10);
-  localStorage.setItem('shell.device', id);
+function idOfThisBrowser(platform: ShellPlatform, key: string) {
+  const id = localStorage.getItem(key) ?? Math.random().toString(36).slice(2, 10);
+  localStorage.setItem(key, id);
   return `${platform}-${id}`;
 }
