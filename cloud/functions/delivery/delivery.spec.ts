@@ -142,6 +142,7 @@ it('has no more shops cook for a driver who gives each delivery up at once', asy
     documents.update(`delivery/${id}`, { status: 9, delivery: null });
   }
   expect(ids.map(id => documents.get<Order>(`order/${id}`)?.detail.state)).toEqual([...Array<number>(15).fill(1), 9]);
+  expect(documents.get('delivery/a0')).toMatchObject({ takenBy: { dan: 1 } });
 });
 
 it("reads the maps service's lines", () =>

@@ -3,7 +3,7 @@ import { runningJobsOf } from '#records/delivery-log';
 import { denied, isOverLimit } from '../../errors';
 import { requireSignIn, uidOf } from '../access';
 import { ring } from '../app/new-order-notice';
-import type { Documents } from '../documents';
+import { type Documents, increment } from '../documents';
 import type { Allowance, CloudFunction, Resources, Trigger } from '../function';
 
 /** The driver's phone asks for the order `ok` to be handed to its shop, until it sees that done. */
@@ -22,7 +22,10 @@ export const newOrderwithAccept: CloudFunction = {
 export const jobAccepted: Trigger<DeliveryJob> = {
   collection: deliveriesPath,
   async changed({ id, before, after }, resources) {
-    if (before.status === DeliveryStatus.open && after.status === DeliveryStatus.accepted) await handToShop(id, resources);
+    if (before.status !== DeliveryStatus.open || after.status !== DeliveryStatus.accepted || !after.delivery) return;
+    // The access rules go by that.
+    await resources.documents.update(deliveryPath(id), { [`takenBy.${after.delivery.uid}`]: increment(1) });
+    await handToShop(id, resources);
   },
 };
 
