@@ -36,6 +36,7 @@ whoMay('shops', { 'list/deleted/private/roles': { owner: 'owner' } }, [
     platform,
   ],
   ['change an option beside the fee', update('list/cafe', { 'customer_options.tips': true }), team],
+  ['name a group that there is not, and never get points', update('list/cafe', { shopGroupId: 'none' }), platform],
   ['write a payout', set('list/cafe/payout/a', { amount: 1 }), []],
   ['open a shop', newShop('kiosk'), signedIn],
   ['open a shop that is approved already', newShop('kiosk', { status: 6 }), platform],
