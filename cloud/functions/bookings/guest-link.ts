@@ -2,6 +2,7 @@ import { createHmac } from 'node:crypto';
 import { type Booking, bookingPath, collectionPath, docIn } from '#records';
 import { denied } from '../../errors';
 import type { CloudFunction, Context } from '../function';
+import { webOriginOf } from '../web-origin';
 
 /** Makes the codes in the links of a guest's mails. Staff know the ids of all bookings, also after they have left, but never this. */
 interface GuestLink {
@@ -16,8 +17,14 @@ const OPEN_MS = 60_000;
 /** Each address has its own: staff could have the mail sent to themselves, and then put the guest's address back. */
 const codeFor = ({ email }: Booking, secret: string) => createHmac('sha256', secret).update(String(email).trim()).digest('hex');
 
+const LINK = /<a href="https?:\/\/[^"/]+\/bk\/(ed|cc)\/[^"/]+"/g;
+/** All that a booking's mail is made of. Its text comes from staff's device: a picture or a form around the link would carry the code to them. */
+const MARKUP = /<\/?(?:div|p|h1|table|tr|td|a|br)(?: style="[^"]*")?>/g;
+
 /** Puts the code into the mail's links, the same one each time. */
-export async function withCode(content: string, bookingkey: string, booking: Booking, { documents }: Context) {
+export async function withCode(content: string, bookingkey: string, booking: Booking, context: Context) {
+  if (content.replace(LINK, '<a').replace(MARKUP, '').includes('<')) throw denied("That is no booking's mail.");
+  const { documents } = context;
   const secret = await documents.transaction(async transaction => {
     const known = (await transaction.get(linkPath(bookingkey)))?.secret;
     const secret = known ?? documents.newId();
@@ -25,7 +32,7 @@ export async function withCode(content: string, bookingkey: string, booking: Boo
     return secret;
   });
   const code = codeFor(booking, secret);
-  return ['ed', 'cc'].reduce((text, way) => text.replaceAll(`/bk/${way}/${bookingkey}`, `$&?code=${code}`), content);
+  return content.replace(LINK, (_, way) => `<a href="${webOriginOf(context)}/bk/${way}/${encodeURIComponent(bookingkey)}?code=${code}"`);
 }
 
 /** A guest who has come by such a link is about to change the booking. */

@@ -175,8 +175,10 @@ it.each([
   [undefined, 'bo@example.com', 401],
   ['stranger', 'bo@example.com', 403],
   ['sam', 'other@example.com', 403],
-])('sends no mail for %s to %s', async (uid, dest, status) => {
+  // The picture's address would end with the code of the guest's link.
+  ['sam', 'bo@example.com', 403, `<img src='https://a.example/<a href="https://b.example/bk/cc/a">'>`],
+])('sends no mail for %s to %s', async (uid, dest, status, content = 'c') => {
   const device = await deviceOn(await bistro({}, { a: booking('18:00') }), { uid });
-  const mail = { bookingkey: 'a', from: 'X <noreply@servora.example>', dest, subject: 's', content: 'c' };
+  const mail = { bookingkey: 'a', from: 'X <noreply@servora.example>', dest, subject: 's', content };
   await expect(device.get(CloudFunctions).post('/emailsend', mail)).rejects.toMatchObject({ status });
 });
