@@ -24,6 +24,7 @@ const ownOrder: Draft = (number, shopkey) => {
   const { orderinfo, ...rest } = order({ shopkey });
   return [`order/${shopkey}${number}`, { ...rest, orderinfo: { ...orderinfo, unchecked: true, orderdate: serverTime() } }];
 };
+const enquiry: Draft = number => [`enquiry/${number}`, { uid: null, title: 'Hello', createdDate: serverTime() }];
 const newShop: Draft = number => [`list/new${number}`, { uid: 'ann', members: ['ann'], status: 0 }];
 
 async function town() {
@@ -72,6 +73,7 @@ describe('what people write who do not work for a shop', () => {
     { what: 'orders that no function has seen', draft: ownOrder, most: 30, elsewhere: 200 },
     { what: 'table calls', draft: call, most: 1000, elsewhere: 200 },
     { what: 'logs', draft: log, most: 1000, elsewhere: 403 },
+    { what: 'enquiries', draft: enquiry, most: 30, elsewhere: 403 },
     { what: 'new shops', draft: newShop, most: 10, elsewhere: 403 },
   ])('is limited for each address and shop: $what', async ({ draft, most, elsewhere }) => {
     const { write } = await town();

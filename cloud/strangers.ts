@@ -21,6 +21,9 @@ const ALLOWANCES: Partial<Record<string, Allowance>> = {
   'review changed': { times: 20, minutes: 24 * 60 },
   /** New shops. */
   list: { times: 10, minutes: 60 },
+  /** Administrators read these one by one, and somebody's request to be deleted may be among them. */
+  enquiry: { times: 30, minutes: 24 * 60 },
+  wishstore: { times: 30, minutes: 24 * 60 },
   /** By the megabyte. */
   picture: { times: 300, minutes: 60 },
   // Jobs go through all of these that are open.
