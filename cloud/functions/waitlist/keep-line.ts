@@ -1,6 +1,7 @@
-import { DAY_MS, docPath, isApproved, linePath, shopPath, type WaitingEntry, waitingListPath } from '#records';
+import { collectionPath, DAY_MS, docIn, docPath, isApproved, linePath, shopPath, type WaitingEntry, waitingListPath } from '#records';
 import { entriesOf } from '#records/waitlist';
 import { isId } from '../../input';
+import type { Documents } from '../documents';
 import type { Job, Resources, Trigger } from '../function';
 
 /** Far more than a door sees in two days, and far less than a document holds. */
@@ -9,22 +10,38 @@ const MOST_PARTIES = 2500;
 const MOST_BEFORE_APPROVAL = 100;
 
 const filledPath = docPath<{ filledDate: Date }>('server/lines');
+/** A shop whose parties have changed since its line was written. */
+const dueLinesPath = collectionPath<{ shopkey: string }>('server/lines/due');
 const lately = (now: Date) => ({ start: new Date(now.getTime() - 2 * DAY_MS), end: new Date(now.getTime() + DAY_MS) });
 
 /** Keeps the list by which guests see the line without learning who stands in it. */
 export const keepLine: Trigger<WaitingEntry> = {
   collection: waitingListPath,
-  inTurn: 'shopkey',
-  created: ({ after }, resources) => rewrite(after.shopkey, resources),
-  changed: ({ after }, resources) => rewrite(after.shopkey, resources),
-  deleted: ({ before }, resources) => rewrite(before.shopkey, resources),
+  created: ({ after }, { documents }) => noteLine(documents, after),
+  changed: ({ after }, { documents }) => noteLine(documents, after),
+  deleted: ({ before }, { documents }) => noteLine(documents, before),
 };
 
-/** Once, for the entries that were stored before there were lists. */
+/** However many parties change at once, their line is written once: each time, all are read. */
+export const writeDueLines: Trigger<{ shopkey: string }> = {
+  collection: dueLinesPath,
+  inTurn: 'shopkey',
+  created: ({ after }, resources) => rewrite(after.shopkey, resources),
+};
+
+async function noteLine(documents: Documents, { shopkey }: WaitingEntry) {
+  if (!isId(shopkey)) return;
+  const path = docIn(dueLinesPath, shopkey);
+  if (!(await documents.get(path))) await documents.set(path, { shopkey });
+}
+
+/** For the lines whose writing has failed; and once, for the entries that were stored before there were lists. */
 export const fillLines: Job = {
   schedule: { everyMinutes: 5 },
   async run(resources) {
     const { documents, now } = resources;
+    const due = await documents.list({ collection: dueLinesPath, limit: 100 });
+    for (const { data } of due) await rewrite(data.shopkey, resources).catch(() => undefined);
     if (await documents.get(filledPath)) return;
     const entries = await documents.list({ collection: waitingListPath, where: [['createdate', '>=', lately(now).start]] });
     for (const shopkey of new Set(entries.map(({ data }) => data.shopkey)))
@@ -33,7 +50,7 @@ export const fillLines: Job = {
   },
 };
 
-/** Always from the entries themselves, so a run that was missed or comes late does no harm. */
+/** Always from the entries themselves, so a run that was missed or comes late does no harm. The line stays due until the commit that does so. */
 async function rewrite(shopkey: string, { documents, now }: Resources) {
   if (!isId(shopkey)) return;
   await documents.transaction(async transaction => {
@@ -41,5 +58,6 @@ async function rewrite(shopkey: string, { documents, now }: Resources) {
     const entries = await transaction.list({ ...entriesOf(shopkey, lately(now)), limit });
     const parties = entries.map(({ data: { number, status, createdate, confirmdate } }) => ({ number, status, createdate, confirmdate }));
     transaction.set(linePath(shopkey), { parties });
+    transaction.delete(docIn(dueLinesPath, shopkey));
   });
 }

@@ -146,6 +146,21 @@ it('shows guests the parties that were stored before there was a line', async ()
   expect(await db.get('list/diner/line/parties')).toMatchObject({ parties: [{ number: 2 }, { number: 1 }] });
 });
 
+it('writes the line a few times for three hundred parties that change at once', async () => {
+  const { cloud, db, id } = await dinerWith({}, {}, waiting(300));
+  await cloud.runner.idle();
+  const documents = cloud.firestore.project(id);
+  let written = 0;
+  documents.onCommit(changes => (written += changes.filter(({ path }) => path.endsWith('diner/line/parties')).length));
+  documents.batch(batch => {
+    for (let at = 1; at <= 300; at++) batch.update(`waitinglist/p${at}`, { status: 'call' });
+  });
+  await cloud.runner.idle();
+  const line = await db.get<{ parties: { status: string }[] }>('list/diner/line/parties');
+  expect(line?.parties.filter(({ status }) => status === 'call')).toHaveLength(300);
+  expect(written).toSatisfy(times => times > 0 && times < 10);
+});
+
 it("stops a visitor who floods the list, and no guest of another shop's", async () => {
   const quiet = { 'list/quiet': { status: 6, waitconfig: { waitable: true } }, 'qrlink/quiet': { shopkey: 'quiet' } };
   const guest = await deviceOn(await dinerWith({}, {}, quiet));
