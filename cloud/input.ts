@@ -11,6 +11,9 @@ export const isId = (id: unknown): id is string =>
   !id.includes('\0') &&
   Buffer.byteLength(id) <= MOST_ID_BYTES;
 
+/** As devices make them up: no words, and no id that the cloud has put together. */
+export const isGeneratedId = (id: unknown): id is string => typeof id === 'string' && /^[A-Za-z0-9]{20}$/.test(id);
+
 export const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 

@@ -30,7 +30,7 @@ import {
   waitSettings,
 } from '#records/waitlist';
 import { CloudError, denied, invalid, isOverLimit, notFound } from '../../errors';
-import { type Input, isId } from '../../input';
+import { type Input, isGeneratedId, isId } from '../../input';
 import { requireMember } from '../access';
 import { serverTime, type Transaction } from '../documents';
 import type { Allowance, CloudFunction, Context } from '../function';
@@ -74,7 +74,7 @@ export const joinWaitlist: CloudFunction = {
     const { documents, limits, address } = context;
     const id = input.id('id');
     // It stands in the message, which the sender must have no way to word.
-    if (!/^[A-Za-z0-9]{20}$/.test(id)) throw invalid('"id" must be a generated id.');
+    if (!isGeneratedId(id)) throw invalid('"id" must be a generated id.');
     const door = await doorOf(input, context);
     const party = partyOf(input.object('party'), door);
 

@@ -1,6 +1,6 @@
 import { docIn, smsOutboxPath, toDate, type WaitingEntry, waitingListPath } from '#records';
 import { isTextable, staffNotice } from '#records/waitlist';
-import { isId } from '../../input';
+import { isGeneratedId } from '../../input';
 import { isApprovedShop } from '../access';
 import { serverTime } from '../documents';
 import type { Allowance, Trigger } from '../function';
@@ -16,7 +16,8 @@ export const textParty: Trigger<WaitingEntry> = {
   collection: waitingListPath,
   async changed({ before, after }, { documents, limits, now }) {
     const { notice, moveId, shopkey, contact } = after;
-    if (!notice || !isId(moveId) || moveId === before.moveId || !isTextable(after)) return;
+    // With the id of a campaign's message, it would keep that campaign from ever being done: a job would begin it anew each minute.
+    if (!notice || !isGeneratedId(moveId) || moveId === before.moveId || !isTextable(after)) return;
     const movedAt = toDate(notice === 'cancel' ? after.canceldate : after.calldate);
     if (!movedAt || now.getTime() - movedAt.getTime() > NOTICES_LAST_MS) return;
     if (!(await isApprovedShop(documents, shopkey))) return;

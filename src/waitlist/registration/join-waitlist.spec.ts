@@ -112,6 +112,13 @@ describe("a registration's SMS", () => {
     expect([(await outboxOf(project)).length, (await entriesIn(project)).length]).toEqual([1, 3]);
   });
 
+  it("has an id that means nothing: as that of a campaign's message, staff's call would keep the campaign going for ever", async () => {
+    const project = await dinerWith({}, {}, waiting(1));
+    const call = (moveId: string) =>
+      project.db.update('waitinglist/p1', { status: 'call', notice: 'call', calldate: new Date(), moveId }).then(() => outboxOf(project));
+    expect([await call('monday_v9'), await call('Monday0123456789abcd')]).toEqual([[], [expect.objectContaining({ type: 'call' })]]);
+  });
+
   it('still goes out when a restart has cut off its trigger, unless it would come too late', async () => {
     const { cloud, db, id } = await dinerWith();
     for (const [contact, minutesAgo] of [['+61411111111', 60] as const, ['+61422222222', 2] as const]) {
