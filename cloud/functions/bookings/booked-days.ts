@@ -60,7 +60,11 @@ export const fillBookedDays: Job = {
       isFilled
         ? {
             collection: bookingsPath,
-            where: [['createdDate', '>=', new Date(now.getTime() - HOUR_MS)]],
+            // Staff write the date. Five hundred of next year would be all that is found until then.
+            where: [
+              ['createdDate', '>=', new Date(now.getTime() - HOUR_MS)],
+              ['createdDate', '<=', now],
+            ],
             orderBy: [['createdDate', 'desc']],
             limit: 500,
           }

@@ -1,5 +1,5 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
-import { DAY_MS, HOUR_MS } from '#records';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '#records';
 import { Documents } from '../../firestore/documents';
 import { projectWith } from '../../services.fixture';
 
@@ -56,6 +56,19 @@ it("lists a guest's request for as long as the shop lets bookings last, and as i
   expect(await hours()).toEqual([2]);
   documents.update('booking/a', { state: 0 });
   expect(await hours()).toEqual([24]);
+});
+
+it("lists a day again whose trigger was cut off, although another shop's staff have dated hundreds of bookings ahead", async () => {
+  const { cloud, project, documents } = await projectWith({ 'list/cafe': { status: 6 }, 'list/bar': { status: 6 } });
+  const booking = { state: 0, adults: 2, bookingdate: { value: Date.UTC(2030, 5, 1, 2) } };
+  documents.batch(batch => {
+    for (let at = 0; at < 500; at++) batch.set(`booking/${at}`, { ...booking, shopkey: 'bar', createdDate: new Date('9999-01-01') });
+    batch.set('booking/ann', { ...booking, shopkey: 'cafe', createdDate: new Date() });
+  });
+  await cloud.runner.advance(project, 5 * MINUTE_MS);
+  documents.delete('list/cafe/booked/2030-06-01');
+  await cloud.runner.advance(project, 5 * MINUTE_MS);
+  expect(documents.get('list/cafe/booked/2030-06-01')).toMatchObject({ stays: [{ adults: 2 }] });
 });
 
 it('tells a shop of some requests a minute, and writes no line to the log for each of the others', async () => {
