@@ -8,6 +8,8 @@ import { limitGuesses } from '../guesses';
 
 const LOOKS: Allowance = { times: 30, minutes: 60 };
 const OPT_OUTS: Allowance = { times: 10, minutes: 60 };
+/** Who has worked at a shop may have noted the links of all its subscribers. */
+const OPT_OUTS_IN_A_DAY: Allowance = { times: 40, minutes: 24 * 60 };
 /** At all shops together. A link from a message never misses, and nobody can sign the others' customers up again. */
 const MISSES: Allowance = { times: 30, minutes: 60 };
 
@@ -38,6 +40,7 @@ export const optOut: CloudFunction = {
     const path = await pathOf(input.text('sbid'), context);
     if (!path) throw notFound('There is no such link.');
     await limits.spend(`opt-out/${shopOf(path)}/${address}`, OPT_OUTS);
+    await limits.spend(`opt-out/${shopOf(path)}/${address}/day`, OPT_OUTS_IN_A_DAY);
     await documents.update(path, { subscribeStatus: false, optReason, optDate: now });
     return {};
   },
