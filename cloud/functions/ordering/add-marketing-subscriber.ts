@@ -21,8 +21,9 @@ export const addMarketingSubscriber: CloudFunction = {
     const visit = { subscribeStatus: isAustralianNumber(contact), lastVisitDate: serverTime() };
     await documents.transaction(async transaction => {
       const known = await findSubscriber(transaction, shopkey, contact);
-      // Whoever has opted out by their own link stays out: anybody can type their number here.
-      const changes = known?.data.optDate ? { lastVisitDate: visit.lastVisitDate } : visit;
+      // Whoever has opted out by their own link stays out, and whoever is in, perhaps from abroad, stays in: anybody can type their number here.
+      const isSettled = known?.data.optDate || known?.data.subscribeStatus;
+      const changes = isSettled ? { lastVisitDate: visit.lastVisitDate } : visit;
       if (known) transaction.update(docIn(subscribersPath(shopkey), known.id), changes);
       else await createSubscriber(transaction, documents.newId(), { ...visit, contact, shopkey });
     });

@@ -69,6 +69,10 @@ describe('the gate', () => {
     await project.db.update(`list/cafe1/subscriber/${stored[0].id}`, { subscribeStatus: false, optDate: new Date() });
     await signUp('+61412345678');
     expect(await project.db.get(`list/cafe1/subscriber/${stored[0].id}`)).toMatchObject({ subscribeStatus: false });
+    // The kiosk takes numbers from abroad too.
+    await project.db.update(`list/cafe1/subscriber/${stored[1].id}`, { subscribeStatus: true, contact: '+821012345678' });
+    await signUp('+821012345678');
+    expect(await project.db.get(`list/cafe1/subscriber/${stored[1].id}`)).toMatchObject({ subscribeStatus: true });
     await expect(signUp('<b>hello</b>')).rejects.toThrow('no phone number');
     await expect(signUp('+61412345678', 'plain')).rejects.toThrow('does not ask');
   });
