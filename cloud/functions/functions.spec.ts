@@ -45,6 +45,7 @@ describe('sendNoti', () => {
     ['mallory', 'cafe', free, 403],
     ['sam', 'cleo', free, 200, 'Cafe: '],
     ['sam', 'cleo', { ...free, title: 'Order cancelled by restaurant' }, 200],
+    ['sam', 'cleo', { ...free, title: 'Print Err - Servora Security' }, 200, 'Cafe: '],
     ['rita', 'cleo', free, 403],
     ['dan', 'cleo', free, 200, 'Your driver: '],
     ['dan', 'sam', free, 403],
@@ -93,6 +94,16 @@ it("rings a shop's phones thirty times a minute for one machine, and not all nig
   expect(rung).toBe(500);
   documents.update('list/cafe', { gridSet: [{ tblno: 7 }] });
   expect((await callFrom(8, 1)).status).toBe(403);
+});
+
+it('lets no waiter ring a customer or the administrators all night, while a printer of his shop may fail all day', async () => {
+  const { cloud, project, get } = await projectWith(twoShops);
+  const statuses = [];
+  for (const uid of ['cleo', 'adminnoti', 'cafe']) {
+    await cloud.runner.resources(project).limits.spend(`push/${uid}/sam/day`, { times: 500, minutes: 24 * 60 }, 500);
+    for (const name of ['sendNoti', 'stateChange']) statuses.push((await get('sam', name, { uid, title: 'Hello', body: 'x' })).status);
+  }
+  expect(statuses).toEqual([429, 429, 429, 403, 200, 403]);
 });
 
 describe('emailsendcall', () => {

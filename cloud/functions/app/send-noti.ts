@@ -22,8 +22,8 @@ const PUBLIC_NOTICES = [
 ];
 /** The boards show each call, so a phone need not ring for all. Each address has its own: anybody can call, from anywhere, for any table. */
 const FROM_ONE_TABLE: Allowance = { times: 3, minutes: 10 };
-/** More than all guests on a restaurant's Wi-Fi call. A machine could name one table after the other, all night. */
-const CALLS_IN_A_DAY: Allowance = { times: 500, minutes: 24 * 60 };
+/** More than all guests on a restaurant's Wi-Fi call. A machine could name one table after the other, or a waiter's ring a customer, all night. */
+export const CALLS_IN_A_DAY: Allowance = { times: 500, minutes: 24 * 60 };
 
 /** What the app tells a customer, besides how their order stands. */
 const TITLES = [
@@ -54,20 +54,23 @@ export const sendNoti: CloudFunction = {
     else {
       requireSignIn(context);
       if (!(await hasBusinessWith(context, topic))) throw denied('You cannot send notices to this topic.');
-      message.title = await signed(message.title, context);
+      message.title = await signed(message.title, context, topic);
     }
     // Anybody can have another account to ring a shop's phones from.
-    await context.limits.spend(`push/${topic}/${table ? context.address : context.sender}`, FROM_ONE_SENDER);
-    if (table) await context.limits.spend(`push/${topic}/${context.address}/day`, CALLS_IN_A_DAY);
+    const sender = table ? context.address : context.sender;
+    await context.limits.spend(`push/${topic}/${sender}`, FROM_ONE_SENDER);
+    // A shop's own tills may have a printer that fails all day.
+    if (table || !(await belongsToShop(context, topic))) await context.limits.spend(`push/${topic}/${sender}/day`, CALLS_IN_A_DAY);
     await context.push.send(topic, message);
     return { sent: true };
   },
 };
 
 /** Staff write as their shop. As "Servora Security", a waiter could ask customers, administrators and the shop's owner for their passwords. */
-export async function signed(title: string, requester: Requester) {
-  if (TITLES.includes(title) || SHOPS_TITLES.test(title) || (await actsForPlatform(requester))) return title;
+export async function signed(title: string, requester: Requester, topic: string) {
+  if (TITLES.includes(title) || (await actsForPlatform(requester))) return title;
   const shopkey = (await profileOf(requester))?.shopkey;
+  if (topic === shopkey && SHOPS_TITLES.test(title)) return title;
   const shop = shopkey ? await requester.documents.get(shopPath(shopkey)) : undefined;
   // Anybody can open a shop under any name, and name any shop as his own.
   const ownName = isApproved(shop) && isMemberOf(shop, uidOf(requester)) && shop?.name;

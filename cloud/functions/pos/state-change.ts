@@ -1,7 +1,7 @@
 import { deliveriesPath, userPath } from '#records';
 import { denied } from '../../errors';
 import { actsForPlatform, belongsToShop, profileOf, type Requester, requireSignIn, worksForApprovedShop } from '../access';
-import { FROM_ONE_SENDER, hasServed, signed } from '../app/send-noti';
+import { CALLS_IN_A_DAY, FROM_ONE_SENDER, hasServed, signed } from '../app/send-noti';
 import { audienceOf } from '../app/topics';
 import type { CloudFunction } from '../function';
 
@@ -14,7 +14,8 @@ export const stateChange: CloudFunction = {
     const isKnown = (await actsForPlatform(context)) || (await hasServed(context, uid)) || (await drivesFor(context, uid));
     if (!isKnown || (await audienceOf(context, uid)) !== 'person') throw denied('This person has no order at your shop.');
     await context.limits.spend(`push/${uid}/${context.sender}`, FROM_ONE_SENDER);
-    await context.push.send(uid, { ...message, title: await signed(message.title, context) });
+    await context.limits.spend(`push/${uid}/${context.sender}/day`, CALLS_IN_A_DAY);
+    await context.push.send(uid, { ...message, title: await signed(message.title, context, uid) });
     return { sent: true };
   },
 };
