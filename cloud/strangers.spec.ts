@@ -1,4 +1,5 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import type { OrderLine } from '#records';
 import { line, menuItem, order, shop } from '#testing/records';
 import { openDisk } from './disk';
 import { toWrite, type WriteKind } from './firestore/plain';
@@ -20,10 +21,13 @@ const booking: Draft = (number, shopkey) => [
   `booking/${shopkey}${number}`,
   { ...guest, shopkey, state: 1, bookby, bookingdate, createdDate: serverTime() },
 ];
-const ownOrder: Draft = (number, shopkey) => {
-  const { orderinfo, ...rest } = order({ shopkey });
-  return [`order/${shopkey}${number}`, { ...rest, orderinfo: { ...orderinfo, unchecked: true, orderdate: serverTime() } }];
-};
+const orderOf =
+  (item: OrderLine[]): Draft =>
+  (number, shopkey) => {
+    const { orderinfo, ...rest } = order({ shopkey, item });
+    return [`order/${shopkey}${number}`, { ...rest, orderinfo: { ...orderinfo, unchecked: true, orderdate: serverTime() } }];
+  };
+const ownOrder = orderOf([line()]);
 const enquiry: Draft = number => [`enquiry/${number}`, { uid: null, title: 'Hello', createdDate: serverTime() }];
 const newShop: Draft = number => [`list/new${number}`, { uid: 'ann', members: ['ann'], status: 0 }];
 
@@ -71,6 +75,12 @@ describe('what people write who do not work for a shop', () => {
   it.each([
     { what: 'booking requests', draft: booking, most: 30, elsewhere: 200 },
     { what: 'orders that no function has seen', draft: ownOrder, most: 30, elsewhere: 200 },
+    {
+      what: 'such orders of hundreds of lines',
+      draft: orderOf(Array(300).fill({ menukey: 'latte', quantity: 1, total: 4.5 })),
+      most: 4,
+      elsewhere: 200,
+    },
     { what: 'table calls', draft: call, most: 1000, elsewhere: 200 },
     { what: 'logs', draft: log, most: 1000, elsewhere: 403 },
     { what: 'enquiries', draft: enquiry, most: 30, elsewhere: 403 },

@@ -51,6 +51,8 @@ const KEY_COPIES = 7;
 const LEAST_BYTES = 1000;
 /** The check stores a guest's own order anew, with copies of its shop's categories. */
 const LEAST_BYTES_OF_ORDERS = 50_000;
+/** And each line as the menu has it: a guest's may only name the dish. */
+const LEAST_BYTES_OF_LINES = 450;
 
 /** Of what staff write, pictures too. They could fill the disk in minutes, and then no shop could store anything. */
 const MEGABYTES_OF_STAFF_IN_A_DAY: Allowance = { times: 5000, minutes: 24 * 60 };
@@ -122,7 +124,16 @@ interface Written {
   /** In bytes. */
   size: number;
   growth?: number;
+  /** Of an order. */
+  lines?: number;
 }
+
+const ORDERED = parseFieldPath('detail.item');
+
+const linesIn = (fields: Fields | undefined) => {
+  const lines = fields && valueAt(fields, ORDERED);
+  return lines && 'arrayValue' in lines ? (lines.arrayValue.values?.length ?? 0) : 0;
+};
 
 const textAt = (fields: Fields | undefined, at = SHOPKEYS) => {
   const found = fields && at.map(path => valueAt(fields, path)).find(value => value && 'stringValue' in value);
@@ -151,7 +162,15 @@ export class Strangers {
     const collection = path.split('/').at(-2)!;
     const isBelowShop = path.split('/').length > 2;
     const size = sizeOnDisk(path, after);
-    this.count(visit, { collection, isChange: !!before, isBelowShop, shopkey, size, growth: size - sizeOnDisk(path, before) });
+    this.count(visit, {
+      collection,
+      isChange: !!before,
+      isBelowShop,
+      shopkey,
+      size,
+      growth: size - sizeOnDisk(path, before),
+      lines: linesIn(after),
+    });
   }
 
   countPicture(visit: Visit, shopkey: string | undefined, size: number) {
@@ -176,7 +195,7 @@ export class Strangers {
     return attempt.caller.kind === 'owner' || this.guard.mayGet({ ...attempt }, path);
   }
 
-  private count(visit: Visit, { collection, isChange, isBelowShop, shopkey: named, size, growth = size }: Written) {
+  private count(visit: Visit, { collection, isChange, isBelowShop, shopkey: named, size, growth = size, lines = 0 }: Written) {
     const { project, address } = visit;
     const shop = this.approvedShop(visit, named);
     if (growth > 0 && size > (LARGEST_OF_ALL[collection] ?? LARGEST_ON_DISK)) throw denied('This is too large.');
@@ -193,7 +212,7 @@ export class Strangers {
       this.countBytes(`${project} ${address} bytes a day`, MEGABYTES_IN_A_DAY, bytes);
       if (shop === NO_SHOP && collection !== 'picture')
         this.countBytes(`${project} ${address} ${NO_SHOP} bytes`, MEGABYTES_OF_NO_SHOP, bytes);
-      const uses = Math.ceil(size / (collection === 'picture' ? 2 ** 20 : bytesOfThing));
+      const uses = Math.ceil(Math.max(size, lines * LEAST_BYTES_OF_LINES) / (collection === 'picture' ? 2 ** 20 : bytesOfThing));
       this.limits.spend([project, address, shop, what].join(' '), { times, minutes }, { uses });
       this.limits.spend([project, address, what].join(' '), { times: times * SHOPS_AT_MOST, minutes }, { uses });
     } catch (error) {

@@ -18,6 +18,8 @@ const CHARACTERS_A_USE = 20_000;
 
 /** From one address at one shop. Nobody knows who sends them, and an automatic till has each cooked. A table with a code is known. */
 const UNPAID: Allowance = { times: 80, minutes: 10 };
+/** A large family's. Each line is printed and cooked. */
+const UNPAID_LINES_A_USE = 20;
 
 /** Refuses a request for an order when its sender has had too many checked. */
 export async function countOrder(request: Input, context: Context) {
@@ -35,7 +37,7 @@ export async function countOrder(request: Input, context: Context) {
 
 /** Of an accepted order for which nobody has paid yet, or nothing is to be paid. */
 export async function countUnpaid({ orderdata }: AcceptedOrder, byStaff: boolean, { documents, limits, address }: Context) {
-  const { shopkey, tableno } = orderdata.detail;
+  const { shopkey, tableno, item } = orderdata.detail;
   const hasCode = tableno != null && (await documents.get(shopPath(shopkey)))?.setTableorderPassword;
-  if (!byStaff && !hasCode) await limits.spend(`unpaid orders/${shopkey}/${address}`, UNPAID);
+  if (!byStaff && !hasCode) await limits.spend(`unpaid orders/${shopkey}/${address}`, UNPAID, Math.ceil(item.length / UNPAID_LINES_A_USE));
 }
