@@ -41,6 +41,8 @@ const LAST_ORDERS_MS = 10 * 60_000;
 
 /** Lines of a docket, about six metres. Shops print orders by themselves, and a few thousand line breaks would empty the roll. */
 const MOST_WORDS_ON_PAPER = 1000;
+/** Of a guest who has written the order himself: the longest note that the cart takes, and a few more. Only the database counts such orders. */
+const MOST_OF_ONE_GUEST = 100;
 
 /** Characters, at a shop that nobody has approved: each order holds copies of its categories and dishes. */
 const LARGEST_UNAPPROVED = 50_000;
@@ -86,7 +88,8 @@ export async function acceptOrder(
   const setsPrices = isMember && !handovers.length;
   const lines = setsPrices ? pricedLines(detail) : sentLines(detail);
   const { comment, name, contact, tableName } = orderer;
-  if (linesOnPaper([comment, name, contact, tableName, ...lines.map(line => line.comment)]) > MOST_WORDS_ON_PAPER)
+  const mostWords = atAnyPrice ? MOST_OF_ONE_GUEST : MOST_WORDS_ON_PAPER;
+  if (linesOnPaper([comment, name, contact, tableName, ...lines.map(line => line.comment)]) > mostWords)
     throw invalid('The notes are too long.');
   const { entry, gone, repriced } = await shopsEntry({ shopkey, shop, pickup, table, lines, trusted: setsPrices }, context);
   // As text, like the cart's, so that a table 0 counts as a table.

@@ -54,6 +54,7 @@ it.each<[string, Shop, Parameters<typeof order>[0]]>([
   ['options of no known shape', {}, { item: [{ ...cheapLatte, extra: [{ name: { toString: 1 }, items: 7, quantity: [] }] as never }] }],
   ['a key that is no text', {}, { item: [{ ...cheapLatte, sepKey: unreadable }] }],
   ['no lines', {}, { item: [] }],
+  ['metres of notes', {}, { item: [{ ...cheapLatte, comment: '\n'.repeat(99) }] }],
   ['a made-up table', { gridSet: [{ tblno: 1 } as TableCell] }, { tableno: 1000 }],
   ['a card-only table', { gridSet: [{ tblno: 1, apppayRequired: true } as TableCell] }, { tableno: 1 }],
   ['a card to come at such a table', { gridSet: [{ tblno: 1, apppayRequired: true } as TableCell] }, { tableno: 1, paid: 'payrequested' }],

@@ -1,4 +1,4 @@
-import { isApproved, shopPath } from '#records';
+import { isApproved, linesOnPaper, shopPath, sumOf } from '#records';
 import type { Input } from '../../../input';
 import { isMemberOf, uidOf } from '../../access';
 import type { Allowance, Context } from '../../function';
@@ -18,8 +18,8 @@ const CHARACTERS_A_USE = 20_000;
 
 /** From one address at one shop. Nobody knows who sends them, and an automatic till has each cooked. A table with a code is known. */
 const UNPAID: Allowance = { times: 80, minutes: 10 };
-/** A large family's. Each line is printed and cooked. */
-const UNPAID_LINES_A_USE = 20;
+/** Dishes to cook, and lines of notes to print: those of a large family. */
+const SIZE_OF_UNPAID = 30;
 
 /** Refuses a request for an order when its sender has had too many checked. */
 export async function countOrder(request: Input, context: Context) {
@@ -38,6 +38,8 @@ export async function countOrder(request: Input, context: Context) {
 /** Of an accepted order for which nobody has paid yet, or nothing is to be paid. */
 export async function countUnpaid({ orderdata }: AcceptedOrder, byStaff: boolean, { documents, limits, address }: Context) {
   const { shopkey, tableno, item } = orderdata.detail;
+  const { comment, name, contact } = orderdata.orderinfo;
   const hasCode = tableno != null && (await documents.get(shopPath(shopkey)))?.setTableorderPassword;
-  if (!byStaff && !hasCode) await limits.spend(`unpaid orders/${shopkey}/${address}`, UNPAID, Math.ceil(item.length / UNPAID_LINES_A_USE));
+  const size = sumOf(item, ({ quantity }) => quantity) + linesOnPaper([comment, name, contact, ...item.map(line => line.comment)]);
+  if (!byStaff && !hasCode) await limits.spend(`unpaid orders/${shopkey}/${address}`, UNPAID, Math.ceil(size / SIZE_OF_UNPAID));
 }

@@ -87,8 +87,8 @@ describe('newOrderSupport', () => {
     for (let count = 0; count < 80; count++) expect(await place({}, count % 2 ? { tableno: 12 } : {})).toBeUndefined();
     expect([await place(), await place({}, { tableno: 12 })]).toEqual(Array(2).fill(expect.stringContaining('Too many')));
     expect([await place({ uid: 'staff' }), await place({ address: 'office' })]).toEqual(Array(2));
-    const feast = { item: Array<OrderLine>(300).fill(line()) };
-    for (let count = 0; count < 5; count++) expect(await place({ address: 'hall' }, feast)).toBeUndefined();
+    const feast = { item: Array<OrderLine>(10).fill(line({ quantity: 30 })), orderinfo: { comment: 'No nuts. '.repeat(1000) } };
+    for (let count = 0; count < 3; count++) expect(await place({ address: 'hall' }, feast)).toBeUndefined();
     expect(await place({ address: 'hall' }, feast)).toContain('Too many');
   });
 
