@@ -106,6 +106,8 @@ export async function acceptOrder(
   if (!sale.byCard && needsCard(sale) && !mayPayLater && !(await isAdministrator(context))) throw new OrderRefused({ reason: 'cardOnly' });
 
   const id = request.has('id') ? request.id('id') : documents.newId();
+  // It becomes part of what a till asks its card terminal, where "&store=" begins another field.
+  if (!/^[\w-]+$/.test(id)) throw invalid('"id" must be of letters and digits.');
   const orderdata = buildOrder(sale, orderer);
   Object.assign(orderdata.orderinfo, deviceOf(info));
   if (!isApproved(shop) && JSON.stringify(orderdata).length > LARGEST_UNAPPROVED) throw invalid('The order is too large.');

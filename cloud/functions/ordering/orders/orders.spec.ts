@@ -260,6 +260,11 @@ describe('what a customer sends', () => {
     expect(await refusalOf(() => post({ orderdata: order({ item, orderinfo: info }) }))).toBe('The notes are too long.');
   });
 
+  it('words nothing that a till asks its card terminal', async () => {
+    const { post } = await cafe();
+    expect(await refusalOf(() => post({ id: 'a&store=b' }))).toContain('letters');
+  });
+
   it('is not trusted for being signed in', async () => {
     const { post } = await cafe();
     const orderdata = order({ item: [line({ menuprice: 1 })] });
