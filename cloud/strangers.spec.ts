@@ -230,8 +230,9 @@ describe('what people write who do not work for a shop', () => {
       () => ['list/cafe/menu/latte', { info: 'x'.repeat(90_000) }],
       // The next party's code would find no room in it.
       () => ['list/cafe/tableOrder/7', { pwd: '4711', note: 'x'.repeat(6000) }],
+      () => ['bill/feast', { shopkey: 'cafe', data: Array(20).fill({ item: Array(50).fill(line({ comment: 'x'.repeat(300) })) }) }],
     ];
-    expect(await Promise.all(drafts.map(draft => write(draft, { who: 'staff' })))).toEqual([403, 403, 200, 403]);
+    expect(await Promise.all(drafts.map(draft => write(draft, { who: 'staff' })))).toEqual([403, 403, 200, 403, 200]);
   });
 
   it('is limited for pictures too', async () => {

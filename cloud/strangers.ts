@@ -82,7 +82,8 @@ const LARGEST_OF_ALL: Partial<Record<string, number>> = {
   booking: 10_000,
   /** A terminal's receipts are the longest part. */
   tenders: 30_000,
-  bill: 300_000,
+  /** Each of twenty people who share one evenly has a copy of its lines. */
+  bill: 700_000,
   order: 150_000,
   /** Each sale that changes has those of some days read. */
   daily: 200_000,
