@@ -84,7 +84,8 @@ const LARGEST_OF_ALL: Partial<Record<string, number>> = {
   tenders: 30_000,
   /** Each of twenty people who share one evenly has a copy of its lines. */
   bill: 700_000,
-  order: 150_000,
+  /** The largest that guests can place, and what staff add to it. */
+  order: 300_000,
   /** Each sale that changes has those of some days read. */
   daily: 200_000,
   /** Shops: customers' searches read many, and would fail for all. */

@@ -44,7 +44,9 @@ const MOST_WORDS_ON_PAPER = 1000;
 /** Of a guest who has written the order himself: the longest note that the cart takes, and a few more. Only the database counts such orders. */
 const MOST_OF_ONE_GUEST = 100;
 
-/** Characters, at a shop that nobody has approved: each order holds copies of its categories and dishes. */
+/** In bytes. The database takes no change from staff that makes an order larger than 300,000: it could be neither confirmed, paid nor cancelled. */
+const LARGEST = 250_000;
+/** At a shop that nobody has approved: each order holds copies of its categories and dishes. */
 const LARGEST_UNAPPROVED = 50_000;
 
 interface Payment extends Pick<Sale, 'byCard' | 'flatSmallFee'> {
@@ -110,7 +112,8 @@ export async function acceptOrder(
   if (!/^[\w-]+$/.test(id)) throw invalid('"id" must be of letters and digits.');
   const orderdata = buildOrder(sale, orderer);
   Object.assign(orderdata.orderinfo, deviceOf(info));
-  if (!isApproved(shop) && JSON.stringify(orderdata).length > LARGEST_UNAPPROVED) throw invalid('The order is too large.');
+  if (Buffer.byteLength(JSON.stringify(orderdata)) > (isApproved(shop) ? LARGEST : LARGEST_UNAPPROVED))
+    throw invalid('The order is too large.');
   return {
     id,
     orderdata,

@@ -251,6 +251,12 @@ describe('what a customer sends', () => {
     expect(await Promise.all(refusals)).toEqual(['The order is too large.', undefined]);
   });
 
+  it('is never so much that staff could not confirm, pay or cancel the order', async () => {
+    const { post, documents } = await cafe();
+    documents.set('list/cafe1/menu/latte', menuItem({ name_kitchen: '라'.repeat(300) }));
+    expect(await refusalOf(() => post({ orderdata: order({ item: Array(300).fill(line()) }) }))).toBe('The order is too large.');
+  });
+
   it.each([
     { comment: '\n'.repeat(9000) },
     { name: '\n'.repeat(999), contact: '\n'.repeat(99) },
