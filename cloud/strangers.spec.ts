@@ -31,6 +31,8 @@ const ownOrder = orderOf([line()]);
 const enquiry: Draft = number => [`enquiry/${number}`, { uid: null, title: 'Hello', createdDate: serverTime() }];
 const newShop: Draft = number => [`list/new${number}`, { uid: 'ann', members: ['ann'], status: 0 }];
 
+const longReview = { shopkey: 'cafe', shopReview: 'x'.repeat(19_900) };
+
 async function town() {
   const open = shop({ uid: 'owner', members: ['staff'] });
   const { cloud, project, headersOf, post } = await projectWith({
@@ -44,6 +46,7 @@ async function town() {
     'list/mine': { uid: 'ann', members: ['ann'], status: 0 },
     'list/-': { uid: 'ann', members: ['ann'], status: 0 },
     ...Object.fromEntries(Array.from({ length: 30 }, (_, at) => [`review/${at}`, { shopkey: 'cafe' }])),
+    'review/long': longReview,
     'user/staff': { shopkey: 'cafe' },
     'user/dev': { developer: true },
   });
@@ -97,6 +100,11 @@ describe('what people write who do not work for a shop', () => {
     const report: Draft = number => [`review/${number}`, { shopkey: 'cafe', report: ['ann'] }];
     const statuses = [await write(report, { times: 20 }), await write(report), await write(report, { address: '203.0.113.10' })];
     expect(statuses).toEqual([200, 403, 200]);
+  });
+
+  it('can be reported however long it is', async () => {
+    const { write } = await town();
+    expect(await write(() => ['review/long', { ...longReview, report: ['ann'] }])).toBe(200);
   });
 
   it('is limited at all shops together', async () => {

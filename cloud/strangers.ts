@@ -106,6 +106,9 @@ const LARGEST_OF_ALL: Partial<Record<string, number>> = {
 };
 /** Of anything else. A megabyte of nulls takes twenty on the disk, and everybody waits while they are read. */
 const LARGEST_ON_DISK = 1_500_000;
+/** Bytes beyond that for what answers it: a shop's reply, or a stranger's report. Else a review of the full size could have neither. */
+const ROOM_FOR_ANSWERS = 5000;
+const REPORT = 100;
 
 const NO_SHOP = '-';
 
@@ -200,8 +203,10 @@ export class Strangers {
   private count(visit: Visit, { collection, isChange, isBelowShop, shopkey: named, size, growth = size, lines = 0 }: Written) {
     const { project, address } = visit;
     const shop = this.approvedShop(visit, named);
-    if (growth > 0 && size > (LARGEST_OF_ALL[collection] ?? LARGEST_ON_DISK)) throw denied('This is too large.');
-    if (this.worksAt(visit, shop)) return this.countStaff(visit, growth);
+    const worksHere = this.worksAt(visit, shop);
+    const room = isChange && (worksHere || growth <= REPORT) ? ROOM_FOR_ANSWERS : 0;
+    if (growth > 0 && size > (LARGEST_OF_ALL[collection] ?? LARGEST_ON_DISK) + room) throw denied('This is too large.');
+    if (worksHere) return this.countStaff(visit, growth);
     if (shop === NO_SHOP && size > (LARGEST[collection] ?? LARGEST_OF_NO_SHOP)) throw denied('This is too large.');
     // In a shop of their own people make up the collections' names.
     const kind = shop === NO_SHOP && isBelowShop && !(collection in ALLOWANCES) ? 'anything' : collection;
