@@ -71,6 +71,11 @@ whoMay(
     ['take some for a bill that is stored', set('list/cafe/tenders/new', { ...cash, bill: 'b1' }), team],
     ['take many payments as one', set('list/cafe/tenders/new', { ...cash, entries: Array(6).fill(cash.entries[0]) }), []],
     ['note a refund', update('list/cafe/tenders/free', { 'refunds.second': { amount: 3 } }), team],
+    [
+      'note hundreds of refunds',
+      update('list/cafe/tenders/free', { refunds: Object.assign({ ...refunds }, Array(50).fill({ amount: 0.01 })) }),
+      [],
+    ],
     ['change a refund', update('list/cafe/tenders/free', { 'refunds.first': { amount: 3 } }), []],
     ['forget a refund', update('list/cafe/tenders/free', { refunds: {} }), []],
     ['change the amount', update('list/cafe/tenders/free', { entries: [{ type: 'Cash', received: 2 }] }), []],
