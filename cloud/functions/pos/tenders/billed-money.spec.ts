@@ -13,6 +13,7 @@ const entry = { type: 'Cash', received: 30, tender: 't' };
 const earlier = { ...entry, refunded: 5, refundRecord: [{ result: 'APPROVED', transactionAmount: 5, refundKey: 'r0' }] };
 const { tender: _tender, ...older } = entry;
 const off = { why: 'reversed', knew: ['r1', 'b1'], at };
+const many = Object.fromEntries(Array.from({ length: 50 }, (_, at) => [`r${at}`, refund(`r${at}`, 0.1)]));
 
 it.each<{ why: string; paid?: object[]; id?: string; facts: object; shopkey?: string; total: number; given?: number; isOpen?: true }>([
   { why: 'what is given back', facts: { refunds: { r1: refund('r1', 10) } }, total: 20, given: 10 },
@@ -21,6 +22,12 @@ it.each<{ why: string; paid?: object[]; id?: string; facts: object; shopkey?: st
   { why: 'a refund of an older payment', paid: [older], id: 'b1-0-0', facts: { refunds: { r1: refund('r1', 10) } }, total: 20, given: 10 },
   { why: 'a reversal, and its orders are to be paid again', facts: { off }, total: 30, isOpen: true },
   { why: 'a reversal only if that arrived before a refund', facts: { off, refunds: { r2: refund('r2', 10) } }, total: 20, given: 10 },
+  {
+    why: 'nothing that would take seconds',
+    paid: [{ ...entry, adjustkey: Array(10_000).fill('fee') }],
+    facts: { refunds: many },
+    total: 30,
+  },
   { why: "nothing of another shop's payment", shopkey: 'bar', facts: { refunds: { r1: refund('r1', 10) } }, total: 30 },
 ])('a stored bill follows $why', async ({ paid = [entry], id = 't', facts, shopkey = 'cafe1', total, given, isOpen }) => {
   const placed = order({
@@ -44,7 +51,7 @@ it.each<{ why: string; paid?: object[]; id?: string; facts: object; shopkey?: st
   documents.update(`list/${shopkey}/tenders/${id}`, { ...facts, news: true });
   await cloud.runner.idle();
   expect(documents.get<Bill>('bill/b1')?.data[0].total).toBe(total);
-  expect(documents.get<Tender>(`list/${shopkey}/tenders/${id}`)?.news).toBe(shopkey === 'cafe1' ? undefined : true);
+  expect(documents.get<Tender>(`list/${shopkey}/tenders/${id}`)?.news).toBe(total === 30 && !isOpen ? true : undefined);
   const { orderinfo, detail } = documents.get<Order>('order/a')!;
   expect([orderinfo.refundamount || undefined, orderinfo.paid]).toEqual([given, isOpen ? null : 'paid']);
   expect(detail).toMatchObject(isOpen ? { tableno: 7, processdone: null } : { processdone: true });

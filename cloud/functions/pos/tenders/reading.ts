@@ -25,8 +25,10 @@ const MOST_BILLS = 50;
 export function isTooLarge(data: SubBill[] | undefined, tenders: TakenTender[] = []) {
   const bills = data ?? [];
   const changes = paymentsOf(bills).length + sumOf(tenders, ({ refunds = {} }) => Object.keys(refunds).length);
-  const lines = sumOf(bills, ({ item }) => item?.length ?? 0);
-  return bills.length + changes > MOST || lines * (changes + tenders.length) > MOST_STEPS;
+  const lines = sumOf(bills, ({ item, adjusttotal }) => (item?.length ?? 0) + (adjusttotal?.length ?? 0));
+  const entries = [...paymentsOf(bills), ...tenders.flatMap(tender => tender.entries)];
+  const feeKeys = sumOf(entries, ({ adjustkey }) => adjustkey?.length ?? 0);
+  return bills.length + changes > MOST || (lines + feeKeys) * (changes + tenders.length) > MOST_STEPS;
 }
 
 /** Gift cards are charged with their bill, and get back by themselves what no bill has needed. */
