@@ -1,4 +1,5 @@
 import { isApproved, linesOnPaper, shopPath, sumOf } from '#records';
+import { invalid } from '../../../errors';
 import type { Input } from '../../../input';
 import { isMemberOf, uidOf } from '../../access';
 import type { Allowance, Context } from '../../function';
@@ -15,6 +16,8 @@ const AT_NEW_SHOPS: Allowance = { times: 300, minutes: 24 * 60 };
 const LINES_A_USE = 10;
 /** The people of a shop can write what they like into its orders. */
 const CHARACTERS_A_USE = 20_000;
+/** Of an order, or of the bill that comes with it. No device may write a larger one itself, and the platform's payouts read hundreds. */
+const MOST_CHARACTERS = { orderdata: 250_000, bill: 700_000 };
 
 /** From one address at one shop. Nobody knows who sends them, and an automatic till has each cooked. A table with a code is known. */
 const UNPAID: Allowance = { times: 80, minutes: 10 };
@@ -26,6 +29,8 @@ export async function countOrder(request: Input, context: Context) {
   const { documents, limits, address } = context;
   const detail = request.object('orderdata').object('detail');
   const shopkey = detail.id('shopkey');
+  const lengthOf = (part: string) => JSON.stringify(request.values[part] ?? null).length;
+  if (Object.entries(MOST_CHARACTERS).some(([part, most]) => lengthOf(part) > most)) throw invalid('The order is too large.');
   const shop = await documents.get(shopPath(shopkey));
   // Or one guest with a script could keep the shop's own tablets from ordering, on the same network.
   if (isApproved(shop) && isMemberOf(shop, uidOf(context))) return;

@@ -392,12 +392,13 @@ describe('newOrder', () => {
   });
 
   it.each([
-    { status: 0, taken: 30 },
-    { status: 6, taken: 31 },
-  ])('fills no disk from a shop that nobody has approved: with the status $status it takes $taken', async ({ status, taken }) => {
+    { status: 0, size: 135_000, taken: 85 },
+    { status: 6, size: 135_000, taken: 86 },
+    { status: 6, size: 250_000, taken: 0 },
+  ])('fills no disk: with the status $status, of orders with $size characters it takes $taken', async ({ status, size, taken }) => {
     const { context, documents } = await cafe({ status } as Shop);
-    const large = (at: number) => request({ id: `o${at}`, orderdata: order({ orderinfo: { comment: 'x'.repeat(390_000) } }) });
-    await Promise.allSettled(Array.from({ length: 31 }, (_, at) => newOrder.call?.(large(at), context({ uid: 'staff' }))));
+    const large = (at: number) => request({ id: `o${at}`, orderdata: order({ orderinfo: { comment: 'x'.repeat(size) } }) });
+    await Promise.allSettled(Array.from({ length: 86 }, (_, at) => newOrder.call?.(large(at), context({ uid: 'staff' }))));
     expect(documents.list({ collection: 'order' })).toHaveLength(taken);
   });
 
