@@ -1,5 +1,6 @@
 import { docPath, inCents, type PayoutEvent, shopsPath } from '#records';
 import { CURRENCY } from '#records/payment';
+import { isEftPos } from '#records/payouts';
 import {
   declined,
   isApproved,
@@ -143,6 +144,9 @@ function reversal(account: Account, name: string, body: Input, pass: Pass, resou
   return async () => {
     let answer: TerminalAnswer = {};
     try {
+      const paid = await resources.documents.get(payoutEventPath(account.shopkey, payment));
+      // Not everybody may give back what was paid in the app: `refundOnline` sees to that.
+      if (paid && !isEftPos(paid)) throw new RefundRefused('This payment was made in the app');
       await refundOnce({ shopkey: account.shopkey, payment, name, cents }, resources, async () =>
         referenceIn(outcomeOf((answer = await pass()))),
       );
