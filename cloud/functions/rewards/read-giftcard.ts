@@ -17,7 +17,7 @@ import { actsForPlatform, belongsToShop, profileOf, requireMember, uidOf } from 
 import type { Allowance, CloudFunction, Context } from '../function';
 import { limitGuesses } from '../guesses';
 import { tendersOf } from '../pos/tenders/reading';
-import { noteReading } from './readings';
+import { noteReading, readingsOf } from './readings';
 
 /** Phones share addresses, and one holder's misses must not turn another away. A number of 16 digits is not found by trying. */
 const MISSES_OF_A_SENDER: Allowance = { times: 200, minutes: 10 };
@@ -133,8 +133,11 @@ async function promisedElsewhere(
 ) {
   const isPromise = ({ type, id: cardId, status, refund, paidLogId = '' }: PaidEntry) =>
     type === 'GiftCard' && cardId === id && status === 'unpaid' && !refund && !charged.includes(paidLogId);
-  const promisedAt = async (other: string) =>
-    sumOf(promisedBy(await tendersOf(documents, other, ['bill', '==', null]), now).filter(isPromise), ({ received }) => received);
+  const promisedAt = async (other: string) => {
+    // Its staff know the ids of all cards, and could close them here.
+    if (!(await readingsOf(documents, { id, shopkey: other }, now)).length) return 0;
+    return sumOf(promisedBy(await tendersOf(documents, other, ['bill', '==', null]), now).filter(isPromise), ({ received }) => received);
+  };
   // Another shop's staff can store nonsense there, which must not keep the card from paying here.
   const others = (data.shopkeys ?? []).filter(other => other !== shopkey).map(other => promisedAt(other).catch(() => 0));
   return sumOf(await Promise.all(others), Number);

@@ -20,7 +20,7 @@ interface Place {
 
 const readingsPath = ({ id, shopkey }: Place) => docIn(collectionPath<Readings>('server/rewards/readings'), `${id} ${shopkey}`);
 
-const readingsOf = async (reader: Reader, place: Place, now: Date) =>
+export const readingsOf = async (reader: Reader, place: Place, now: Date) =>
   ((await reader.get(readingsPath(place)))?.at ?? []).filter(at => now.getTime() - at < READ_FOR_MS);
 
 export const noteReading = (place: Place, { documents, now }: Resources) =>

@@ -242,13 +242,15 @@ it('a gift card or voucher does not pay at a second table what it has promised a
   expect((await openGiftcard(till, second)).dialog.amount).toBe(50);
 });
 
-it('a gift card does not pay what it has promised at another shop that takes it, unless that is charged or long forgotten', async () => {
+it('a gift card does not pay what it has promised at another shop that takes it, unless that is charged, long forgotten or made up', async () => {
   const promise = (paidLogId: string, takenAt = new Date(), received = 20) => {
     const entries: PaidEntry[] = [{ type: 'GiftCard', id: 'g', received, status: 'unpaid', paidLogId }];
     return { orders: [paidLogId], entries, takenAt, till: 'kim', bill: null };
   };
   const { till, page } = await counter({
-    'giftcard/g': giftcard({ shopkeys: ['cafe1', 'bar'] }),
+    'giftcard/g': giftcard({ shopkeys: ['cafe1', 'bar', 'pub'] }),
+    'server/rewards/readings/g bar': { at: [Date.now()] },
+    [tenderPath('pub', 'd')]: promise('never seen there'),
     [`${giftcardLogPath('g')}/charged`]: { shopkey: 'bar', status: 'paid', giftcardPaid: '20', createdDate: new Date() },
     [tenderPath('bar', 'a')]: promise('still sits'),
     [tenderPath('bar', 'b')]: promise('charged'),
