@@ -86,8 +86,8 @@ const LARGEST_OF_ALL: Partial<Record<string, number>> = {
   bill: 700_000,
   /** The largest that guests can place, and what staff add to it. */
   order: 300_000,
-  /** Each sale that changes has those of some days read. */
-  daily: 200_000,
+  /** Reports: each change of a sale has those of its days read. */
+  daily: 400_000,
   /** Shops: customers' searches read many, and would fail for all. */
   list: 150_000,
   /** Visitors of a shop's page read the newest in one go. */

@@ -23,8 +23,8 @@ import { isApprovedShop } from '../access';
 import { deleteField } from '../documents';
 import type { Resources, Trigger } from '../function';
 
-/** Older days may have several. */
-const MOST_REPORTS = 50;
+/** Older days may have several. Each change of a sale has them read, while everybody waits. */
+const MOST_REPORTS = 10;
 
 const hoursLater = (moment: Date, hours: number) => new Date(moment.getTime() + hours * HOUR_MS);
 
@@ -86,7 +86,7 @@ async function forgetFigures({ documents }: Resources, sale: Counted | undefined
   const dates = days.flatMap(({ data }) => [-24, 0, 24].map(hours => hoursLater(toDate(data.startdate), hours)));
   const monthkeys = [...new Set(dates.map(monthkeyOf))];
   await documents.transaction(async transaction => {
-    const months = await transaction.list({ collection: monthly, where: [['monthkey', 'in', monthkeys]] });
+    const months = await transaction.list({ collection: monthly, where: [['monthkey', 'in', monthkeys]], limit: MOST_REPORTS });
     // A drawer may have been counted meanwhile.
     const stored = await Promise.all(days.map(({ id }) => transaction.get(docIn(daily, id))));
     for (const { id } of months) transaction.delete(docIn(monthly, id));
