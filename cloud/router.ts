@@ -40,6 +40,9 @@ export function route(services: readonly Service[], origins: readonly string[]) 
     if (!service) throw new CloudError('NOT_FOUND', 'There is nothing at this address.');
     await service.serve(exchange);
   }
-  return (request: IncomingMessage, response: ServerResponse) =>
+  return (request: IncomingMessage, response: ServerResponse) => {
+    // No browser asks on before it has its answer. Those that wait in line on a connection never close when it breaks, and would stay in the memory.
+    if (!response.socket) return void request.socket.destroy();
     void serve(request, response).catch((error: unknown) => answerFailure(request, response, error));
+  };
 }

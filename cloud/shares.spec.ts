@@ -1,4 +1,5 @@
 import { type IncomingHttpHeaders, type IncomingMessage, type OutgoingHttpHeaders, request } from 'node:http';
+import { connect } from 'node:net';
 import { expect, it, onTestFinished } from 'vitest';
 import { shop } from '#testing/records';
 import { projectWith, send } from './services.fixture';
@@ -60,6 +61,17 @@ it('keeps only so much for an address that takes none of its files, and has the 
     );
   expect(await Promise.all([last, other].map(take))).toEqual([true, true]);
   expect((await Promise.all(answers.map(take))).filter(isWhole => !isWhole)).toHaveLength(3);
+});
+
+it('answers one request at a time on a connection: those that wait in line when it breaks would stay in the memory', async () => {
+  const { cloud, functionPath } = await projectWith();
+  const ask = `GET ${functionPath('getServerTime')} HTTP/1.1\r\nHost: localhost\r\n\r\n`;
+  const answersTo = async (text: string) => {
+    const connection = connect(cloud.port, '127.0.0.1').setTimeout(1000, () => connection.end());
+    connection.write(text);
+    return (await connection.toArray()).join('').split('serverTime').length - 1;
+  };
+  expect([await answersTo(ask), await answersTo(ask + ask)]).toEqual([1, 0]);
 });
 
 it('refuses an upload by its metadata, before its content has come', async () => {
