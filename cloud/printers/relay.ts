@@ -118,6 +118,8 @@ function carry(browser: WebSocket, printer: Writable) {
         browser.close();
       });
     } else if (!begun && !isPrintJob(bytes)) fail(browser, 'This is not a print job.');
+    // The app waits for each answer. Whoever does not would fill the cloud's memory in seconds.
+    else if (printer.writableLength > MAX_JOB_BYTES) fail(browser, 'The printer does not keep up.');
     else {
       begun = true;
       printer.write(bytes, error => error || browser.send('written'));

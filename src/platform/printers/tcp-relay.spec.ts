@@ -1,4 +1,5 @@
 import { once } from 'node:events';
+import { type AddressInfo, createServer } from 'node:net';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { deviceOn, projectWith } from '#testing';
@@ -30,7 +31,7 @@ async function relayAndPrinter(uid = 'sam') {
   });
   const relay = `ws://127.0.0.1:${cloud.port}/printers/relay`;
   const dial = (port = paper.address!.split(':')[1]) => dialByRelay(device.get(Cloud), { host: '127.0.0.1', port });
-  return { cloud, paper, relay, dial };
+  return { cloud, project: project.id, paper, relay, dial };
 }
 
 it('carries a long job whole, and ends its connection', async () => {
@@ -58,6 +59,20 @@ it('tells of a printer that is off, or goes off', async () => {
   await paper.switchOff();
   await expect.poll(() => connection.write(JOB).catch(() => 'failed')).toBe('failed');
   await expect(dial()).rejects.toThrow('ECONNREFUSED');
+});
+
+it('gives up on whoever sends more than a printer takes, before that fills the memory', async () => {
+  const { cloud, project, relay } = await relayAndPrinter();
+  const busy = createServer(socket => void socket.pause().on('error', () => {})).listen(0, '127.0.0.1');
+  onTestFinished(() => void busy.close());
+  await once(busy, 'listening');
+  const { port } = busy.address() as AddressInfo;
+  const browser = new WebSocket(`${relay}?${new URLSearchParams({ project, host: '127.0.0.1', port: String(port) })}`);
+  browser.on('open', () => browser.send(cloud.accounts.idToken(project, 'sam')));
+  const job = Buffer.concat([JOB, Buffer.alloc(2 ** 20 - JOB.length)]);
+  browser.once('message', () => Array.from({ length: 50 }, () => browser.send(job)));
+  const [, reason] = await once(browser, 'close');
+  expect(String(reason)).toContain('does not keep up');
 });
 
 it('is no way to the cloud itself, to other services, or for other pages', async () => {
