@@ -1,9 +1,10 @@
 import { type IncomingHttpHeaders, type IncomingMessage, type OutgoingHttpHeaders, request } from 'node:http';
 import { connect } from 'node:net';
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { shop } from '#testing/records';
 import { projectWith, send } from './services.fixture';
 import { settings } from './settings';
+import { nextTurn, workFor } from './turns';
 
 const cafe = { 'list/cafe': shop({ members: ['sam'] }), 'user/sam': { shopkey: 'cafe' } };
 
@@ -179,5 +180,18 @@ it('reads no long text for a stranger', async () => {
   for (const path of [`/v1/projects/${project}/databases/(default)/documents:commit`, `/${project}/${settings.region}/getServerTime`]) {
     const statuses = ['guest', 'mallory', 'sam'].map(async who => (await send(cloud.port, path, { headers: headersOf(who), body })).status);
     expect(await Promise.all(statuses)).toEqual([400, 400, 200]);
+  }
+});
+
+it('does not even read what somebody sends who has to rest: reading keeps the others waiting too', async () => {
+  const { cloud, project, functionPath } = await projectWith();
+  vi.useFakeTimers({ toFake: ['performance'] });
+  await workFor({ address: '203.0.113.11', isStranger: true }, () => nextTurn().then(() => vi.advanceTimersByTime(20_000)));
+  await nextTurn();
+  vi.useRealTimers();
+  for (const path of [`/v1/projects/${project}/databases/(default)/documents:commit`, functionPath('getServerTime')]) {
+    const malformed = begin(cloud.port, path, { 'x-forwarded-for': '203.0.113.11', 'content-length': 1 }, '{');
+    const others = begin(cloud.port, path, { ...elsewhere, 'content-length': 1 }, '{');
+    expect(await Promise.race([malformed.status.then(() => 'resting'), others.status])).toBe(400);
   }
 });

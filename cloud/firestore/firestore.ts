@@ -91,8 +91,11 @@ export class Firestore implements Service {
       throw new CloudError('NOT_FOUND', `The database answers POST to :${Object.keys(calls).join(', :')}.`);
     }
     const client = this.admit(database, request, header => request.headers[header]?.toString());
-    const body = await readJson(request, client.origin.isStranger ? MOST_BYTES_OF_STRANGERS : maxCallBytes);
-    sendJson(response, await workFor<unknown>(client.origin, () => calls[name as keyof typeof calls]({ client, parent, body })));
+    const answer = await workFor<unknown>(client.origin, async () => {
+      const body = await readJson(request, client.origin.isStranger ? MOST_BYTES_OF_STRANGERS : maxCallBytes);
+      return calls[name as keyof typeof calls]({ client, parent, body });
+    });
+    sendJson(response, answer);
   }
 
   get clock() {

@@ -16,6 +16,8 @@ const maxRequestBytesOfStrangers = 2 ** 21;
 const maxMessages = 1000;
 /** A client's first request names its database and its first queries. */
 const maxHandshakeBytes = 2 ** 20;
+/** As much as HTTP's own may have. A megabyte of colons took a tenth of a second, and anybody can send ten of these a second. */
+const maxHeaderCharacters = 2 ** 14;
 /** Of one address: a phone has one or two, and each tab of a till up to four. */
 const maxSessions = 500;
 
@@ -30,7 +32,10 @@ async function readForm(request: IncomingMessage, maxBytes: number) {
   const fields = (await readBody(request, maxBytes)).toString().split('&', maxMessages + 3);
   const form = new Map(new URLSearchParams(fields.join('&')));
   const length = wholeNumber(form.get('count'), 'count', maxMessages);
-  const lines = (form.get('headers') ?? '').split('\r\n', 100).map(line => line.split(':'));
+  const lines = (form.get('headers') ?? '')
+    .slice(0, maxHeaderCharacters)
+    .split('\r\n', 100)
+    .map(line => line.split(':'));
   return {
     offset: wholeNumber(form.get('ofs'), 'ofs'),
     messages: Array.from({ length }, (_, at) => form.get(`req${at}___data__`) ?? ''),

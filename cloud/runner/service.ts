@@ -41,15 +41,17 @@ export class FunctionService implements Service {
     // Before the body is read, or a switch delays it: the addresses are gone once the browser is.
     const asking = this.asking(checkProjectId(project), request);
     const isStranger = this.parts.isStranger(request, project);
-    const run = await prepare(found, { request, url }, () => readJson(request, isStranger ? MOST_BYTES_OF_STRANGERS : undefined));
+    const uid = asking.caller.kind === 'user' ? asking.caller.uid : undefined;
+    const person = { address: isStranger ? asking.address : staffAt(asking.address, uid), isStranger, uid };
+    const run = await workFor(person, () =>
+      prepare(found, { request, url }, () => readJson(request, isStranger ? MOST_BYTES_OF_STRANGERS : undefined)),
+    );
 
     const outcome = await this.parts.switches.pass(project, 'function', name + (path ?? ''));
     if (outcome === 'refuse') throw new CloudError('UNAVAILABLE', 'A switch on the control page refuses this function.');
     if (outcome === 'empty') return request.method === 'POST' && found.call ? sendJson(response, { result: null }) : void response.end();
     const context = withCountedServices({ ...this.runner.resources(project), ...asking });
     const cards = outcome === 'decline' ? { ...context.cards, refund: async () => undefined } : context.cards;
-    const uid = asking.caller.kind === 'user' ? asking.caller.uid : undefined;
-    const person = { address: isStranger ? asking.address : staffAt(asking.address, uid), isStranger, uid };
     const answer = await workFor(person, () => run({ ...context, cards, path }));
     if (outcome === 'cut' || answer === LOST_ANSWER) cut(response);
     else sendAnswer(response, answer);
