@@ -1,6 +1,8 @@
+import { once } from 'node:events';
 import { type IncomingHttpHeaders, type IncomingMessage, type OutgoingHttpHeaders, request } from 'node:http';
 import { connect } from 'node:net';
 import { expect, it, onTestFinished, vi } from 'vitest';
+import { WebSocket } from 'ws';
 import { shop } from '#testing/records';
 import { projectWith, send } from './services.fixture';
 import { settings } from './settings';
@@ -73,6 +75,18 @@ it('answers one request at a time on a connection: those that wait in line when 
     return (await connection.toArray()).join('').split('serverTime').length - 1;
   };
   expect([await answersTo(ask), await answersTo(ask + ask)]).toEqual([1, 0]);
+});
+
+it('takes no messages without end, whether pieces of a body or on a WebSocket: a million tiny ones keep all others waiting', async () => {
+  const { cloud, project, functionPath } = await projectWith();
+  const path = functionPath('getServerTime');
+  expect([await begin(cloud.port, path, {}, '{').status, await begin(cloud.port, path, { 'content-length': 1 }, '{').status]).toEqual([
+    411, 400,
+  ]);
+  const stream = new WebSocket(`ws://127.0.0.1:${cloud.port}/push/${project}/stream?token=phone`);
+  await once(stream, 'open');
+  for (let sent = 0; sent <= 10_000; sent++) stream.send('');
+  await once(stream, 'close');
 });
 
 it('refuses an upload by its metadata, before its content has come', async () => {

@@ -1,5 +1,6 @@
 import { type Server, STATUS_CODES } from 'node:http';
 import type { Duplex } from 'node:stream';
+import type { WebSocket } from 'ws';
 import { admitHost, isWelcome } from './cors';
 import { CloudError, denied, notFound } from './errors';
 import { callerAddress, type UpgradeService } from './http';
@@ -7,6 +8,16 @@ import { urlOf } from './router';
 
 /** Of one address. */
 const MOST_OPEN = 300;
+
+/** Of one WebSocket. No print job has so many pieces. */
+const MOST_MESSAGES = 10_000;
+
+/** Each message and ping takes a moment, however short it is. By the million, they kept everybody else waiting for seconds. */
+export function boundMessages(socket: WebSocket) {
+  let left = MOST_MESSAGES;
+  const count = () => left-- > 0 || socket.terminate();
+  socket.on('message', count).on('ping', count).on('pong', count);
+}
 
 /** Hands each request for a WebSocket to the first service that takes it. Gives back what ends them all. */
 export function routeUpgrades(server: Server, services: readonly UpgradeService[], origins: readonly string[]) {

@@ -3,6 +3,7 @@ import { BlockList, connect, isIPv4 } from 'node:net';
 import type { Writable } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { isFromThisMachine, type Upgrade, type UpgradeService } from '../http';
+import { boundMessages } from '../upgrades';
 import { MAX_JOB_BYTES, type PaperPrinter } from './paper-printer';
 
 /** Longer than the app waits, so that it is the app that gives up first. */
@@ -64,6 +65,7 @@ export class PrinterRelay implements UpgradeService {
 
   upgrade({ request, socket, head, url: { searchParams } }: Upgrade) {
     this.server.handleUpgrade(request, socket, head, browser => {
+      boundMessages(browser);
       const impatience = setTimeout(() => browser.terminate(), SIGN_IN_LIMIT_MS);
       const end = setTimeout(() => browser.terminate(), CONNECTION_LIMIT_MS);
       browser.on('error', () => browser.terminate());

@@ -9,6 +9,7 @@ import type { Allowance } from '../functions/function';
 import { callerAddress, readJson, sendJson, type Service, type UpgradeService } from '../http';
 import { Input, queryOf } from '../input';
 import type { Limits } from '../limits';
+import { boundMessages } from '../upgrades';
 import type { Push } from './push';
 
 /** Joined by the devices of one address. A till that starts joins a handful. */
@@ -43,6 +44,7 @@ export function pushStream(push: Push): UpgradeService {
     upgrade({ request, socket, head, url }) {
       const device = { project: projectOf(url), token: deviceToken(queryOf(url)) };
       sockets.handleUpgrade(request, socket, head, stream => {
+        boundMessages(stream);
         stream.on('close', push.listen({ ...device, deliver: message => stream.send(JSON.stringify(message)) }));
         stream.on('error', () => stream.terminate());
       });
