@@ -23,6 +23,9 @@ export interface Outlet {
   readonly isOpen: boolean;
 }
 
+/** Of one commit. Three times as much of small things kept everybody waiting for seven seconds. */
+export const MOST_BYTES = 11 * 2 ** 20;
+
 export const keepAliveMs = 30_000;
 /** Long enough for a device that comes back from a gap in the Wi-Fi to find the answers to its writes. */
 const abandonedMs = 90_000;
@@ -187,7 +190,7 @@ export class ChannelSession implements Outlet {
   private async handle(message: string) {
     waiting.giveBack(this.sender.address, message.length);
     try {
-      if (this.sender.isStranger && message.length > MOST_BYTES_OF_STRANGERS) throw invalid('The message is too long.');
+      if (message.length > (this.sender.isStranger ? MOST_BYTES_OF_STRANGERS : MOST_BYTES)) throw invalid('The message is too long.');
       await workFor(this.sender, () => this.stream?.receive(parseObject(message)));
     } catch (error) {
       this.fail(error);

@@ -9,7 +9,7 @@ import type { Strangers } from '../strangers';
 import { workFor } from '../turns';
 import { Archive } from './archive';
 import { calls } from './calls';
-import type { Outlet, Stream } from './channel-session';
+import { MOST_BYTES, type Outlet, type Stream } from './channel-session';
 import { Client } from './client';
 import { Documents } from './documents';
 import type { Guard, Lookup } from './guard';
@@ -43,7 +43,6 @@ interface FirestoreOptions {
 
 const channelPath = /^\/google\.firestore\.v1\.Firestore\/(Listen|Write)\/channel$/;
 const callPath = /^\/v1\/((projects\/[^/]+\/databases\/[^/]+)\/documents(?:\/.*)?):(\w+)$/s;
-const maxCallBytes = 11 * 2 ** 20;
 
 function describeDevice(request: IncomingMessage, appId = 'app'): string {
   const system = /Android|iPhone|iPad|Windows|Mac|Linux/.exec(request.headers['user-agent'] ?? '')?.[0] ?? 'a device';
@@ -92,7 +91,7 @@ export class Firestore implements Service {
     }
     const client = this.admit(database, request, header => request.headers[header]?.toString());
     const answer = await workFor<unknown>(client.origin, async () => {
-      const body = await readJson(request, client.origin.isStranger ? MOST_BYTES_OF_STRANGERS : maxCallBytes);
+      const body = await readJson(request, client.origin.isStranger ? MOST_BYTES_OF_STRANGERS : MOST_BYTES);
       return calls[name as keyof typeof calls]({ client, parent, body });
     });
     sendJson(response, answer);

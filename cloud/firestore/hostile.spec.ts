@@ -161,7 +161,11 @@ describe('a channel', () => {
     expect(await poll(2)).toMatch(/^\d+\n\[\[3,.*"11"/);
   });
 
-  it.each(['{', holding(null)])('tells a write that it cannot read as invalid, and takes none after it: %j', async write => {
+  it.each<[string, string | object]>([
+    ['no JSON', '{'],
+    ['no value', holding(null)],
+    ['12 MB', { padding: 'x'.repeat(12_000_000) }],
+  ])('tells a write that it cannot read as invalid, and takes none after it: %s', async (_, write) => {
     const { send, poll } = await openChannel();
     await send(1, write);
     await send(2, named(`${root}/stock/late`));
