@@ -88,3 +88,14 @@ it('opens no stream for a foreign page or without a token, and drops a client th
   await once(socket, 'close');
   await expect.poll(() => cloud.push.devices(project)).toEqual([]);
 });
+
+it('drops a device that takes nothing, before its notices fill the memory', async () => {
+  const { cloud, project, setTopic, connect } = await town();
+  await setTopic('guest', 'lost', 'all');
+  const socket = connect('lost');
+  await once(socket, 'open');
+  socket.pause();
+  for (let sent = 0; sent < 20; sent++) cloud.push.send(project, 'all', { title: '', body: 'x'.repeat(2 ** 20), sound: '', data: {} });
+  await expect.poll(() => cloud.push.devices(project)).toEqual([]);
+  socket.terminate();
+});

@@ -6,6 +6,7 @@ import { uidOf } from '../functions/access';
 import { deviceToken, mayJoin } from '../functions/app/topics';
 import type { Reader } from '../functions/documents';
 import type { Allowance } from '../functions/function';
+import type { PushMessage } from '../functions/outside';
 import { callerAddress, readJson, sendJson, type Service, type UpgradeService } from '../http';
 import { Input, queryOf } from '../input';
 import type { Limits } from '../limits';
@@ -14,6 +15,9 @@ import type { Push } from './push';
 
 /** Joined by the devices of one address. A till that starts joins a handful. */
 const TOPICS: Allowance = { times: 1000, minutes: 10 };
+
+/** Bytes for a device that takes none. It may be a machine with hundreds of them, whose own pushes would fill the memory. */
+const MOST_UNREAD = 2 ** 20;
 
 const projectOf = (url: URL) => checkProjectId(url.pathname.split('/')[2]);
 
@@ -45,7 +49,9 @@ export function pushStream(push: Push): UpgradeService {
       const device = { project: projectOf(url), token: deviceToken(queryOf(url)) };
       sockets.handleUpgrade(request, socket, head, stream => {
         boundMessages(stream);
-        stream.on('close', push.listen({ ...device, deliver: message => stream.send(JSON.stringify(message)) }));
+        const deliver = (message: PushMessage) =>
+          stream.bufferedAmount > MOST_UNREAD ? stream.terminate() : stream.send(JSON.stringify(message));
+        stream.on('close', push.listen({ ...device, deliver }));
         stream.on('error', () => stream.terminate());
       });
     },
