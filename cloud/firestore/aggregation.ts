@@ -30,6 +30,9 @@ function sum(numbers: Value[]): Value {
   return whole !== undefined && fitsInteger(whole) ? { integerValue: String(whole) } : doubleValue(total(numbers));
 }
 
+/** A document need only have the field. Thousands of long texts, kept for a sum, would end the process. */
+const countable = (value?: Value): Value | undefined => (value && numberOf(value) === undefined ? { nullValue: 'NULL_VALUE' } : value);
+
 /** A document that lacks one of the fields counts for none of the aggregations; values that are no numbers are left out. */
 export async function aggregate(client: Client, query: Query, aggregations: Aggregation[]): Promise<Fields> {
   const found = new Map<string, (Value | undefined)[]>();
@@ -38,7 +41,7 @@ export async function aggregate(client: Client, query: Query, aggregations: Aggr
     for (const document of documents)
       found.set(
         document.path,
-        aggregations.map(({ field }) => field && document.valueAt(field)),
+        aggregations.map(({ field }) => field && countable(document.valueAt(field))),
       );
     await turnOf(client.origin.address);
   }
