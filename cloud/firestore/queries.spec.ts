@@ -128,6 +128,15 @@ describe('live queries', () => {
     search.mockRestore();
   });
 
+  it('keep no long texts in the memory to be ordered by', async () => {
+    const client = await emptyProject();
+    const till = client();
+    for (const id of ['a', 'b', 'c']) await sdk.setDoc(doc(till, 'order', id), { rank: 1, text: 'x'.repeat(50_000) });
+    const outcomeOf = (field: string) =>
+      new Promise(told => sdk.onSnapshot(query(collection(client(), 'order'), orderBy(field), limit(3)), ({ size }) => told(size), told));
+    expect([await outcomeOf('rank'), await outcomeOf('text')]).toEqual([3, expect.objectContaining({ code: 'invalid-argument' })]);
+  });
+
   it('follow one document from before it exists until after it is gone', async () => {
     const client = await emptyProject();
     const [order, guest] = [doc(client(), 'order/a'), client()];

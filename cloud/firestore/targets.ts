@@ -1,4 +1,5 @@
 // What a client follows on a Listen stream, and how a commit changes it.
+import { invalid } from '../errors';
 import { pageCharacters } from './archive';
 import type { Client } from './client';
 import { describeQuery } from './journal';
@@ -88,6 +89,9 @@ class QueryTarget implements Target {
   }
 }
 
+/** Characters by which one result is ordered: thousands of dates. Hundreds of queries ordered by long texts would fill the memory. */
+const MOST_KEPT = 2 ** 17;
+
 /** Keeps its result. */
 class LimitedTarget extends QueryTarget {
   isShort = false;
@@ -139,6 +143,8 @@ class LimitedTarget extends QueryTarget {
   private search(): StoredDocument[] {
     const found = this.client.search(this.query).all();
     this.rows = found.map(document => this.rowOf(document));
+    if (JSON.stringify(this.rows.map(row => this.query.order.map(({ field }) => row.valueAt(field)))).length > MOST_KEPT)
+      throw invalid('What this query is ordered by is too long to be followed.');
     this.isShort = false;
     return found;
   }
