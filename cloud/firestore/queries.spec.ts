@@ -131,7 +131,7 @@ describe('live queries', () => {
   it('keep no long texts in the memory to be ordered by', async () => {
     const client = await emptyProject();
     const till = client();
-    for (const id of ['a', 'b', 'c']) await sdk.setDoc(doc(till, 'order', id), { rank: 1, text: 'x'.repeat(50_000) });
+    for (const id of ['a', 'b', 'c']) await sdk.setDoc(doc(till, 'order', id), { rank: 1, text: 'x'.repeat(100_000) });
     const outcomeOf = (field: string) =>
       new Promise(told => sdk.onSnapshot(query(collection(client(), 'order'), orderBy(field), limit(3)), ({ size }) => told(size), told));
     expect([await outcomeOf('rank'), await outcomeOf('text')]).toEqual([3, expect.objectContaining({ code: 'invalid-argument' })]);

@@ -90,7 +90,7 @@ class QueryTarget implements Target {
 }
 
 /** Characters by which one result is ordered: thousands of dates. Hundreds of queries ordered by long texts would fill the memory. */
-const MOST_KEPT = 2 ** 17;
+const MOST_KEPT = 2 ** 18;
 
 /** Keeps its result. */
 class LimitedTarget extends QueryTarget {
