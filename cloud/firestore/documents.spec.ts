@@ -72,3 +72,22 @@ it('tells triggers of commits, and lets them write', async () => {
       { path: 'mail/a', before: { to: 'x' } },
     ]);
 });
+
+it.each([{}, { limit: 30 }])('lets others go first while it reads much, and gives what stands there at the end: %j', async more => {
+  const documents = await emptyDocuments();
+  const note = 'x'.repeat(100_000);
+  for (let at = 10; at < 50; at++) documents.set(`order/${at}`, { at, note });
+  let [turns, isRead] = [0, false];
+  const query = { collection: 'order', where: [['at', '>', 0]] as const, orderBy: ['at'], ...more };
+  const listing = documents.listInTurns(query).finally(() => (isRead = true));
+  for (; !isRead; turns++) {
+    await new Promise(setImmediate);
+    if (turns !== 1) continue;
+    documents.delete('order/10');
+    documents.update('order/11', { at: 60 });
+    documents.update('order/49', { at: 1 });
+    documents.set('order/new', { at: 12.5, note });
+  }
+  expect(turns).toBeGreaterThan(2);
+  expect((await listing).map(({ id }) => id)).toEqual(documents.list(query).map(({ id }) => id));
+});

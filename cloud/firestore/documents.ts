@@ -1,5 +1,7 @@
 import { randomInt } from 'node:crypto';
-import { collectionOf } from './names';
+import { nextTurn } from '../turns';
+import { pageCharacters } from './archive';
+import { collectionOf, lastSegment } from './names';
 import { fromFields, toValue, toWrite, type WriteKind } from './plain';
 import { parseQuery } from './query-parser';
 import type { Store, StoredDocument } from './store';
@@ -77,6 +79,7 @@ class Batch extends Writer {
 
 const idLetters = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789';
 const dataOf = (document?: StoredDocument) => document && fromFields(document.fields);
+const entryOf = <T>({ path, fields }: StoredDocument) => ({ id: lastSegment(path), data: fromFields(fields) as T });
 
 /** A project's documents as plain values, read and written at once: for seeds and tests, past the access rules and the switches. */
 export class Documents extends Writer {
@@ -89,25 +92,35 @@ export class Documents extends Writer {
   }
 
   list<T = Data>(query: ListQuery): { id: string; data: T }[] {
-    return this.run(query, false).map(({ path, fields }) => ({
-      id: path.slice(query.collection.length + 1),
-      data: fromFields(fields) as T,
-    }));
+    return this.store.run(this.parse(query, false)).map(document => entryOf<T>(document));
+  }
+
+  /** The same for functions, which can wait: others go first between the pages of a large result. */
+  async listInTurns<T = Data>(query: ListQuery): Promise<{ id: string; data: T }[]> {
+    const entries: { id: string; data: T }[] = [];
+    let size = 0;
+    for (const document of await this.store.runInTurns(this.parse(query, false))) {
+      entries.push(entryOf(document));
+      if ((size += document.size) < pageCharacters) continue;
+      size = 0;
+      await nextTurn();
+    }
+    return entries;
   }
 
   /** Searches every collection that is so named. */
   listGroup<T = Data>(query: ListQuery): { path: string; data: T }[] {
-    return this.run(query, true).map(({ path, fields }) => ({ path, data: fromFields(fields) as T }));
+    return this.store.run(this.parse(query, true)).map(({ path, fields }) => ({ path, data: fromFields(fields) as T }));
   }
 
-  private run({ collection, where = [], orderBy = [], startAfter, limit }: ListQuery, allDescendants: boolean) {
+  private parse({ collection, where = [], orderBy = [], startAfter, limit }: ListQuery, allDescendants: boolean) {
     const segments = collection.split('/');
     const filters = where.map(([fieldPath, operator, value]) =>
       value === null && (operator === '==' || operator === '!=')
         ? { unaryFilter: { field: { fieldPath }, op: operator === '==' ? 'IS_NULL' : 'IS_NOT_NULL' } }
         : { fieldFilter: { field: { fieldPath }, op: operators[operator], value: toValue(value) } },
     );
-    const query = parseQuery(this.store.root, [this.store.root, ...segments.slice(0, -1)].join('/'), {
+    return parseQuery(this.store.root, [this.store.root, ...segments.slice(0, -1)].join('/'), {
       from: [{ collectionId: segments.at(-1), allDescendants }],
       where: filters.length ? { compositeFilter: { op: 'AND', filters } } : undefined,
       orderBy: orderBy
@@ -116,7 +129,6 @@ export class Documents extends Writer {
       startAt: startAfter && { values: startAfter.map(value => toValue(value)), before: false },
       limit,
     });
-    return this.store.run(query);
   }
 
   batch(fill: (batch: Writer) => void) {

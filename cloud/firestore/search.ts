@@ -36,8 +36,8 @@ const charactersOf = (documents: StoredDocument[]) => documents.reduce((sum, { s
 /** One run of a query over the indexes. */
 export class Search {
   private readonly plans: Plan[];
-  /** So far, in one go. */
-  private readonly read = { documents: 0, size: 0 };
+  /** So far. */
+  private readonly read = { documents: 0, size: 0, sizeBeforePause: 0 };
 
   constructor(
     private readonly archive: Archive,
@@ -57,8 +57,18 @@ export class Search {
 
   /** The whole result, in its order. */
   all(): StoredDocument[] {
-    const found = this.plans.flatMap(plan => plan.ranges.flatMap(range => this.firstOf(plan, range)));
-    return this.query.window([...new Map(found.map(document => [document.path, document])).values()]);
+    const reading = this.reading();
+    let step = reading.next();
+    while (!step.done) step = reading.next();
+    return step.value;
+  }
+
+  /** The same, step by step: a large result takes a second, in which nobody else would be served. */
+  *reading(): Generator<void, StoredDocument[]> {
+    const found = new Map<string, StoredDocument>();
+    for (const plan of this.plans)
+      for (const range of plan.ranges) for (const document of yield* this.firstOf(plan, range)) found.set(document.path, document);
+    return this.query.window([...found.values()]);
   }
 
   /**
@@ -83,7 +93,7 @@ export class Search {
   }
 
   /** Stops once the limit is reached and no later entry could still come before one that was found. */
-  private firstOf(plan: Plan, range: KeyRange): StoredDocument[] {
+  private *firstOf(plan: Plan, range: KeyRange): Generator<void, StoredDocument[]> {
     const { limit = Infinity } = this.query;
     const found = new Map<string, StoredDocument>();
     let lastPlace: string | undefined;
@@ -96,6 +106,9 @@ export class Search {
         this.count();
         if (this.query.matches(document)) found.set(document.path, document);
       }
+      if (this.read.size - this.read.sizeBeforePause < pageCharacters) continue;
+      yield;
+      this.read.sizeBeforePause = this.read.size;
     }
     return [...found.values()];
   }

@@ -7,6 +7,7 @@ import { elementEntries } from './local-index';
 import type { Query } from './query';
 import { functionsBounds, Search } from './search';
 import { toTimestamp, type Micros } from './time';
+import { nextTurn } from '../turns';
 import { checkNames, sizeOf } from './value-parser';
 import type { Fields, Value } from './wire';
 import type { Write } from './write-parser';
@@ -65,6 +66,31 @@ export class Store {
 
   run(query: Query): StoredDocument[] {
     return this.search(query).all();
+  }
+
+  /** The same for functions, which can wait: others go first after each page. The result is as the documents are at the end. */
+  async runInTurns(query: Query): Promise<StoredDocument[]> {
+    const written = new Map<string, StoredDocument | undefined>();
+    const end = this.onCommit(changes => changes.forEach(({ path, after }) => written.set(path, after)));
+    try {
+      const reading = this.search(query).reading();
+      let step = reading.next();
+      for (; !step.done; step = reading.next()) await nextTurn();
+      const found = new Map(step.value.map(document => [document.path, document]));
+      const isNews = (path: string, document?: StoredDocument) =>
+        found.has(path) || (!!document && query.covers(path) && query.matches(document));
+      const news = [...written].filter(([path, document]) => isNews(path, document));
+      if (!news.length) return step.value;
+      // What has moved up into its place is not known.
+      if (query.limit !== undefined) return this.run(query);
+      for (const [path, document] of news) {
+        if (document && query.matches(document)) found.set(path, document);
+        else found.delete(path);
+      }
+      return query.window([...found.values()]);
+    } finally {
+      end();
+    }
   }
 
   /** A listener must not commit before it returns. */

@@ -25,7 +25,12 @@ class Attempt implements Transaction {
   get = <T>(path: DocPath<T>) => this.read(path, path, () => this.engine.get<T>(path));
   // A query's first condition names the shop.
   list = <T>(query: Search<T>) =>
-    this.read(`${query.collection} ${JSON.stringify(query.where?.[0])}`, query.collection, () => this.engine.list<T>(query as ListQuery));
+    this.read(
+      `${query.collection} ${JSON.stringify(query.where?.[0])}`,
+      query.collection,
+      () => this.engine.list<T>(query as ListQuery),
+      () => this.engine.listInTurns<T>(query as ListQuery),
+    );
   set = (path: string, data: unknown) => void this.writes.push(batch => batch.set(path, data as object));
   create = (path: string, data: unknown) => void this.writes.push(batch => batch.create(path, data as object));
   merge = (path: string, data: unknown) => void this.writes.push(batch => batch.merge(path, data as object));
@@ -46,11 +51,11 @@ class Attempt implements Transaction {
     if (this.writes.length) this.engine.batch(batch => this.writes.forEach(write => write(batch)));
   }
 
-  private async read<T>(place: string, path: string, read: () => T): Promise<T> {
+  private async read<T>(place: string, path: string, read: () => T, readInTurns?: () => Promise<T>): Promise<T> {
     if (this.writes.length) throw new Error('A transaction must do all its reads before its first write.');
     await this.lines?.get(place);
     if (this.letsOthersIn) await nextTurn();
-    const found = read();
+    const found = this.letsOthersIn && readInTurns ? await readInTurns() : read();
     this.seen.push({ place, path, read, text: JSON.stringify(found) });
     return found;
   }
@@ -70,7 +75,7 @@ export class LocalDocuments implements Documents {
   constructor(private readonly engine: Engine) {}
 
   get = <T>(path: DocPath<T>) => nextTurn().then(() => this.engine.get<T>(path));
-  list = <T>(query: Search<T>) => nextTurn().then(() => this.engine.list<T>(query as ListQuery));
+  list = <T>(query: Search<T>) => nextTurn().then(() => this.engine.listInTurns<T>(query as ListQuery));
   listGroup = <T>(query: Search<T>) =>
     nextTurn().then(() => this.engine.listGroup<T>(query as ListQuery).filter(isRightInShop) as { path: DocPath<T>; data: T }[]);
   set = (path: string, data: unknown) => this.commit(batch => batch.set(path, data as object));

@@ -47,7 +47,9 @@ it('pages through lists that the database can only partly narrow', async () => {
 });
 
 it('lists everybody, however much some have stored about themselves', async () => {
-  const { page, ids } = await openUsers(many(130, () => ({ accounttype: 'Business', memo: 'x'.repeat(150_000) })));
+  const large = Object.entries(many(130, () => ({ accounttype: 'Business', memo: 'x'.repeat(150_000) })));
+  const { project, page, ids } = await openUsers(Object.fromEntries(large.slice(65)));
+  await project.db.batch(writes => large.slice(0, 65).forEach(([path, data]) => writes.set(path, data)));
   await page.getdata('0');
   const first = ids().length;
   await page.list.more();
