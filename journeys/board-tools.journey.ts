@@ -53,6 +53,8 @@ it('staff are alerted to new orders, collect for a refused card, and let the til
 
   await tap(card(page, 'card'), '15m');
   await expect.poll(() => paper(world)).toContain('PAY FAILED - No.41');
+  await sees(page.locator('ion-alert'), 'Collect money required', 'PAY FAILED - No.41');
+  await tap(page, 'OK');
   await expect
     .poll(() => storedOrder(world, 'card'))
     .toMatchObject({ orderinfo: { paid: 'pay-failed' }, detail: { state: 2, cooktime: 15 } });

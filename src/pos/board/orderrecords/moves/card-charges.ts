@@ -4,6 +4,7 @@ import { CloudFunctions } from '#platform';
 import type { Docket } from '#pos/orders';
 import { PrinterService } from '#printing';
 import type { OrderInfo } from '#records';
+import { Messages } from '#ui';
 
 const numberOf = ({ shortno, orderno }: OrderInfo) => (shortno ? `No.${shortno}` : `#${orderno}`);
 
@@ -12,6 +13,7 @@ const numberOf = ({ shortno, orderno }: OrderInfo) => (shortno ? `No.${shortno}`
 export class CardCharges {
   private readonly gv = inject(GlobalVarService);
   private readonly functions = inject(CloudFunctions);
+  private readonly messages = inject(Messages);
   private readonly printfunc = inject(PrinterService);
   private readonly underWay = new Set<string>();
 
@@ -20,14 +22,16 @@ export class CardCharges {
     if (orderinfo.paid !== 'payrequested' || this.underWay.has(orderkey)) return;
     this.underWay.add(orderkey);
     try {
-      if (!(await this.functions.get('/payconfirm', { ok: orderkey }, { relay: true }))) this.printFailure(orderinfo);
+      if (!(await this.functions.get('/payconfirm', { ok: orderkey }, { relay: true }))) this.tellFailure(orderinfo);
     } catch (error) {
       console.warn('The payment was not confirmed.', error);
     }
     this.underWay.delete(orderkey);
   }
 
-  private printFailure(orderinfo: OrderInfo) {
+  /** On the screen too: the order looked paid, and not every till has a printer. */
+  private tellFailure(orderinfo: OrderInfo) {
+    void this.messages.alert({ header: 'Collect money required', message: `PAY FAILED - ${numberOf(orderinfo)}` });
     const customer = [orderinfo.name, orderinfo.contact].filter(Boolean).join(', ');
     this.printfunc.printMessageOnReceipt(
       this.gv.printer_setting,

@@ -231,10 +231,11 @@ describe('a card that is charged when the order is taken', () => {
 
   it('prints a slip when it is refused, and the finished order stays on its table', async () => {
     const counter = await listeningPrinter({ receipt: true });
-    const { board, docket, project, stored } = await boardWith(requested, { printer_setting: [counter.record] }, card('refused'));
+    const { board, docket, person, project, stored } = await boardWith(requested, { printer_setting: [counter.record] }, card('refused'));
     project.misbehave('function', 'payconfirm', { delayMs: 200 });
     await board.moves.instantConfirm(docket('a'), 'done');
     await expect.poll(() => counter.printed().join()).toMatch(/Collect money[^]*PAY FAILED - No\.41[^]*becasue/);
+    expect(person.alerts.join()).toContain('PAY FAILED - No.41');
     expect(await stored()).toMatchObject({ orderinfo: { paid: 'pay-failed' }, detail: { state: 0, processdone: null, tableno: 7 } });
   });
 
