@@ -14,7 +14,7 @@ const AT_ALL_SHOPS: Allowance = { times: 3000, minutes: 10 };
 const AT_NEW_SHOPS: Allowance = { times: 300, minutes: 24 * 60 };
 /** Checking an order takes as long as it has lines. */
 const LINES_A_USE = 10;
-/** The people of a shop can write what they like into its orders. */
+/** Of what a shop that nobody has approved writes into its own orders. Any other's have copies of its categories, a hundred thousand at a large shop. */
 const CHARACTERS_A_USE = 20_000;
 /** Of an order, or of the bill that comes with it. No device may write a larger one itself, and the platform's payouts read hundreds. */
 const MOST_CHARACTERS = { orderdata: 250_000, bill: 700_000 };
@@ -34,7 +34,8 @@ export async function countOrder(request: Input, context: Context) {
   const shop = await documents.get(shopPath(shopkey));
   // Or one guest with a script could keep the shop's own tablets from ordering, on the same network.
   if (isApproved(shop) && isMemberOf(shop, uidOf(context))) return;
-  const uses = Math.ceil(Math.max(sentLines(detail).length / LINES_A_USE, JSON.stringify(request.values).length / CHARACTERS_A_USE));
+  const characters = isApproved(shop) ? 0 : JSON.stringify(request.values).length;
+  const uses = Math.ceil(Math.max(sentLines(detail).length / LINES_A_USE, characters / CHARACTERS_A_USE));
   await limits.spend(`orders/${shopkey}/${address}`, AT_ONE_SHOP, uses);
   await limits.spend(`orders/${address}`, AT_ALL_SHOPS, uses);
   if (!isApproved(shop)) await limits.spend(`orders at new shops/${address}`, AT_NEW_SHOPS);
