@@ -1,5 +1,5 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
-import type { OrderLine } from '#records';
+import type { Order, OrderLine } from '#records';
 import { line, menuItem, order, shop } from '#testing/records';
 import { openDisk } from './disk';
 import { toWrite, type WriteKind } from './firestore/plain';
@@ -175,7 +175,9 @@ describe('what people write who do not work for a shop', () => {
     expect([await grow('ann', 'mine'), await grow('ann', 'mine')]).toEqual([200, 403]);
     expect([await grow('staff', 'cafe'), await grow('staff', 'cafe')]).toEqual([200, 200]);
     const nothing = (count: number) => write(() => ['list/cafe', { junk: Array(count).fill(null) }], { who: 'staff', kind: 'merge' });
-    expect([await nothing(10_000), await nothing(100_000)]).toEqual([200, 403]);
+    expect([await nothing(30_000), await nothing(100_000)]).toEqual([200, 403]);
+    // Before it is approved, its owner sets it up.
+    expect(await write(() => ['list/mine', { notice: 'x'.repeat(90_000) }], { shopkey: 'mine', kind: 'merge' })).toBe(200);
   });
 
   it('is limited by its megabytes, whatever it is and wherever it goes', () => {
@@ -235,11 +237,11 @@ describe('what people write who do not work for a shop', () => {
     const drafts: Draft[] = [
       () => ['user/staff', { name: 'Sam', email: 'x'.repeat(250_000) }],
       () => ['list/cafe/menu/latte', { options: Array(300_000).fill(null) }],
-      () => ['report/cafe/daily/one', { cashupnote: 'x'.repeat(450_000) }],
+      () => ['report/cafe/daily/one', { cashupnote: 'x'.repeat(950_000) }],
       () => ['list/cafe/menu/latte', { info: 'x'.repeat(90_000) }],
       // The next party's code would find no room in it.
       () => ['list/cafe/tableOrder/7', { pwd: '4711', note: 'x'.repeat(6000) }],
-      () => ['bill/feast', { shopkey: 'cafe', data: Array(20).fill({ item: Array(50).fill(line({ comment: 'x'.repeat(300) })) }) }],
+      () => ['bill/feast', { shopkey: 'cafe', data: Array(20).fill({ item: Array(60).fill(line({ comment: 'x'.repeat(600) })) }) }],
     ];
     expect(await Promise.all(drafts.map(draft => write(draft, { who: 'staff' })))).toEqual([403, 403, 403, 200, 403, 200]);
   });
@@ -257,7 +259,12 @@ describe('what people write who do not work for a shop', () => {
     const carts = Array.from({ length: 20 }, (_, at) =>
       post('guest', 'newOrderSupport', { id: `o${at}`, orderdata: order({ shopkey: 'cafe', item: Array(15).fill(line()) }) }),
     );
-    const others = Array.from({ length: 20 }, () => Promise.all([write(ownOrder), write(call), write(log)]));
+    const atLargeShop: Draft = (number, shopkey) => {
+      const shopcatelist = Array(60).fill({ name: 'x'.repeat(1500) });
+      const [path, data] = ownOrder(number, shopkey) as [string, Order];
+      return [path, { ...data, detail: { ...data.detail, shopcatelist } }];
+    };
+    const others = Array.from({ length: 20 }, () => Promise.all([write(atLargeShop), write(call), write(log)]));
     expect(new Set([await Promise.all(phones), await Promise.all(others)].flat(2))).toEqual(new Set([200]));
     expect(new Set((await Promise.all(carts)).map(({ status }) => status))).toEqual(new Set([200]));
   });

@@ -64,6 +64,8 @@ const LARGEST_OF_NO_SHOP = 50_000;
  * of an order all payments and bills that name it, and each scan of a member's code their roster of three days.
  */
 const LARGEST: Partial<Record<string, number>> = {
+  /** The shop itself: with forty tables and thirty categories, its owner could not finish setting it up. */
+  list: 100_000,
   waitinglist: 5000,
   Roster: 5000,
   booking: 5000,
@@ -82,14 +84,14 @@ const LARGEST_OF_ALL: Partial<Record<string, number>> = {
   booking: 10_000,
   /** A terminal's receipts are the longest part. */
   tenders: 30_000,
-  /** Each of twenty people who share one evenly has a copy of its lines. */
-  bill: 700_000,
+  /** Each of twenty people who share one evenly has a copy of its sixty lines, and a terminal's receipt. */
+  bill: 1_000_000,
   /** The largest that guests can place, and what staff add to it. */
   order: 300_000,
-  /** Reports: each change of a sale has those of its days read. */
-  daily: 400_000,
-  /** Shops: customers' searches read many, and would fail for all. */
-  list: 150_000,
+  /** Reports: each change of a sale has those of its days read. A thousand bills with a Sunday's surcharge and a card fee come to 700,000. */
+  daily: 900_000,
+  /** Shops: customers' searches read many, and would fail for all. One with eighty tables and sixty categories has 200,000. */
+  list: 300_000,
   /** Visitors of a shop's page read the newest in one go. */
   review: 20_000,
   /** Guests' orders have most of the shop's read. */
@@ -129,7 +131,7 @@ interface Written {
   /** In bytes. */
   size: number;
   growth?: number;
-  /** Of an order. */
+  /** Of an order's lines, in bytes. */
   lines?: number;
 }
 
@@ -137,7 +139,8 @@ const ORDERED = parseFieldPath('detail.item');
 
 const linesIn = (fields: Fields | undefined) => {
   const lines = fields && valueAt(fields, ORDERED);
-  return lines && 'arrayValue' in lines ? (lines.arrayValue.values?.length ?? 0) : 0;
+  const count = lines && 'arrayValue' in lines ? (lines.arrayValue.values?.length ?? 0) : 0;
+  return lines ? Math.max(sizeOf({ lines }), count * LEAST_BYTES_OF_LINES) : 1;
 };
 
 const textAt = (fields: Fields | undefined, at = SHOPKEYS) => {
@@ -200,7 +203,7 @@ export class Strangers {
     return attempt.caller.kind === 'owner' || this.guard.mayGet({ ...attempt }, path);
   }
 
-  private count(visit: Visit, { collection, isChange, isBelowShop, shopkey: named, size, growth = size, lines = 0 }: Written) {
+  private count(visit: Visit, { collection, isChange, isBelowShop, shopkey: named, size, growth = size, lines = 1 }: Written) {
     const { project, address } = visit;
     const shop = this.approvedShop(visit, named);
     const worksHere = this.worksAt(visit, shop);
@@ -219,7 +222,8 @@ export class Strangers {
       this.countBytes(`${project} ${address} bytes a day`, MEGABYTES_IN_A_DAY, bytes);
       if (shop === NO_SHOP && collection !== 'picture')
         this.countBytes(`${project} ${address} ${NO_SHOP} bytes`, MEGABYTES_OF_NO_SHOP, bytes);
-      const uses = Math.ceil(Math.max(size, lines * LEAST_BYTES_OF_LINES) / (collection === 'picture' ? 2 ** 20 : bytesOfThing));
+      // The rest of an order is copies of the shop's categories. With these, five orders would be all that a large shop gets from a café's guests.
+      const uses = Math.ceil((what === 'order' ? lines : size) / (collection === 'picture' ? 2 ** 20 : bytesOfThing));
       this.limits.spend([project, address, shop, what].join(' '), { times, minutes }, { uses });
       this.limits.spend([project, address, what].join(' '), { times: times * SHOPS_AT_MOST, minutes }, { uses });
     } catch (error) {
