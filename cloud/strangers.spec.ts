@@ -248,7 +248,7 @@ describe('what people write who do not work for a shop', () => {
 
   it('is limited for pictures too', async () => {
     const { upload } = await town();
-    const statuses = await Promise.all(Array.from({ length: 301 }, () => upload('ann')));
+    const statuses = await Promise.all(Array.from({ length: 601 }, () => upload('ann')));
     expect(statuses.filter(status => status !== 200)).toEqual([403]);
     expect(await upload('staff')).toBe(200);
   });

@@ -24,8 +24,8 @@ const ALLOWANCES: Partial<Record<string, Allowance>> = {
   /** Administrators read these one by one, and somebody's request to be deleted may be among them. */
   enquiry: { times: 30, minutes: 24 * 60 },
   wishstore: { times: 30, minutes: 24 * 60 },
-  /** By the megabyte. */
-  picture: { times: 300, minutes: 60 },
+  /** By the megabyte. A new shop's menu has three hundred, each with its thumbnail. */
+  picture: { times: 600, minutes: 60 },
   // Jobs go through all of these that are open.
   tenders: { times: 100, minutes: 60 },
   bill: { times: 100, minutes: 60 },
