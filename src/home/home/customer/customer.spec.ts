@@ -24,6 +24,20 @@ it("lists the customer's four newest orders, keeps those pushed out, and finds m
   expect(page.orders.loadingmore).toBe(false);
 });
 
+it("finds a regular's older orders at a large shop, whose copies are too much to be read at once, and follows the newest", async () => {
+  const detail = { shopcatelist: Array(60).fill({ name: 'x'.repeat(5000) }) };
+  const own = Object.fromEntries(Array.from({ length: 18 }, (_, at) => [`order/${at + 1}`, orderOf('casey', at + 1, { detail })]));
+  const project = await projectWith(town);
+  for (const [path, data] of Object.entries(own)) await project.db.set(path, data);
+  const { page, numbers } = await asCasey(project);
+  for (const count of [8, 12, 16, 18]) {
+    await page.orders.loadmore();
+    await expect.poll(numbers).toHaveLength(count);
+  }
+  await project.db.update('order/18', { 'detail.state': 3 });
+  await expect.poll(() => page.orders.orderlist[0].detail.state).toBe(3);
+});
+
 it('feeds one card from its order, its delivery and its review, with one live query each', async () => {
   const project = await projectWith({
     ...town,

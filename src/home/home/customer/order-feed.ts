@@ -13,6 +13,9 @@ export interface OrderCard extends Omit<Order, 'feedback'> {
   feedback?: Order['feedback'] | 'removed';
 }
 
+/** The rest is read once. Each order has copies of its shop's categories, and the cloud reads only so much at once. */
+const MOST_FOLLOWED = 12;
+
 const newestOrders = (uid: string, limit: number): Query<Order> => ({
   collection: ordersPath,
   where: [
@@ -50,7 +53,7 @@ export class OrderFeed {
   follow(uid: string, count: number, show: (cards: OrderCard[]) => void) {
     this.show = show;
     this.held.open('orders', () =>
-      this.db.watch(newestOrders(uid, count), {
+      this.db.watch(newestOrders(uid, Math.min(count, MOST_FOLLOWED)), {
         next: ({ changes }) => {
           readable(changes, change => this.take(change, uid));
           this.tell();
@@ -61,6 +64,8 @@ export class OrderFeed {
         },
       }),
     );
+    const known = this.cards.size;
+    if (known >= MOST_FOLLOWED && known < count) void this.readOn(uid, count - known);
   }
 
   cardOf(orderkey: string) {
@@ -79,8 +84,19 @@ export class OrderFeed {
     this.cards.clear();
   }
 
+  private get newestFirst() {
+    return [...this.cards.values()].sort((a, b) => placedAt(b) - placedAt(a));
+  }
+
+  private async readOn(uid: string, count: number) {
+    const startAfter = [this.newestFirst.at(-1)?.orderinfo.orderdate];
+    const older = await this.held.latest('older', this.db.page({ ...newestOrders(uid, count), limit: count, startAfter })).catch(keepCard);
+    readable(older?.docs ?? [], order => this.take(order, uid));
+    this.tell();
+  }
+
   private tell() {
-    this.show?.([...this.cards.values()].sort((a, b) => placedAt(b) - placedAt(a)));
+    this.show?.(this.newestFirst);
   }
 
   private take(order: Doc<Order>, uid: string) {
