@@ -52,8 +52,8 @@ export function forCustomers(query: Query<Shop>): Query<Shop>[] {
 }
 
 /**
- * The same for customers, with a search for each word. The cloud reads only so much at once, and hundreds of shops may share one word: they must
- * not hide the shop that has the other.
+ * The same for customers, with a search for each word. None has a limit: the cloud reads only so much at once where there is one, and eight
+ * restaurants with their menus' settings would be all that "Thai" finds.
  */
-export const searchesOfCustomers = (text: string, limit: number) =>
-  searchWords(text).flatMap(word => forCustomers({ collection: shopsPath, where: [['searchKeyword', 'array-contains', word]], limit }));
+export const searchesOfCustomers = (text: string) =>
+  searchWords(text).flatMap(word => forCustomers({ collection: shopsPath, where: [['searchKeyword', 'array-contains', word]] }));

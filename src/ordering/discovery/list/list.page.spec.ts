@@ -49,7 +49,7 @@ describe('the shop list', () => {
     const { device } = await inTown({ ...others, 'list/wok': shop({ name: 'Wok Kitchen', searchKeyword: ['wok', 'kitchen'] }) });
     const page = device.make(ListPage);
     await Object.assign(page, { searchStr: 'Wok Kitchen' }).searchlist();
-    expect(ids(page.list)).toContain('wok');
+    expect([page.list.length, ids(page.list)]).toEqual([251, expect.arrayContaining(['wok'])]);
   });
 
   it('leads to the picker without a position', async () => {

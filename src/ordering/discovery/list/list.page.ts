@@ -22,8 +22,6 @@ useIcons({ arrowUp, cloudOffline, location });
 
 const TYPING_PAUSE_MS = 1000;
 const FADE_MS = 350;
-/** The nearest are picked from these, so a common word needs many. */
-const MOST_MATCHES = 500;
 
 /** The shops around a place, or those that a keyword finds. */
 @Component({
@@ -160,7 +158,7 @@ export class ListPage implements OnInit {
   }
 
   async searchlist() {
-    const searches = searchesOfCustomers(this.searchStr, MOST_MATCHES);
+    const searches = searchesOfCustomers(this.searchStr);
     await (searches.length ? this.load(searches.map(each => this.db.list(each))) : this.getlist());
   }
 

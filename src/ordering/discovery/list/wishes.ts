@@ -1,18 +1,15 @@
 import { serverTime } from '#platform';
 import { slugOf } from '#records';
 import { wishstoresPath } from '#records/account';
-import { forCustomers, shopsMatching } from '#records/shop-search';
+import { searchesOfCustomers } from '#records/shop-search';
 import { tellFailure, tellIfQueued } from '#ui';
 import type { ListPage } from './list.page';
 import { listedShops, WIDEST } from './listed-shop';
 
-const MOST_MATCHES = 200;
-
 /** The restaurant may be there already, only out of range. */
 export async function checkShopExist(page: ListPage) {
   const { held, db } = page;
-  const query = shopsMatching(slugOf(page.storeinfo), MOST_MATCHES);
-  const queries = query ? forCustomers(query) : [];
+  const queries = searchesOfCustomers(slugOf(page.storeinfo));
   const found = await held.latest('matches', Promise.all(queries.map(query => db.list(query)))).catch(error => {
     console.warn('No shop of that name could be looked for.', error);
     return [];
