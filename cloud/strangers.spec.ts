@@ -238,7 +238,7 @@ describe('what people write who do not work for a shop', () => {
       () => ['user/staff', { name: 'Sam', email: 'x'.repeat(250_000) }],
       () => ['list/cafe/menu/latte', { options: Array(300_000).fill(null) }],
       () => ['report/cafe/daily/one', { cashupnote: 'x'.repeat(950_000) }],
-      () => ['list/cafe/menu/latte', { info: 'x'.repeat(90_000) }],
+      () => ['list/cafe/menu/latte', { info: 'x'.repeat(190_000) }],
       // The next party's code would find no room in it.
       () => ['list/cafe/tableOrder/7', { pwd: '4711', note: 'x'.repeat(6000) }],
       () => ['bill/feast', { shopkey: 'cafe', data: Array(20).fill({ item: Array(60).fill(line({ comment: 'x'.repeat(600) })) }) }],

@@ -84,8 +84,8 @@ const LARGEST_OF_ALL: Partial<Record<string, number>> = {
   booking: 10_000,
   /** A terminal's receipts are the longest part. */
   tenders: 30_000,
-  /** Each of twenty people who share one evenly has a copy of its sixty lines, and a terminal's receipt. */
-  bill: 1_000_000,
+  /** Each of twenty people who share one evenly has a copy of its sixty lines, and a terminal's receipt. No document may be larger. */
+  bill: 2 ** 20,
   /** The largest that guests can place, and what staff add to it. */
   order: 300_000,
   /** Reports: each change of a sale has those of its days read. A thousand bills with a Sunday's surcharge and a card fee come to 700,000. */
@@ -101,7 +101,8 @@ const LARGEST_OF_ALL: Partial<Record<string, number>> = {
   tableTimer: 5000,
   tablecall: 5000,
   flexgroupcat: 20_000,
-  menu: 100_000,
+  /** Dishes. A set menu has copies of all options of the eighty that can be chosen for it. */
+  menu: 200_000,
   /** Read with nearly every request of its person. */
   user: 200_000,
   picture: Infinity,
