@@ -239,6 +239,15 @@ describe('what a customer sends', () => {
     expect(await refusalOf(() => post({ orderdata }))).toBe('The order is too large.');
   });
 
+  it('may be sixty set menus, each with copies of the options of eighty dishes', async () => {
+    const { documents, post } = await cafe();
+    const choices = (count: number, options?: object[]) =>
+      Array.from({ length: count }, (_, at) => ({ name: `Choice number ${at}`, options }));
+    const items = choices(80, [{ name: 'Side', items: choices(60) }]);
+    documents.set('list/cafe1/menu/latte', menuItem({ options: [{ name: 'Main', existingmenu: true, items }] } as Partial<MenuItem>));
+    expect(await post({ orderdata: order({ tableno: 12, item: Array(60).fill(line()) }) })).toMatchObject({ id: 'a' });
+  });
+
   it.each<[string, Shop, Partial<MenuItem>]>([
     ['categories', { newOrderedCate: [{ name: 'x'.repeat(60_000), slug: 'x' }] }, {}],
     ['dishes', {}, { name_kitchen: 'x'.repeat(60_000) }],

@@ -28,8 +28,8 @@ import { isId } from '../../../input';
 import type { Documents } from '../../documents';
 import type { Resources } from '../../function';
 
-/** Characters of options, times choices. A hundred lines with fifteen choices each, of items with fifty, are a third of it. */
-const MOST_EFFORT = 30_000_000;
+/** Characters of options, times choices. Thirty set menus, with copies of the options of eighty dishes each, take an eighth of a second. */
+const MOST_EFFORT = 60_000_000;
 
 /** Minutes from now. A price holds a little beyond its time window, and a phone's clock may be a little ahead. */
 const HONOURED_MOMENTS = [0, -2, -10, 2];
