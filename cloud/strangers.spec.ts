@@ -31,6 +31,14 @@ const ownOrder = orderOf([line()]);
 const enquiry: Draft = number => [`enquiry/${number}`, { uid: null, title: 'Hello', createdDate: serverTime() }];
 const newShop: Draft = number => [`list/new${number}`, { uid: 'ann', members: ['ann'], status: 0 }];
 
+const eaten = order({ shopkey: 'cafe', state: 0, paid: 'paid', orderinfo: { uid: 'ann' } });
+/** By turns the review and its order's mark, which come together. */
+const review: Draft = number => {
+  const [id, orderkey] = [`new${number >> 1}`, `eaten${number >> 1}`];
+  if (number % 2) return [`order/${orderkey}`, { orderinfo: { shopreviewkey: id, shoptip: { amount: 2 } } }];
+  return [`review/${id}`, { uid: 'ann', shopkey: 'cafe', orderkey, shopRating: 5, shopFeedbackDate: serverTime() }];
+};
+
 const longReview = { shopkey: 'cafe', shopReview: 'x'.repeat(19_900) };
 
 async function town() {
@@ -47,6 +55,7 @@ async function town() {
     'list/-': { uid: 'ann', members: ['ann'], status: 0 },
     ...Object.fromEntries(Array.from({ length: 30 }, (_, at) => [`review/${at}`, { shopkey: 'cafe' }])),
     'review/long': longReview,
+    ...Object.fromEntries(Array.from({ length: 31 }, (_, at) => [`order/eaten${at}`, eaten])),
     'user/staff': { shopkey: 'cafe' },
     'user/dev': { developer: true },
   });
@@ -93,6 +102,13 @@ describe('what people write who do not work for a shop', () => {
     const statuses = [await write(draft, { times: most }), await write(draft), await write(draft, { address: '203.0.113.10' })];
     expect([...statuses, await write(draft, { shopkey: 'bar' })]).toEqual([200, 403, 200, elsewhere]);
     if (draft !== newShop) expect([await write(draft, { who: 'staff' }), await write(draft, { who: 'dev' })]).toEqual([200, 200]);
+  });
+
+  it('is thirty reviews a day: a campus has one address, and each brings a tip', async () => {
+    const { write } = await town();
+    const statuses = [];
+    for (let at = 0; at < 31; at++) statuses.push(await write(review, { times: 2, kind: 'merge' }));
+    expect(statuses).toEqual([...Array(30).fill(200), 403]);
   });
 
   it('hides no more than a few reviews a day, however many accounts report them', async () => {

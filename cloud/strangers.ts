@@ -15,8 +15,8 @@ const ALLOWANCES: Partial<Record<string, Allowance>> = {
   booking: { times: 30, minutes: 60 },
   /** Staff can delete none, and each look at the calendar fetches them all. */
   'booking changed': { times: 60, minutes: 60 },
-  /** Accounts are free, and an order need not cost much. */
-  review: { times: 10, minutes: 24 * 60 },
+  /** Accounts are free, and an order need not cost much. But it has to be paid, and a campus shares an address: a refused review takes its tip along. */
+  review: { times: 30, minutes: 24 * 60 },
   /** Six reports hide one for good, and accounts to report from are free. */
   'review changed': { times: 20, minutes: 24 * 60 },
   /** New shops. */
