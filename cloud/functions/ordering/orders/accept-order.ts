@@ -43,6 +43,8 @@ const LAST_ORDERS_MS = 10 * 60_000;
 const MOST_WORDS_ON_PAPER = 1000;
 /** Of a guest who has written the order himself: the longest note that the cart takes, and a few more. Only the database counts such orders. */
 const MOST_OF_ONE_GUEST = 100;
+/** And for each dish, as an office's lunch says whose it is. */
+const MOST_OF_A_DISH = 2;
 
 /** In bytes. The database takes no change from staff that makes an order larger than 300,000: it could be neither confirmed, paid nor cancelled. */
 const LARGEST = 250_000;
@@ -90,7 +92,7 @@ export async function acceptOrder(
   const setsPrices = isMember && !handovers.length;
   const lines = setsPrices ? pricedLines(detail) : sentLines(detail);
   const { comment, name, contact, tableName } = orderer;
-  const mostWords = atAnyPrice ? MOST_OF_ONE_GUEST : MOST_WORDS_ON_PAPER;
+  const mostWords = atAnyPrice ? MOST_OF_ONE_GUEST + MOST_OF_A_DISH * lines.length : MOST_WORDS_ON_PAPER;
   if (linesOnPaper([comment, name, contact, tableName, ...lines.map(line => line.comment)]) > mostWords)
     throw invalid('The notes are too long.');
   const { entry, gone, repriced } = await shopsEntry({ shopkey, shop, pickup, table, lines, trusted: setsPrices }, context);

@@ -54,7 +54,7 @@ it.each<[string, Shop, Parameters<typeof order>[0]]>([
   ['options of no known shape', {}, { item: [{ ...cheapLatte, extra: [{ name: { toString: 1 }, items: 7, quantity: [] }] as never }] }],
   ['a key that is no text', {}, { item: [{ ...cheapLatte, sepKey: unreadable }] }],
   ['no lines', {}, { item: [] }],
-  ['metres of notes', {}, { item: [{ ...cheapLatte, comment: '\n'.repeat(99) }] }],
+  ['metres of notes', {}, { item: [{ ...cheapLatte, comment: '\n'.repeat(110) }] }],
   ['a made-up table', { gridSet: [{ tblno: 1 } as TableCell] }, { tableno: 1000 }],
   ['a card-only table', { gridSet: [{ tblno: 1, apppayRequired: true } as TableCell] }, { tableno: 1 }],
   ['a card to come at such a table', { gridSet: [{ tblno: 1, apppayRequired: true } as TableCell] }, { tableno: 1, paid: 'payrequested' }],
@@ -64,6 +64,12 @@ it.each<[string, Shop, Parameters<typeof order>[0]]>([
   write(fields);
   const stored = await checked();
   expect([stored?.detail.state, stored?.nextstate, rings()]).toEqual([-1, true, 0]);
+});
+
+it("takes an office's lunch with a note for each dish", async () => {
+  const { write, checked } = await cafe();
+  write({ item: Array(40).fill({ ...cheapLatte, comment: 'For Katherine from the third floor, no sugar, please' }) });
+  expect((await checked())?.detail.state).toBe(1);
 });
 
 it('shows an order from a table as unpaid, whatever card it announces', async () => {
