@@ -30,8 +30,7 @@ it('takes somebody on, gives them rights and a part, lets them leave, and hands 
   await answer(owner, "Member's contact number", { type: NUMBER }, 'Submit');
   await toast(owner, 'Added new member.');
   const member = await world.open('/shopmember', { as: 'customer' });
-  await card(member, 'Casey Nguyen').waitFor();
-  expect(await button(member, 'Add Member').count()).toBe(0);
+  await member.getByText('The members are locked').waitFor();
 
   await tap(casey, 'staff');
   await answer(owner, 'Change Role', { choose: 'Manager' }, 'Set Role');

@@ -9,6 +9,7 @@ export {
   home,
   key,
   keyOutline,
+  lockClosedOutline,
   mail,
   notificationsOutline,
   personAdd,

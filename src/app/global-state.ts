@@ -1,23 +1,25 @@
 import type { Observable } from 'rxjs';
 import type { Release } from '#platform';
-import type {
-  Bill,
-  BillDocket,
-  BookingDate,
-  CartEntry,
-  ClientInfo,
-  DeviceRegistration,
-  EftposConfig,
-  HallPrepareRow,
-  KeyedBooking,
-  OrderType,
-  PrinterSetting,
-  ServeHistoryEntry,
-  Shop,
-  ShopCodes,
-  TableCallRow,
-  TableCell,
-  TableOrderSession,
+import {
+  type Bill,
+  type BillDocket,
+  type BookingDate,
+  type CartEntry,
+  type ClientInfo,
+  type DeviceRegistration,
+  type EftposConfig,
+  type HallPrepareRow,
+  isOwnerOrManager,
+  isPlatformStaff,
+  type KeyedBooking,
+  type OrderType,
+  type PrinterSetting,
+  type ServeHistoryEntry,
+  type Shop,
+  type ShopCodes,
+  type TableCallRow,
+  type TableCell,
+  type TableOrderSession,
 } from '#records';
 import { DeviceSettings } from './device-settings';
 import type { SessionUser } from './session/session-user';
@@ -42,6 +44,11 @@ export class GlobalState extends DeviceSettings {
   shoptemp?: { id: string; data: Shop } | null;
   /** The shop whose staff lock was opened on the home page, until that page is built anew. */
   unlockedShop?: string | null;
+  /** The lock holds also for those who come to the settings or the members by address. */
+  get isStaffLocked() {
+    const { user, unlockedShop } = this;
+    return !!user?.shopkey && !isOwnerOrManager(user.shopowner) && !isPlatformStaff(user) && unlockedShop !== user.shopkey;
+  }
   signin$?: Observable<{ uid: string } | null>;
   /** Three numbers in the shell, "Web 9.0.0" in a browser. */
   appver?: string;

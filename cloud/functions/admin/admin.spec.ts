@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest';
 import type { Shop, UserProfile } from '#records';
 import type { MemberList } from '#records/members';
 import { projectWith, send } from '../../services.fixture';
+import { settings } from '../../settings';
 
 const at = (shopkey: string, role: string, more: object = {}) => ({
   shopkey,
@@ -57,7 +58,7 @@ describe('shopMembers', () => {
     ['add', { ...cleo, contact: '+615', role: 'staff' }, ''],
     ['remove', { uid: 'tess' }, LEADS],
     ['remove', { uid: 'sam' }, MEMBERS],
-    ['remove', { uid: 'olive' }, OWNERS],
+    ['remove', { uid: 'olive' }, 'ada dev'],
     ['handOver', { contact: '+616' }, 'olive ada'],
     ['setRole', { uid: 'tess', role: 'manager' }, LEADS],
     ['setRole', { uid: 'tess', role: 'owner' }, OWNERS],
@@ -209,13 +210,30 @@ describe('shopMembers', () => {
 
   it('takes all rights from a removed account holder, until an administrator gives the shop back', async () => {
     const { ask, shop } = await open();
-    await ask('olive', 'remove', { uid: 'olive' });
+    // By herself she leaves only a shop that has another owner.
+    expect((await ask('olive', 'remove', { uid: 'olive' })).status).toBe(403);
+    await ask('ada', 'remove', { uid: 'olive' });
     expect(shop()).toMatchObject({ uid: 'olive', holderRemoved: true, members: ['max', 'sam', 'tess'] });
     expect((await ask('olive', 'list')).status).toBe(403);
     expect((await ask('olive', 'handOver', { contact: '+616' })).status).toBe(403);
 
     await ask('ada', 'handOver', { contact: '+611' });
     expect(shop().members).toEqual(['olive', 'max', 'sam', 'tess']);
+    expect((await ask('olive', 'handOver', { contact: '+616' })).status).toBe(200);
+  });
+
+  it('gives nobody the shop at a till that was signed in as its owner hours ago', async () => {
+    const { ask, cloud, project } = await open();
+    const since = Math.floor(Date.now() / 1000) - 3600;
+    const headers = { authorization: `Bearer ${cloud.accounts.idToken(project, 'olive', { since })}` };
+    for (const what of [
+      { action: 'handOver', contact: '+616' },
+      { action: 'add', ...cleo, role: 'owner' },
+      { action: 'setRole', uid: 'max', role: 'owner' },
+    ]) {
+      const body = { data: { shopkey: 'cafe', ...what } };
+      expect((await send(cloud.port, `/${project}/${settings.region}/shopMembers`, { headers, body })).status).toBe(403);
+    }
     expect((await ask('olive', 'handOver', { contact: '+616' })).status).toBe(200);
   });
 

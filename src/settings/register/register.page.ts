@@ -5,7 +5,7 @@ import { fromEvent } from 'rxjs';
 import { AuthDataService, GlobalVarService } from '#app';
 import { CustomerScreenSwitch } from '#app/devices';
 import { Database, type Doc, Held, Shell } from '#platform';
-import { isOwnerOrManager, type Shop, userPath } from '#records';
+import { type Shop, userPath } from '#records';
 import { DigitalSignageComponent } from '#screens/signage';
 import { useIcons } from '#ui';
 import { HubUiModule } from './frame/hub-ui';
@@ -103,12 +103,6 @@ export class RegisterPage implements OnInit, OnDestroy {
 
   @ViewChild('grid') private grid?: ElementRef<HTMLElement>;
   @ViewChild(IonSearchbar) private searchbar?: IonSearchbar;
-
-  /** The home page's staff lock holds also for those who come by address. */
-  get isLocked() {
-    const { user, unlockedShop } = this.gv;
-    return !!user?.shopkey && !isOwnerOrManager(user.shopowner) && !this.settings.isPlatformStaff && unlockedShop !== user.shopkey;
-  }
 
   ngOnInit() {
     this.gv.backrouter = '/register';

@@ -105,7 +105,7 @@ describe('codes', () => {
   ])('for $who, with the staff lock of $unlockedShop open, the hub is locked: $isLocked', async ({ who, unlockedShop, isLocked }) => {
     const { page } = await openHub({}, who);
     page.gv.unlockedShop = unlockedShop;
-    expect(page.isLocked).toBe(isLocked);
+    expect(page.gv.isStaffLocked).toBe(isLocked);
   });
 
   it('are kept from customers, and the newest one locks the drawer', async () => {
