@@ -24,6 +24,9 @@ const UNPAID: Allowance = { times: 80, minutes: 10 };
 /** Dishes to cook, and lines of notes to print: those of a large family. */
 const SIZE_OF_UNPAID = 30;
 
+/** Megabytes of orders and bills that one has stored at a shop. A till that was offline all day brings a hundred. */
+const STORED: Allowance = { times: 200, minutes: 60 };
+
 /** Refuses a request for an order when its sender has had too many checked. */
 export async function countOrder(request: Input, context: Context) {
   const { documents, limits, address } = context;
@@ -48,4 +51,16 @@ export async function countUnpaid({ orderdata }: AcceptedOrder, byStaff: boolean
   const hasCode = tableno != null && (await documents.get(shopPath(shopkey)))?.setTableorderPassword;
   const size = sumOf(item, ({ quantity }) => quantity) + linesOnPaper([comment, name, contact, ...item.map(line => line.comment)]);
   if (!byStaff && !hasCode) await limits.spend(`unpaid orders/${shopkey}/${address}`, UNPAID, Math.ceil(size / SIZE_OF_UNPAID));
+}
+
+/** Of an order that is about to be stored. Nothing else limits staff, and one waiter's script took fifty gigabytes an hour. */
+export async function countMegabytes({ orderdata, bill }: AcceptedOrder, context: Context) {
+  const { documents, limits, address } = context;
+  const { shopkey } = orderdata.detail;
+  const uid = uidOf(context);
+  const isMember = isMemberOf(await documents.get(shopPath(shopkey)), uid);
+  const stored = `megabytes of orders/${shopkey}/${isMember ? uid : address}`;
+  await limits.spend(stored, STORED);
+  // What is smaller than a megabyte counts as one, but only once in so many times.
+  if (JSON.stringify([orderdata, bill]).length / 2 ** 20 < Math.random()) await limits.giveBack(stored);
 }

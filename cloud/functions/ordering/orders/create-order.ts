@@ -12,7 +12,8 @@ import {
 } from '#records';
 import { type BillDraft, billOfNewOrder, type OrderDraft, type PlacedOrder, sharedCartPath } from '#records/sale';
 import { type Reader, serverTime, type Transaction } from '../../documents';
-import type { Resources } from '../../function';
+import type { Context } from '../../function';
+import { countMegabytes } from './count-order';
 
 /** Numbers from 300 on mark orders that a device had to write itself. */
 export const LAST_SHORT_NUMBER = 299;
@@ -35,11 +36,13 @@ export async function placedBefore(reader: Reader, id: string): Promise<PlacedOr
 }
 
 /** Places the order, unless its id is taken: then nothing is written. */
-export const createOrder = (accepted: AcceptedOrder, { documents, now }: Resources): Promise<PlacedOrder> =>
-  documents.transaction(async transaction => {
+export async function createOrder(accepted: AcceptedOrder, context: Context): Promise<PlacedOrder> {
+  await countMegabytes(accepted, context);
+  return context.documents.transaction(async transaction => {
     const first = await placedBefore(transaction, accepted.id);
-    return first ?? { id: accepted.id, shortno: (await writeOrder(transaction, accepted, now)).orderinfo.shortno };
+    return first ?? { id: accepted.id, shortno: (await writeOrder(transaction, accepted, context.now)).orderinfo.shortno };
   });
+}
 
 /**
  * Writes a new order with its date, short number, driver's job, bill and the payment's `marks`.
