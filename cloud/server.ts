@@ -158,7 +158,7 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
     controlSignpost(() => cloud),
     new FunctionService(runner, {
       identify,
-      isStranger: (request, project) => strangers.isStranger(visitOf(request, project)),
+      crewOf: (request, project) => strangers.crewOf(visitOf(request, project)),
       switches,
       origins,
     }),

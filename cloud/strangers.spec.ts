@@ -226,15 +226,19 @@ describe('what people write who do not work for a shop', () => {
   it('is counted for each person also where they work, but only by what it adds to the disk', () => {
     const everybodysShop = { mayGet: () => true, mayList: () => true, mayWrite: () => true };
     const strangers = new Strangers(everybodysShop, new Limits(openDisk(undefined, 'limits')));
-    const stored = { note: { stringValue: 'x'.repeat(900_000) } };
+    const stored = { note: { stringValue: 'x'.repeat(900_000) }, status: { integerValue: '6' } };
     const caller = { kind: 'user', uid: 'sam', claims: {} } as const;
     const visit = { project: 'p', address: 'cafe', caller, now: new Date(), stored: () => stored };
     const change = () => strangers.countWrite(visit, 'list/cafe', stored);
-    const upload = (uid = 'sam') => strangers.countPicture({ ...visit, caller: { ...caller, uid } }, 'cafe', 10 * 2 ** 20);
+    const upload = (uid = 'sam', shopkey = 'cafe') =>
+      strangers.countPicture({ ...visit, caller: { ...caller, uid } }, shopkey, 10 * 2 ** 20);
     for (let picture = 0; picture < 500; picture++) upload();
     expect(() => upload()).toThrow('Too much was written');
     expect(change).not.toThrow();
     expect(() => upload('the till')).not.toThrow();
+    for (let picture = 0; picture < 999; picture++) upload(`friend ${picture % 9}`);
+    expect(() => upload('new friend')).toThrow('Too much was written');
+    expect(() => upload('new friend', 'bar')).not.toThrow();
   });
 
   it('is never so large that a day of it could end the cloud, also where they work', async () => {

@@ -56,6 +56,8 @@ const LEAST_BYTES_OF_LINES = 450;
 
 /** Of what staff write, pictures too. They could fill the disk in minutes, and then no shop could store anything. */
 const MEGABYTES_OF_STAFF_IN_A_DAY: Allowance = { times: 5000, minutes: 24 * 60 };
+/** At one shop: its owner can take on thirty accounts. */
+const MEGABYTES_OF_ALL_STAFF_IN_A_DAY: Allowance = { times: 15_000, minutes: 24 * 60 };
 
 /** Bytes of a document, in a shop that nobody has approved. Whatever is worked out there takes time by its size, and others wait. */
 const LARGEST_OF_NO_SHOP = 50_000;
@@ -186,9 +188,10 @@ export class Strangers {
     this.count(visit, { collection: 'picture', shopkey, size });
   }
 
-  /** Whoever works neither for an approved shop nor for the platform. */
-  isStranger(attempt: Attempt): boolean {
-    return !this.worksAt(attempt, this.approvedShop(attempt));
+  /** The approved shop for which the caller works now. Nothing for a stranger, who works for none, nor for the platform. */
+  crewOf(attempt: Attempt): string | undefined {
+    const shop = this.approvedShop(attempt);
+    return this.worksAt(attempt, shop) ? shop : undefined;
   }
 
   /** The caller's own unless one is named. Anybody can have a shop that is not approved, so it is like none. */
@@ -210,7 +213,7 @@ export class Strangers {
     const worksHere = this.worksAt(visit, shop);
     const room = isChange && (worksHere || growth <= REPORT) ? ROOM_FOR_ANSWERS : 0;
     if (growth > 0 && size > (LARGEST_OF_ALL[collection] ?? LARGEST_ON_DISK) + room) throw denied('This is too large.');
-    if (worksHere) return this.countStaff(visit, growth);
+    if (worksHere) return this.countStaff(visit, shop, growth);
     if (shop === NO_SHOP && size > (LARGEST[collection] ?? LARGEST_OF_NO_SHOP)) throw denied('This is too large.');
     // In a shop of their own people make up the collections' names.
     const kind = shop === NO_SHOP && isBelowShop && !(collection in ALLOWANCES) ? 'anything' : collection;
@@ -233,10 +236,11 @@ export class Strangers {
   }
 
   /** Each person alone: by their address, whoever works at any shop could keep all tills on a café's network from storing anything. */
-  private countStaff({ project, caller }: Visit, growth: number) {
+  private countStaff({ project, caller }: Visit, shop: string, growth: number) {
     if (growth <= 0 || caller.kind !== 'user') return;
     try {
       this.countBytes(`${project} ${caller.uid} bytes of staff`, MEGABYTES_OF_STAFF_IN_A_DAY, growth);
+      this.countBytes(`${project} ${shop} bytes of all staff`, MEGABYTES_OF_ALL_STAFF_IN_A_DAY, growth);
     } catch (error) {
       throw tooMuch(error);
     }

@@ -14,6 +14,8 @@ const STRANGERS: Terms = { share: 0.1, inOneGoMs: 30_000, longestRestMs: 120_000
 const STAFF: Terms = { share: 0.5, inOneGoMs: 60_000, longestRestMs: 20_000 };
 /** What triggers do at an approved shop. A day's thousand bookings may come in at once. */
 const SHOP: Terms = { ...STAFF, inOneGoMs: 300_000 };
+/** All staff of a shop, whose owner can take on thirty accounts. It may be the only one that there is, so just what others notice counts. */
+const CREW: Terms = { ...STAFF, share: 1, inOneGoMs: 600_000 };
 /** What keeps everybody else waiting for longer than this counts for more: twice as long, four times as much. */
 const UNNOTICED_MS = 100;
 const MOST_KEPT = 10_000;
@@ -23,8 +25,11 @@ interface Person {
   address: string;
   isStranger: boolean;
   isShop?: boolean;
+  isCrew?: boolean;
   /** The platform's own tools have none. */
   uid?: string;
+  /** The approved shop of whoever is no stranger. */
+  crew?: string;
 }
 
 /** For whom something is done. Triggers and all else that comes of it count too. */
@@ -32,7 +37,8 @@ const onBehalfOf = new AsyncLocalStorage<Person[]>();
 /** Until when each would have to rest, if nothing were allowed in one go. */
 const rests = new Map<string, number>();
 
-function termsFor({ isStranger, isShop }: Person) {
+function termsFor({ isStranger, isShop, isCrew }: Person) {
+  if (isCrew) return CREW;
   if (isShop) return SHOP;
   return isStranger ? STRANGERS : STAFF;
 }
@@ -70,9 +76,17 @@ async function rest(person: Person) {
 /** Whatever is asked for: the work begins once whoever asks has rested from what they took before. */
 export async function workFor<Result>(person: Person, work: () => Result | Promise<Result>): Promise<Result> {
   if (person.isStranger) await inLine(`rest of ${person.address}`, () => nextTurn().then(() => rest(person)));
-  else if (person.uid) await rest(person);
+  else if (person.uid) return rest(person).then(() => workInCrew(person, work));
   else return work();
   return counting([person], work);
+}
+
+async function workInCrew<Result>(person: Person, work: () => Result | Promise<Result>) {
+  const crew = { address: `crew of ${person.crew}`, isStranger: false, isCrew: true };
+  // Nobody waits for a colleague before half of it is used up.
+  const isTired = () => (rests.get(crew.address) ?? 0) - performance.now() > CREW.inOneGoMs / 2;
+  await inLine(`rest of ${crew.address}`, async () => isTired() && nextTurn().then(() => rest(crew)));
+  return counting([person, crew], work);
 }
 
 /**

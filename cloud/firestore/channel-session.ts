@@ -9,7 +9,7 @@ import type { Origin } from './journal';
 
 /** The server's end of a stream of messages. */
 export interface Stream {
-  readonly client: { readonly origin: Pick<Origin, 'address' | 'isStranger' | 'uid'> };
+  readonly client: { readonly origin: Pick<Origin, 'address' | 'isStranger' | 'uid' | 'crew'> };
   receive(message: Record<string, unknown>): void | Promise<void>;
   close(): void;
 }

@@ -136,7 +136,8 @@ export class Firestore implements Service {
     const { project, root } = parseDatabase(database);
     const caller = identify(header('authorization'), project, request);
     const store = this.store(root);
-    const isStranger = strangers.isStranger({ caller, now: new Date(), stored: path => store.get(path)?.fields });
+    const crew = strangers.crewOf({ caller, now: new Date(), stored: path => store.get(path)?.fields });
+    const isStranger = crew === undefined;
     const uid = caller.kind === 'user' ? caller.uid : undefined;
     const origin = {
       project,
@@ -144,6 +145,7 @@ export class Firestore implements Service {
       address: isStranger ? callerAddress(request) : staffAt(callerAddress(request), uid),
       isStranger,
       uid,
+      crew,
     };
     return new Client(store, origin, caller, { guard, switches, strangers, journal: this.journal });
   }

@@ -10,6 +10,8 @@ export interface Origin {
   address: string;
   isStranger: boolean;
   uid?: string;
+  /** The approved shop for which whoever is no stranger works. */
+  crew?: string;
 }
 
 interface JournalWrite extends Origin {

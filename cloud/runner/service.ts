@@ -17,7 +17,8 @@ const RELAY = '/relay/';
 
 interface Parts {
   identify: Identify;
-  isStranger: (request: IncomingMessage, project: string) => boolean;
+  /** The approved shop for which the sender works; nothing for a stranger. */
+  crewOf: (request: IncomingMessage, project: string) => string | undefined;
   switches: Switches;
   origins: readonly string[];
 }
@@ -40,9 +41,10 @@ export class FunctionService implements Service {
     if (!found) throw notFound('There is no such function.');
     // Before the body is read, or a switch delays it: the addresses are gone once the browser is.
     const asking = this.asking(checkProjectId(project), request);
-    const isStranger = this.parts.isStranger(request, project);
+    const crew = this.parts.crewOf(request, project);
+    const isStranger = crew === undefined;
     const uid = asking.caller.kind === 'user' ? asking.caller.uid : undefined;
-    const person = { address: isStranger ? asking.address : staffAt(asking.address, uid), isStranger, uid };
+    const person = { address: isStranger ? asking.address : staffAt(asking.address, uid), isStranger, uid, crew };
     const run = await workFor(person, () =>
       prepare(found, { request, url }, () => readJson(request, isStranger ? MOST_BYTES_OF_STRANGERS : undefined)),
     );

@@ -24,8 +24,11 @@ const UNPAID: Allowance = { times: 80, minutes: 10 };
 /** Dishes to cook, and lines of notes to print: those of a large family. */
 const SIZE_OF_UNPAID = 30;
 
-/** Megabytes of orders and bills that one has stored at a shop. A till that was offline all day brings a hundred. */
-const STORED: Allowance = { times: 200, minutes: 60 };
+/** Orders that one has stored at a shop, with their bills. Large ones count by their size: together they have 200 megabytes at most. */
+const STORED: Allowance = { times: 4000, minutes: 60 };
+/** By all staff of one, whose owner can take on thirty accounts. */
+const STORED_BY_STAFF: Allowance = { times: 12_000, minutes: 60 };
+const CHARACTERS_OF_STORED = 50_000;
 
 /** Refuses a request for an order when its sender has had too many checked. */
 export async function countOrder(request: Input, context: Context) {
@@ -54,13 +57,11 @@ export async function countUnpaid({ orderdata }: AcceptedOrder, byStaff: boolean
 }
 
 /** Of an order that is about to be stored. Nothing else limits staff, and one waiter's script took fifty gigabytes an hour. */
-export async function countMegabytes({ orderdata, bill }: AcceptedOrder, context: Context) {
-  const { documents, limits, address } = context;
+export async function countStored({ orderdata, bill }: AcceptedOrder, { caller, documents, limits, address }: Context) {
   const { shopkey } = orderdata.detail;
-  const uid = uidOf(context);
+  const uid = uidOf({ caller });
   const isMember = isMemberOf(await documents.get(shopPath(shopkey)), uid);
-  const stored = `megabytes of orders/${shopkey}/${isMember ? uid : address}`;
-  await limits.spend(stored, STORED);
-  // What is smaller than a megabyte counts as one, but only once in so many times.
-  if (JSON.stringify([orderdata, bill]).length / 2 ** 20 < Math.random()) await limits.giveBack(stored);
+  const uses = Math.ceil(JSON.stringify([orderdata, bill]).length / CHARACTERS_OF_STORED);
+  await limits.spend(`stored orders/${shopkey}/${isMember ? uid : address}`, STORED, uses);
+  if (isMember) await limits.spend(`stored orders/${shopkey}`, STORED_BY_STAFF, uses);
 }

@@ -13,7 +13,7 @@ import {
 import { type BillDraft, billOfNewOrder, type OrderDraft, type PlacedOrder, sharedCartPath } from '#records/sale';
 import { type Reader, serverTime, type Transaction } from '../../documents';
 import type { Context } from '../../function';
-import { countMegabytes } from './count-order';
+import { countStored } from './count-order';
 
 /** Numbers from 300 on mark orders that a device had to write itself. */
 export const LAST_SHORT_NUMBER = 299;
@@ -37,7 +37,7 @@ export async function placedBefore(reader: Reader, id: string): Promise<PlacedOr
 
 /** Places the order, unless its id is taken: then nothing is written. */
 export async function createOrder(accepted: AcceptedOrder, context: Context): Promise<PlacedOrder> {
-  await countMegabytes(accepted, context);
+  await countStored(accepted, context);
   return context.documents.transaction(async transaction => {
     const first = await placedBefore(transaction, accepted.id);
     return first ?? { id: accepted.id, shortno: (await writeOrder(transaction, accepted, context.now)).orderinfo.shortno };

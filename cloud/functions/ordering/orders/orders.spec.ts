@@ -404,10 +404,10 @@ describe('newOrder', () => {
     { status: 0, size: 135_000, taken: 85 },
     { status: 6, size: 135_000, taken: 86 },
     { status: 6, size: 250_000, taken: 0 },
-    { status: 6, size: 100, taken: 0, before: 200 },
+    { status: 6, size: 100, taken: 0, before: 4000 },
   ])('fills no disk: with the status $status, of orders with $size characters it takes $taken', async ({ status, size, taken, before }) => {
     const { context, documents } = await cafe({ status } as Shop);
-    if (before) await context().limits.spend('megabytes of orders/cafe1/staff', { times: before, minutes: 60 }, before);
+    if (before) await context().limits.spend('stored orders/cafe1/staff', { times: before, minutes: 60 }, before);
     const large = (at: number) => request({ id: `o${at}`, orderdata: order({ orderinfo: { comment: 'x'.repeat(size) } }) });
     await Promise.allSettled(Array.from({ length: 86 }, (_, at) => newOrder.call?.(large(at), context({ uid: 'staff' }))));
     expect(documents.list({ collection: 'order' })).toHaveLength(taken);
