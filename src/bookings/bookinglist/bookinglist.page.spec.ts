@@ -45,7 +45,7 @@ it('filters, and keeps the filter over a visit to the booking page', async () =>
 });
 
 it("confirms with one mail that holds the reply, both links and none of the guest's markup or links", async () => {
-  const worded = { name: '<img src=x>', note: 'Sign in at https://a.example', tableName: 'b.example' };
+  const worded = { name: '<img src=x>', note: 'Sign in at https://a.example', tableName: 'cafe\u0301.example' };
   const { page, device, person, mails } = await calendar({ a: booking('18:00', { state: 1, ...worded }) });
   const handled = page.handleEventClick(page.booklist[0]);
   await person.dialog();
@@ -56,7 +56,7 @@ it("confirms with one mail that holds the reply, both links and none of the gues
   expect([page.booklist[0].state, mails().map(({ dest }) => dest)]).toEqual([0, ['bo@example.com']]);
   expect(mails()[0].content).toMatch(/No, Sorry.*\/bk\/ed\/a\?.*\/bk\/cc\/a\?/s);
   expect(mails()[0].content).toContain('Sign in at');
-  expect(mails()[0].content).not.toMatch(/<img|[ab]\.example/);
+  expect(mails()[0].content).not.toMatch(/<img|\.example/);
 });
 
 it("lets only the mail's link cancel a booking, as whoever has worked here knows its id", async () => {

@@ -22,8 +22,11 @@ export function rich(markup: TemplateStringsArray, ...values: (Inserted | readon
   return new Rich(markup.map((part, at) => part + htmlOf(values[at])).join(''));
 }
 
-/** What a stranger has typed into a mail of the system's: mail programs make links of all that looks like one. */
+/**
+ * What a stranger has typed into a mail of the system's: mail programs make links of all that looks like one. The name before the dot may end
+ * with an accent of its own, or with a picture.
+ */
 export const withoutLinks = (text?: string | null) =>
   String(text ?? '')
-    .replace(/([\p{L}\d])\.(?=\p{L})/gu, '$1. ')
+    .replace(/\.(?=\p{L})/gu, '. ')
     .replaceAll('://', ': ');
