@@ -59,11 +59,11 @@ it.each<[string, Shop, Parameters<typeof order>[0]]>([
   ['a card-only table', { gridSet: [{ tblno: 1, apppayRequired: true } as TableCell] }, { tableno: 1 }],
   ['a card to come at such a table', { gridSet: [{ tblno: 1, apppayRequired: true } as TableCell] }, { tableno: 1, paid: 'payrequested' }],
   ['a card to come, where none can', { appPayable: false }, { paid: 'payrequested' }],
-])('cancels one with %s, and tells neither phones nor the kitchen', async (_, settings, fields) => {
+])('cancels one with %s, tells neither phones nor the kitchen, and leaves its table free', async (_, settings, fields) => {
   const { write, checked, rings } = await cafe(settings);
   write(fields);
   const stored = await checked();
-  expect([stored?.detail.state, stored?.nextstate, rings()]).toEqual([-1, true, 0]);
+  expect([stored?.detail.state, stored?.detail.tableno, stored?.nextstate, rings()]).toEqual([-1, null, true, 0]);
 });
 
 it("takes an office's lunch with a note for each dish", async () => {

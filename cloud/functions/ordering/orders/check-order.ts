@@ -57,7 +57,8 @@ async function checkOrder(id: string, written: Order, resources: Resources) {
     await conclude(id, written, refusal, resources).catch(failure => {
       if (mayPass(failure)) throw failure;
       // A full one has no room for the reason. A hundred that waited for ever would keep the job from all others.
-      return resources.documents.update(orderPath(id), { ...WITHOUT_MARK, 'detail.state': OrderState.cancelled });
+      const gone = { 'detail.state': OrderState.cancelled, 'detail.processdone': true, 'detail.tableno': null };
+      return resources.documents.update(orderPath(id), { ...WITHOUT_MARK, ...gone });
     });
   }
 }

@@ -30,11 +30,13 @@ export function refusedOrder({ orderinfo, detail }: Order, reason: string): Writ
     detail: {
       shopkey: detail.shopkey,
       shopname: textOf(detail.shopname) ?? '',
-      tableno: numberOf(detail.tableno),
+      // As when staff cancel one. On its table it would keep that taken all evening, and anybody can have orders refused for all of them.
+      tableno: null,
+      tablenowas: numberOf(detail.tableno),
+      processdone: true,
       item: (Array.isArray(detail.item) ? detail.item : []).filter(isObject).slice(0, MOST_LINES).map(refusedLine),
       state: OrderState.cancelled,
       canceled: { uid: null, name: 'Order Check', time: serverTime() },
-      processdone: null,
     },
     itemstate: {},
     // Its dishes were never the kitchen's, and a stranger could fill the displays with them.
