@@ -93,7 +93,7 @@ describe('what people write who do not work for a shop', () => {
       most: 4,
       elsewhere: 200,
     },
-    { what: 'table calls', draft: call, most: 1000, elsewhere: 200 },
+    { what: 'table calls', draft: call, most: 500, elsewhere: 200 },
     { what: 'logs', draft: log, most: 1000, elsewhere: 403 },
     { what: 'enquiries', draft: enquiry, most: 30, elsewhere: 403 },
     { what: 'new shops', draft: newShop, most: 10, elsewhere: 403 },

@@ -15,6 +15,9 @@ const ALLOWANCES: Partial<Record<string, Allowance>> = {
   booking: { times: 30, minutes: 60 },
   /** Staff can delete none, and each look at the calendar fetches them all. */
   'booking changed': { times: 60, minutes: 60 },
+  /** Each rings the shop's tills, and anybody can call for any table. More than all guests on a restaurant's Wi-Fi call. */
+  tablecall: { times: 500, minutes: 24 * 60 },
+  'tablecall changed': { times: 1000, minutes: 24 * 60 },
   /** Accounts are free, and an order need not cost much. But it has to be paid, and a campus shares an address: a refused review takes its tip along. */
   review: { times: 30, minutes: 24 * 60 },
   /** Six reports hide one for good, and accounts to report from are free. */
