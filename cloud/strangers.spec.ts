@@ -15,6 +15,7 @@ const guest = { name: 'Ann', contact: '0412', email: '', note: '', adults: 2, ch
 type Draft = (number: number, shopkey: string) => [path: string, data: object];
 
 const call: Draft = (number, shopkey) => [`list/${shopkey}/tablecall/${number}`, { call: true, createdDate: serverTime() }];
+const share: Draft = (number, shopkey) => [`list/${shopkey}/tableOrder/1/item/${number}`, { orderitem: [], createdDate: serverTime() }];
 const log: Draft = number => [`errorOrder/${number}`, { error: 'offline' }];
 const scan: Draft = (number, shopkey) => [`ananlytics/${shopkey}/performance/${number}`, { count: 1 }];
 const booking: Draft = (number, shopkey) => [
@@ -94,6 +95,7 @@ describe('what people write who do not work for a shop', () => {
       elsewhere: 200,
     },
     { what: 'table calls', draft: call, most: 500, elsewhere: 200 },
+    { what: "shares in a table's cart", draft: share, most: 2000, elsewhere: 200 },
     { what: 'logs', draft: log, most: 1000, elsewhere: 403 },
     { what: 'enquiries', draft: enquiry, most: 30, elsewhere: 403 },
     { what: 'new shops', draft: newShop, most: 10, elsewhere: 403 },
@@ -164,8 +166,8 @@ describe('what people write who do not work for a shop', () => {
     const amended: Draft = () => ['booking/ann', { ...guest, shopkey: 'cafe', state: 2, bookby, bookingdate, tablelist }];
     const requested: Draft = (number, shopkey) => [booking(number, shopkey)[0], { ...booking(number, shopkey)[1], tablelist }];
     const statuses: unknown[] = [];
-    for (const draft of [...Array<Draft>(8).fill(cart), amended, requested, booking]) statuses.push(await write(draft));
-    expect(statuses).toEqual([...Array(7).fill(200), 403, 403, 403, 200]);
+    for (const draft of [...Array<Draft>(16).fill(cart), amended, requested, booking]) statuses.push(await write(draft));
+    expect(statuses).toEqual([...Array(15).fill(200), 403, 403, 403, 200]);
   });
 
   it('counts together what they name themselves in a shop of their own', async () => {

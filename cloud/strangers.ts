@@ -18,6 +18,8 @@ const ALLOWANCES: Partial<Record<string, Allowance>> = {
   /** Each rings the shop's tills, and anybody can call for any table. More than all guests on a restaurant's Wi-Fi call. */
   tablecall: { times: 500, minutes: 24 * 60 },
   'tablecall changed': { times: 1000, minutes: 24 * 60 },
+  /** What guests put into a table's shared cart. With more than 3,000 in a day, nobody could read it. */
+  item: { times: 2900, minutes: 24 * 60 },
   /** Accounts are free, and an order need not cost much. But it has to be paid, and a campus shares an address: a refused review takes its tip along. */
   review: { times: 30, minutes: 24 * 60 },
   /** Six reports hide one for good, and accounts to report from are free. */

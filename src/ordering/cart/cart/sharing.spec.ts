@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from 'vitest';
 import { TableSessions } from '#ordering/table-session';
 import { DeviceStorage } from '#platform';
-import type { MenuItem, OrderLine } from '#records';
+import { HOUR_MS, type MenuItem, type OrderLine } from '#records';
 import { line, menuItem, type TestProject } from '#testing';
 import { atTable, cafeWith, openCart, ordersOf, placed, type Visit, visit } from './cart.fixture';
 
@@ -75,6 +75,13 @@ describe('guests who order together', () => {
     await placed(reloaded.cart);
     expect(await notesOf(project)).toEqual(['a']);
     await expect.poll(() => reloaded.device.get(DeviceStorage).get('waitingShare')).toBeNull();
+  });
+
+  it('see their lines also where somebody has once left thousands', async () => {
+    const project = await sharingCafe();
+    const left = { orderitem: [line({ comment: 'x' })], createdDate: new Date(Date.now() - 25 * HOUR_MS) };
+    await Promise.all(Array.from({ length: 3000 }, (_, at) => project.db.set(`${SHARED_CART}/${at}`, left)));
+    await sees(await guestWith(project, 'a'), '1a');
   });
 
   it('lose no lines that arrive while the order is being placed', async () => {

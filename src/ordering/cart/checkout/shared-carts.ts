@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { CloudFunctions, Database, DeviceStorage, type Doc, type Release, serverTime, type StorageKey } from '#platform';
-import { type CartEntry, docIn, type OrderLine, toDate } from '#records';
+import { type CartEntry, DAY_MS, docIn, type OrderLine, toDate } from '#records';
 import { splitLinesOf } from '#records/lines';
 import { type Handover, numbered, sharedCartLimit, sharedCartPath, type TakenOut } from '#records/sale';
 import { ordersOfSitting } from './order-checks';
@@ -97,6 +97,8 @@ export class SharedCarts {
     const release = this.db.watch(
       {
         collection: sharedCartPath(share.entry.shopkey, share.tableno),
+        // Nobody takes away what former guests have left, and whoever has once sat here can leave thousands.
+        where: [['createdDate', '>', new Date(Date.now() - DAY_MS)]],
         orderBy: ['createdDate'],
         limit: sharedCartLimit(share.cartKey),
       },
