@@ -95,7 +95,7 @@ describe('what people write who do not work for a shop', () => {
       elsewhere: 200,
     },
     { what: 'table calls', draft: call, most: 500, elsewhere: 200 },
-    { what: "shares in a table's cart", draft: share, most: 2000, elsewhere: 200 },
+    { what: "shares in a table's cart", draft: share, most: 2900, elsewhere: 200 },
     { what: 'logs', draft: log, most: 1000, elsewhere: 403 },
     { what: 'enquiries', draft: enquiry, most: 30, elsewhere: 403 },
     { what: 'new shops', draft: newShop, most: 10, elsewhere: 403 },
