@@ -9,6 +9,8 @@ export interface FileFacts {
   size: number;
   contentType: string;
   metadata?: Record<string, string>;
+  /** Only of one that is stored. */
+  timeCreated?: string;
 }
 
 export interface FileRequest {
@@ -37,8 +39,11 @@ export class FileGuard {
   }
 
   may(attempt: Attempt, { method, bucket, name, stored, incoming }: FileRequest) {
-    const resourceOf = (file?: FileFacts) =>
-      fromJson(file && { bucket, name, size: file.size, contentType: file.contentType, metadata: file.metadata ?? {} });
+    const resourceOf = (file?: FileFacts) => {
+      if (!file) return null;
+      const { size, contentType, metadata = {}, timeCreated } = file;
+      return fromJson({ bucket, name, size, contentType, metadata, timeCreated: timeCreated && new Date(timeCreated) });
+    };
     const steps: Step[] = method === 'list' ? [...name.split('/').filter(Boolean), anyId] : name.split('/');
     return this.rules.allows(method, ['b', bucket, 'o', ...steps], {
       request: requestOf(attempt, method, { resource: resourceOf(incoming) }),

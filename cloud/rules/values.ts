@@ -145,5 +145,6 @@ export function fromJson(value: unknown): RuleValue {
   if (typeof value === 'string' || typeof value === 'boolean') return value;
   if (typeof value === 'number') return Number.isInteger(value) ? BigInt(value) : value;
   if (Array.isArray(value)) return value.map(fromJson);
+  if (value instanceof Date) return new Time('timestamp', value.getTime());
   return value ? RuleMap.lazy(value as Record<string, unknown>, fromJson) : null;
 }

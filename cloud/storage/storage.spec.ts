@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { deleteObject, getDownloadURL, ref, uploadBytes, uploadBytesResumable, uploadString } from 'firebase/storage';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { projectWith, send } from '../services.fixture';
 
 const NAME = `menu/${Date.now()} crème & tea.png`;
@@ -58,15 +58,22 @@ it.each([
   expect(cloud.files.get(project, name)).toEqual(before);
 });
 
-it.each(['stored', 'deleted'])("lets staff replace a shop's %s picture, but not take its name from the shop", async state => {
-  const { cloud, project, documents, uid, file, picture } = await uploader();
-  documents.set('list/cafe', { members: [uid] });
-  await cloud.files.put(project, NAME, 'old', 'image/png', { uid: 'bob', shopkey: 'cafe' });
-  if (state === 'deleted') await deleteObject(file);
-  const uploadFor = (shopkey: string) => uploadBytes(file, new Uint8Array(3), { ...picture, customMetadata: { uid, shopkey } });
-  await expect(uploadFor('')).rejects.toMatchObject({ code: 'storage/unauthorized' });
-  await uploadFor('cafe');
-  expect(cloud.files.get(project, NAME)?.metadata).toEqual({ uid, shopkey: 'cafe' });
+it.each([
+  { uploads: [0, 4], ahead: 0 },
+  { uploads: [0], ahead: 8 },
+])('takes a picture again whose answer was lost, but none in its place after 8 minutes: %j', async ({ uploads, ahead }) => {
+  onTestFinished(() => void vi.useRealTimers());
+  const { cloud, project, storage, picture } = await uploader();
+  const start = Date.now();
+  const name = `menu/${start + ahead * 60_000}tea.png`;
+  const uploadAfter = (minutes: number) => {
+    vi.setSystemTime(start + minutes * 60_000);
+    return uploadBytes(ref(storage, name), new Uint8Array(3), picture);
+  };
+  for (const minutes of uploads) await uploadAfter(minutes);
+  const before = cloud.files.get(project, name);
+  await expect(uploadAfter(8)).rejects.toMatchObject({ code: 'storage/unauthorized' });
+  expect(cloud.files.get(project, name)).toEqual(before);
 });
 
 it('refuses the upload of a guest', async () => {
