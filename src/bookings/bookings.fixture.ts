@@ -18,7 +18,7 @@ export function booking(time: string, fields: Partial<Booking> = {}): Booking {
   return { ...guest, shopkey: 'bistro', state: 0, note: '', adults: 2, children: 0, bookingdate, ...fields };
 }
 
-/** A shop with tables for two, four and six, whose member is "sam". */
+/** A shop with tables for two, four and six, whose member is "sam". The guest of the booking "own" has come by the mail's link. */
 export async function bistro(options: BookingOptions = {}, bookings: Record<string, Booking> = {}, shop: Shop = {}) {
   const project = await projectWith({
     'user/sam': { name: 'Sam', shopkey: 'bistro', shopowner: 'staff' },
@@ -33,6 +33,7 @@ export async function bistro(options: BookingOptions = {}, bookings: Record<stri
       ...shop,
     },
     ...Object.fromEntries(Object.entries(bookings).map(([key, data]) => [`booking/${key}`, data])),
+    'server/bookings/links/own': { secret: 'x', openUntil: new Date('2100-01-01') },
   });
   await project.cloud.runner.idle();
   return project;

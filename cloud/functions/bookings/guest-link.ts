@@ -1,7 +1,8 @@
 import { createHmac } from 'node:crypto';
-import { type Booking, bookingPath, collectionPath, docIn } from '#records';
+import { type Booking, bookingPath, bookingsPath, collectionPath, docIn } from '#records';
 import { denied } from '../../errors';
-import type { CloudFunction, Context } from '../function';
+import type { Documents } from '../documents';
+import type { CloudFunction, Context, Trigger } from '../function';
 import { webOriginOf } from '../web-origin';
 
 /** Makes the codes in the links of a guest's mails. Staff know the ids of all bookings, also after they have left, but never this. */
@@ -21,17 +22,24 @@ const LINK = /<a href="https?:\/\/[^"/]+\/bk\/(ed|cc)\/[^"/]+"/g;
 /** All that a booking's mail is made of. Its text comes from staff's device: a picture or a form around the link would carry the code to them. */
 const MARKUP = /<\/?(?:div|p|h1|table|tr|td|a|br)(?: style="[^"]*")?>/g;
 
-/** Puts the code into the mail's links, the same one each time. */
-export async function withCode(content: string, bookingkey: string, booking: Booking, context: Context) {
-  if (content.replace(LINK, '<a').replace(MARKUP, '').includes('<')) throw denied("That is no booking's mail.");
-  const { documents } = context;
-  const secret = await documents.transaction(async transaction => {
+const secretOf = (bookingkey: string, documents: Documents) =>
+  documents.transaction(async transaction => {
     const known = (await transaction.get(linkPath(bookingkey)))?.secret;
     const secret = known ?? documents.newId();
     if (!known) transaction.set(linkPath(bookingkey), { secret });
     return secret;
   });
-  const code = codeFor(booking, secret);
+
+/** The access rules take a booking's id alone only where there is no secret: for the mails that went out before there were any. */
+export const closeBooking: Trigger<Booking> = {
+  collection: bookingsPath,
+  created: ({ id }, { documents }) => secretOf(id, documents),
+};
+
+/** Puts the code into the mail's links, the same one each time. */
+export async function withCode(content: string, bookingkey: string, booking: Booking, context: Context) {
+  if (content.replace(LINK, '<a').replace(MARKUP, '').includes('<')) throw denied("That is no booking's mail.");
+  const code = codeFor(booking, await secretOf(bookingkey, context.documents));
   return content.replace(LINK, (_, way) => `<a href="${webOriginOf(context)}/bk/${way}/${encodeURIComponent(bookingkey)}?code=${code}"`);
 }
 

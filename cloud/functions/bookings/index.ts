@@ -3,11 +3,11 @@ import { fillBookedDays, keepBookedDays, listDueDays } from './booked-days';
 import { finishDeposits } from './deposits/ledger';
 import { bookdirectPay, directpay, gatewayEvents } from './deposits/pay';
 import { emailsend } from './emailsend';
-import { openBooking } from './guest-link';
+import { closeBooking, openBooking } from './guest-link';
 import { bookingRequestNotice, dropReply, noteGuestsChange } from './request-notice';
 
 export const bookings: Backend = {
   functions: { directpay, bookdirectPay, gatewayEvents, emailsend, openBooking },
-  triggers: { keepBookedDays, listDueDays, bookingRequestNotice, dropReply, noteGuestsChange },
+  triggers: { closeBooking, keepBookedDays, listDueDays, bookingRequestNotice, dropReply, noteGuestsChange },
   jobs: { fillBookedDays, finishDeposits },
 };

@@ -61,14 +61,14 @@ it("confirms with one mail that holds the reply, both links and none of the gues
 
 it("lets only the mail's link cancel a booking, as whoever has worked here knows its id", async () => {
   const { project, page, person, mails } = await calendar({ a: booking('18:00') });
-  await Promise.all([askEmailsend(page, page.booklist[0]), person.tap('Yes, please.')]);
-  const [, link] = /\/bk\/(cc\/a\?code=\w+)"/.exec(mails()[0].content)!;
   const cancel = async (address: string) => {
     const guest = await openBookingPage(project, address);
     await Promise.all([guest.started, guest.person.tap('Yes, please')]);
     return [guest.person.toasts, storedBookings(project)[0].state];
   };
   expect(await cancel('cc/a')).toEqual([['The booking was not cancelled. Please call the restaurant.'], 0]);
+  await Promise.all([askEmailsend(page, page.booklist[0]), person.tap('Yes, please.')]);
+  const [, link] = /\/bk\/(cc\/a\?code=\w+)"/.exec(mails()[0].content)!;
   expect(await cancel(`${link}x`)).toEqual([['The booking was not cancelled. Please call the restaurant.'], 0]);
   // Staff have had the mail sent to themselves, and put the guest's address back.
   await project.db.update('booking/a', { email: 'guest@example.com' });
