@@ -110,9 +110,9 @@ it.each([
   expect(documents.get<DeliveryJob>('delivery/a')?.delivery?.earning).toBe(earning);
 });
 
-it('takes a sixth delivery from a driver who has five, before its shop begins to cook', async () => {
+it('takes a sixth delivery from a driver who has five, before its shop begins to cook, and he is not told whose it was', async () => {
   const running = Array.from({ length: 5 }, (_, at) => [`delivery/running${at}`, taken]);
-  const waiting = { orderinfo: { pickup: 'delivery' }, detail: { shopkey: 'cafe', state: 9 } };
+  const waiting = { orderinfo: { pickup: 'delivery', name: 'Cleo', contact: '0400' }, detail: { shopkey: 'cafe', state: 9 } };
   const prepared = { ...twoShops, 'order/a': waiting, 'order/b': waiting, 'delivery/a': { status: 9 }, 'delivery/b': { status: 9 } };
   const { cloud, documents } = await projectWith({ ...prepared, ...Object.fromEntries(running) });
   documents.update('delivery/a', { status: 1, delivery: { uid: 'dan' } });
@@ -121,10 +121,11 @@ it('takes a sixth delivery from a driver who has five, before its shop begins to
   const standing = ['a', 'b'].map(id => [
     documents.get<DeliveryJob>(`delivery/${id}`)?.status,
     documents.get<Order>(`order/${id}`)?.detail.state,
+    documents.get<DeliveryJob>(`delivery/${id}`)?.customer,
   ]);
   expect(standing).toEqual([
-    [9, 9],
-    [1, 1],
+    [9, 9, undefined],
+    [1, 1, { name: 'Cleo', contact: '0400' }],
   ]);
 });
 

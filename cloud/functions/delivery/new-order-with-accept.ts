@@ -47,7 +47,10 @@ async function handToShop(orderkey: string, resources: Resources) {
 
   const handed = await documents.transaction(async transaction => {
     const [order, job] = await Promise.all([transaction.get(orderPath(orderkey)), transaction.get(deliveryPath(orderkey))]);
-    if (order?.detail.state !== OrderState.awaitingDriver || !job?.delivery) return undefined;
+    if (!order || !job?.delivery) return undefined;
+    const { name = null, contact = null } = order.orderinfo;
+    transaction.update(deliveryPath(orderkey), { 'customer.name': name, 'customer.contact': contact });
+    if (order.detail.state !== OrderState.awaitingDriver) return undefined;
     transaction.update(orderPath(orderkey), { 'detail.state': OrderState.new });
     return order;
   });

@@ -161,7 +161,8 @@ export function deliveryJobOf(
 ): Omit<DeliveryJob, 'createdDate'> {
   return {
     shop: { contact: shop.contact, address: shop.address, name: shop.name, shopkey: detail.shopkey },
-    customer: { contact: orderinfo.contact, name: orderinfo.name, uid: orderinfo.uid, address: to.address },
+    // Every driver can read the open jobs of all towns: name and number come once one has accepted.
+    customer: { uid: orderinfo.uid, address: to.address },
     customer_position: to.position,
     shop_position: shop.position ?? null,
     order: {

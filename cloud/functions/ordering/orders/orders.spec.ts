@@ -350,10 +350,11 @@ describe('an order that a card pays', () => {
     const accepted = await acceptOrder(request({ orderdata, delivery }), context({ uid: 'casey' }), { byCard: true });
     await context().documents.transaction(transaction => writeOrder(transaction, accepted, NOON_IN_BRISBANE, { paid: 'app-paid' }));
 
-    expect(documents.get<DeliveryJob>('delivery/a')).toMatchObject({
+    const job = documents.get<DeliveryJob>('delivery/a');
+    expect(job?.customer).toEqual({ uid: 'casey', address: '1 Vulture St' });
+    expect(job).toMatchObject({
       status: 9,
       paid: 'app-paid',
-      customer: { uid: 'casey', address: '1 Vulture St' },
       customer_position: { geohash: expect.stringMatching(/^r7h.{6}$/), geopoint: { latitude: -27.48 } },
       order: { orderkey: 'a', deliveryfee: 5 },
     });
