@@ -21,7 +21,7 @@ import { AuthDataService, GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
 import { type Booking, bookingPath, BookingState, shopPath } from '#records';
 import { dayOfBooking, slotText, timeOfBooking } from '#records/bookings';
-import { Dialogs, useIcons } from '#ui';
+import { Dialogs, PictureDirective, useIcons } from '#ui';
 import { EmptyStateComponent } from '#ui/empty-state';
 import { settingModal } from '../dialogs';
 import { BookingFloorComponent } from '../floor/floor.component';
@@ -74,6 +74,7 @@ const LINKS = ['ed', 'cc'];
     BookingFloorComponent,
     BookingResultComponent,
     DepositComponent,
+    PictureDirective,
   ],
   templateUrl: './booking.page.html',
   styleUrl: './booking.page.scss',

@@ -48,7 +48,12 @@ it('shows the next bill although the last earning was never ended', async () => 
 });
 
 it('removes a background whose file is gone', async () => {
-  const { page, person } = await screen({ fields: { secondScreenBg: { path: 'shopStuff/gone.png', url: '/gone.png' } } });
+  const { page, person } = await screen({ fields: { secondScreenBg: { path: 'shopStuff/gone.png', url: '/v0/b/gone.png' } } });
   await Promise.all([page.askRemoveBg(), person.tap('Confirm')]);
   await expect.poll(() => [page.secondScreenBgUrl, page.uploading]).toEqual(['', false]);
+});
+
+it('shows no background from elsewhere, where whoever has left the shop could still change it', async () => {
+  const { page } = await screen({ fields: { secondScreenBg: { path: '', url: 'https://a.example/v0/b/pay-here.png' } } });
+  expect([page.shopdata?.secondScreenBg?.path, page.secondScreenBgUrl]).toEqual(['', '']);
 });

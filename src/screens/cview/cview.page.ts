@@ -6,6 +6,7 @@ import { CustomerScreenSwitch } from '#app/devices';
 import { GuestScreen } from '#app/guest-screen';
 import { ImageUploadService } from '#app/image-upload';
 import { Database, Held, keepWatchingDoc } from '#platform';
+import { storedPicture } from '#platform/files';
 import { type BillDocket, type CustomerScreenFeed, customerScreenPath, type Shop, type SubBill } from '#records';
 import { askOnce, Messages, useIcons, whileShown } from '#ui';
 import { type FilePicker, takeFiles } from '#ui/editing';
@@ -57,7 +58,7 @@ export class CviewPage implements OnInit {
   }
 
   get secondScreenBgUrl() {
-    return this.shopdata?.secondScreenBg?.url ?? '';
+    return storedPicture(this.shopdata?.secondScreenBg?.url);
   }
 
   ngOnInit() {

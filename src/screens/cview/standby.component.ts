@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, input, signal } from '@angular/core';
+import { storedPicture } from '#platform/files';
 import type { Shop } from '#records';
 
 const DEFAULT_BACKGROUND = '/assets/img/cv_bg1.gif';
@@ -10,7 +11,7 @@ const DEFAULT_BACKGROUND = '/assets/img/cv_bg1.gif';
     <img class="background" alt="" [src]="picture()" (error)="missing.set(background())" />
     @if (shop(); as shop) {
       <div class="card" [class.small]="hasOwnPicture()">
-        @if (shop.img?.url; as logo) {
+        @if (stored(shop.img?.url); as logo) {
           <img #face alt="" [src]="logo" (load)="face.hidden = false" (error)="face.hidden = true" />
         }
         <div>
@@ -27,6 +28,7 @@ export class StandbyComponent {
   readonly shop = input.required<Shop | null>();
   readonly background = input.required<string>();
 
+  protected readonly stored = storedPicture;
   /** A background that did not load. */
   protected readonly missing = signal('');
   protected readonly hasOwnPicture = computed(() => !!this.background() && this.background() !== this.missing());

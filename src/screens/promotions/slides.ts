@@ -1,3 +1,4 @@
+import { storedPicture } from '#platform/files';
 import { dayNames, type MenuItem, roundToCent } from '#records';
 import type { PromotionEntry } from '#records/screens';
 
@@ -29,7 +30,7 @@ export const slidesOf = (entries: readonly PromotionEntry[] | null | undefined, 
     (menus ?? []).map(({ data }) => ({
       title,
       name: data.name,
-      picture: data.img?.url,
+      picture: storedPicture(data.img?.url) || undefined,
       shortinfo: data.shortinfo ?? undefined,
       price: amount(data.price_dinein) || amount(data.price_pickup),
       pricetoday: dailyoptApply(data, weekday),

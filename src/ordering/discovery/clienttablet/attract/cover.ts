@@ -1,5 +1,6 @@
 import { computed, inject } from '@angular/core';
 import { GuestScreen } from '#app/guest-screen';
+import { storedPicture } from '#platform/files';
 import { findTable, type TableCell } from '#records';
 import { reloadApp } from '#ui';
 import { IdleGuard } from '#ui/idle';
@@ -27,7 +28,7 @@ export class Cover {
   touchToStartFadeOut = false;
   readonly slideOptions: SlideOptions = { autoplay: 10_000, loop: true };
   readonly slideOptions_big = this.slideOptions;
-  readonly banners = computed(() => (this.table.options().banner ?? []).flatMap(entry => entry?.img?.url || []));
+  readonly banners = computed(() => (this.table.options().banner ?? []).flatMap(entry => storedPicture(entry?.img?.url) || []));
   /** The banner in view, which the side panel's slider hands on to the attract screen's. */
   slide = 0;
   /** Quick taps on the hidden buttons of the side panel or the lock, and of the group bar. */
