@@ -46,6 +46,11 @@ whoMay('reviews', stored, [
   ['edit one', update('review/new', { shopReview: 'Bad' }), ['customer', 'admin']],
   ['edit one after two weeks', update('review/old', { shopReview: 'Bad' }), ['admin']],
   ['reply', update('review/new', reply), ['manager', 'owner', 'admin']],
+  [
+    'reply for good, with a date of two weeks ago',
+    update('review/new', me => ({ ...reply(me), 'shopReply.createdDate': hoursAgo(15 * 24) })),
+    ['admin'],
+  ],
   ['report one', update('review/new', me => ({ report: arrayUnion(me) })), signedIn],
   ["double the rival's report", update('review/new', { report: ['rival', 'rival'] }), ['admin']],
   ['block one', update('review/new', { disabled: 'admin' }), ['admin']],

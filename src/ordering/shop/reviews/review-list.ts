@@ -106,8 +106,8 @@ export class ReviewList {
     if (!uid || !comment.trim() || reply.loading) return;
     reply.loading = true;
     await this.saving(async () => {
+      await this.store.reply(entry.reviewkey, comment, uid);
       const now = new Date();
-      await this.store.reply(entry.reviewkey, comment, uid, now);
       entry.shopReply = replyEntry({ ...reply, comment, createdDate: now }, now);
       this.openMenu = undefined;
     });

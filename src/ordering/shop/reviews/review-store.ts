@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { arrayUnion, Database } from '#platform';
+import { arrayUnion, Database, serverTime } from '#platform';
 import { FileStore } from '#platform/files';
 import { type RatingSummary, shopPath } from '#records';
 import { type Moderated, type Review, reviewPath, reviewsPath, withoutRating } from '#records/review';
@@ -31,11 +31,11 @@ export class ReviewStore {
   }
 
   /** Reports and a block of the reply stay. */
-  reply(reviewkey: string, comment: string, uid: string, createdDate: Date) {
+  reply(reviewkey: string, comment: string, uid: string) {
     return this.db.update(reviewPath(reviewkey), {
       'shopReply.comment': comment,
       'shopReply.uid': uid,
-      'shopReply.createdDate': createdDate,
+      'shopReply.createdDate': serverTime(),
     });
   }
 
