@@ -46,6 +46,8 @@ whoMay('finding orders', {}, [
 whoMay('placing orders', { 'list/coded': { uid: 'rival', status: 6, setTableorderPassword: true } }, [
   ['place one that is to be checked', add('order', placed()), everybody],
   ['place one that is not', add('order', keyedIn()), team],
+  ['place one that will stand at its table next year', add('order', keyedIn({ orderdate: hoursAgo(-400 * 24) })), platform],
+  ['place one that nobody can change', add('order', { ...keyedIn(), lineShifts: null }), platform],
   ["place one with the kitchen's marks", add('order', { ...placed(), itemstate: { item_0: 3 } }), team],
   ['place one without any states of lines', add('order', { ...placed(), itemstate: null }), team],
   ['place one that counts as bumped', add('order', { ...placed(), nextstate: true }), team],
