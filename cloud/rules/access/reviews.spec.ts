@@ -43,6 +43,7 @@ whoMay('reviews', stored, [
   ['give six stars', review({ shopRating: 6 }), []],
   ['give none', review({ shopRating: 0 }), []],
   ['write one with its reply', review({ shopReply: { comment: 'We agree' } }), []],
+  ['write one that nobody can report', review({ report: 0 }), []],
   ['edit one', update('review/new', { shopReview: 'Bad' }), ['customer', 'admin']],
   ['edit one after two weeks', update('review/old', { shopReview: 'Bad' }), ['admin']],
   ['reply', update('review/new', reply), ['manager', 'owner', 'admin']],
