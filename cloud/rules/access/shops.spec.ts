@@ -1,5 +1,5 @@
 import { arrayRemove, arrayUnion, doc, limit, runTransaction, serverTimestamp } from 'firebase/firestore';
-import { add, get, leaders, list, mergeTogether, platform, set, signedIn, team, update, whoMay } from './table.fixture';
+import { add, get, leaders, list, mergeTogether, platform, remove, set, signedIn, team, update, whoMay } from './table.fixture';
 import { everybody, hoursAgo, members } from './town.fixture';
 
 const newShop = (key: string, fields: object = {}) =>
@@ -38,6 +38,8 @@ whoMay('shops', { 'list/deleted/private/roles': { owner: 'owner' } }, [
   ['change an option beside the fee', update('list/cafe', { 'customer_options.tips': true }), team],
   ['name a group that there is not, and never get points', update('list/cafe', { shopGroupId: 'none' }), platform],
   ['write a payout', set('list/cafe/payout/a', { amount: 1 }), []],
+  ['have every board warn of a payment', set('list/cafe/checks/a', { message: 'Ha' }), []],
+  ['take note of such a warning', remove('list/cafe/checks/a'), team],
   ['open a shop', newShop('kiosk'), signedIn],
   ['open a shop that is approved already', newShop('kiosk', { status: 6 }), platform],
   ["open a shop under the key of another's removed orders", newShop('cc_cafe'), []],
@@ -74,8 +76,8 @@ const renewedDate = hoursAgo(1);
 
 whoMay("a guest's screens", { 'list/cafe/tableOrder/8': { pwd: '0412', renewedDate, cartKey: 271828182 } }, [
   ['call a waiter', set('list/cafe/tablecall/7', { call: true, checkout: false, createdDate: serverTimestamp() }), everybody],
-  ['leave the board something that is no call', set('list/cafe/tablecall/7', { call: true, createdDate: { toDate: 1 } }), team],
-  ['hide calls behind one of the year 9999', set('list/cafe/tablecall/7', { call: false, createdDate: new Date('9999-01-01') }), team],
+  ['leave the board something that is no call', set('list/cafe/tablecall/7', { call: true, createdDate: { toDate: 1 } }), []],
+  ['hide calls behind one of the year 9999', set('list/cafe/tablecall/7', { call: false, createdDate: new Date('9999-01-01') }), []],
   ['hand dishes to the table', add('list/cafe/tableOrder/7/item', { orderitem: [], createdDate: serverTimestamp() }), everybody],
   ['hand them to a table without its code', add('list/cafe/tableOrder/8/item', { orderitem: [], createdDate: serverTimestamp() }), team],
   [
