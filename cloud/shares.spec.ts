@@ -100,9 +100,11 @@ it('refuses an upload by its metadata, before its content has come', async () =>
 it('gives up the oldest upload of an address that begins one too many, and no other', async () => {
   const { cloud, project, headersOf } = await projectWith();
   const body = { contentType: 'image/png', metadata: { uid: 'ann' } };
+  let pictures = 0;
   const start = async (from: object) => {
     const headers = { ...headersOf('ann'), ...from, 'x-goog-upload-command': 'start', 'x-goog-upload-header-content-length': '3' };
-    return String((await send(cloud.port, `/v0/b/${project}/o?name=a.png`, { headers, body })).headers['x-goog-upload-url']);
+    const name = `a${pictures++}.png`;
+    return String((await send(cloud.port, `/v0/b/${project}/o?name=${name}`, { headers, body })).headers['x-goog-upload-url']);
   };
   const own = await start(elsewhere);
   const begun: string[] = [];

@@ -166,8 +166,8 @@ describe('what people write who do not work for a shop', () => {
     const amended: Draft = () => ['booking/ann', { ...guest, shopkey: 'cafe', state: 2, bookby, bookingdate, tablelist }];
     const requested: Draft = (number, shopkey) => [booking(number, shopkey)[0], { ...booking(number, shopkey)[1], tablelist }];
     const statuses: unknown[] = [];
-    for (const draft of [...Array<Draft>(16).fill(cart), amended, requested, booking]) statuses.push(await write(draft));
-    expect(statuses).toEqual([...Array(15).fill(200), 403, 403, 403, 200]);
+    for (const draft of [...Array<Draft>(24).fill(cart), amended, requested, booking]) statuses.push(await write(draft));
+    expect(statuses).toEqual([...Array(23).fill(200), 403, 403, 403, 200]);
   });
 
   it('counts together what they name themselves in a shop of their own', async () => {
