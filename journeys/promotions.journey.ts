@@ -29,6 +29,10 @@ it("a promotion whose name is typed in Korean is added once, by its whole name, 
   for (const number of [1, 2]) await button(office, `Latte in promotion ${number}`).click();
   await tap(office, 'Save');
   await sees(tv.locator('app-promotion-slides'), 'Welcome to the Test Cafe', 'Latte', '$5');
+  // Guests can touch it, and behind it is the staff's app.
+  await button(tv, 'Screen menu').click();
+  await button(tv, 'Home').click();
+  await sees(tv.locator('ion-alert'), 'Enter Password');
   expect(world.documents.get<Shop>('list/cafe1')?.promotionScreenArr?.map(({ title }) => title)).toEqual([
     'Welcome to the Test Cafe',
     '점심 특선',

@@ -19,6 +19,9 @@ import { nextColumns } from './root/view-steps';
 import { AuthDataService, UNATTENDED } from './session/auth-data.service';
 import { signinModal, type SigninType } from './signin/opening';
 
+/** Pickup board, promotion slider and reward screen stand where guests are, and lead back to the staff's app. */
+const GUESTS_CAN_TOUCH = /^\/([op]view|loyalty-screen)$/;
+
 /** The root: the drawer beside the page outlet, and the start-up work that is not the session's. */
 @Component({ selector: 'app-root', standalone: false, templateUrl: './app.component.html' })
 export class AppComponent implements OnInit {
@@ -65,6 +68,11 @@ export class AppComponent implements OnInit {
 
   get fontSize() {
     return this.font.px;
+  }
+
+  /** Boards ask for the code in their corner. */
+  get isGuestsScreen() {
+    return !!this.lock.screen() || UNATTENDED.test(this.gv.currentScreenUrl ?? '');
   }
 
   get disconnectToastActive() {
@@ -214,7 +222,12 @@ export class AppComponent implements OnInit {
 
   private async goBack() {
     if (this.lock.screen()) return;
-    const step = backStep(this.location.path().split('?')[0], this.gv);
+    const path = this.location.path().split('?')[0];
+    if (GUESTS_CAN_TOUCH.test(path)) {
+      const { GuestScreen } = await import('./guest-screen');
+      return this.injector.get(GuestScreen).leaveWithCode(this.held);
+    }
+    const step = backStep(path, this.gv);
     if (step === 'stay') return;
     if (step === 'exit') return this.exitAtSecondPress();
     if (step !== 'previous page') return void this.nav.navigateBack(step.address);

@@ -210,7 +210,7 @@ describe('shopMembers', () => {
 
   it('takes all rights from a removed account holder, until an administrator gives the shop back', async () => {
     const { ask, shop } = await open();
-    // By herself she leaves only a shop that has another owner.
+    // By herself she hands the shop over first.
     expect((await ask('olive', 'remove', { uid: 'olive' })).status).toBe(403);
     await ask('ada', 'remove', { uid: 'olive' });
     expect(shop()).toMatchObject({ uid: 'olive', holderRemoved: true, members: ['max', 'sam', 'tess'] });

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Database, DeviceStorage, Held, type Release, Shell } from '#platform';
 import { type ShopCodes, shopCodesPath, shopPath } from '#records';
-import { Messages, whileShown } from '#ui';
+import { askOnce, Messages, whileShown } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import { deviceKeys } from '../device-keys';
 import { DeviceLock, type LockedScreen } from '../device-lock';
@@ -76,6 +76,13 @@ export class GuestScreen {
 
   /** For `askPasscode`. */
   readonly verify = (typed: string) => this.isManagersCode(typed, this.authdata.codes);
+
+  /** Guests can touch the screen, and behind it is the staff's app. */
+  async leaveWithCode(held: Held) {
+    const messages = this.messages.withDefaults({ toast: { position: 'middle', cssClass: 'middleToast' } });
+    const question = { header: 'Enter Password', placeholder: 'Enter password', wrong: 'Not matched password', verify: this.verify };
+    if (await askOnce(held, 'question', () => askPasscode(messages, question))) await this.leave();
+  }
 
   async leave(address = '/home') {
     await this.deviceLock.unlock();

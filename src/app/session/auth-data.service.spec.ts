@@ -193,7 +193,7 @@ describe('the live shop', () => {
     await project.db.update('list/cafe1', printer('Old'));
     await project.db.update('list/bar', printer('Bar'));
     await expect.poll(() => gv.printer_setting).toEqual([{ name: 'Bar' }]);
-    expect(JSON.stringify(project.liveQueries)).not.toContain('cafe1');
+    expect(project.liveQueries.filter(({ description }) => description.includes('cafe1'))).toEqual([]);
   });
 
   it('ends on the pickup board with its person’s work there: the customers would read what they have ordered for themselves', async () => {

@@ -45,7 +45,7 @@ const registerModal = modal(() => import('./register-device-modal.component').th
                   >Delete</ion-button
                 >
                 @if (device.data.deviceId === deviceId) {
-                  <ion-button size="small" color="dark" (click)="nav.navigateForward('/loyalty-screen')">Reward Screen</ion-button>
+                  <ion-button size="small" color="dark" (click)="nav.navigateRoot('/loyalty-screen')">Reward Screen</ion-button>
                 }
               </td>
             </tr>

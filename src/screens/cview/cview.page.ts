@@ -10,7 +10,6 @@ import { storedPicture } from '#platform/files';
 import { type BillDocket, type CustomerScreenFeed, customerScreenPath, type Shop, type SubBill } from '#records';
 import { askOnce, Messages, useIcons, whileShown } from '#ui';
 import { type FilePicker, takeFiles } from '#ui/editing';
-import { askPasscode } from '#ui/passcode';
 import { LoopingVideoComponent } from '#ui/video';
 import { CustomerBillPanel } from '../bill/customer-bill-panel';
 import { CornerMenuComponent } from '../frame/corner-menu.component';
@@ -93,10 +92,8 @@ export class CviewPage implements OnInit {
     return removeBackground(this);
   }
 
-  async doEscape() {
-    const messages = this.messages.withDefaults({ toast: { position: 'middle', cssClass: 'middleToast' } });
-    const question = { header: 'Enter Password', placeholder: 'Enter password', wrong: 'Not matched password', verify: this.screen.verify };
-    if (await askOnce(this.held, 'question', () => askPasscode(messages, question))) await this.screen.leave();
+  doEscape() {
+    return this.screen.leaveWithCode(this.held);
   }
 
   private getShopdata() {

@@ -1,6 +1,5 @@
 import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, FontSize, GlobalVarService } from '#app';
 import { GuestScreen } from '#app/guest-screen';
 import { Database, type Doc, Held, keepWatching, Shell } from '#platform';
@@ -23,7 +22,6 @@ const PATIENCE_MS = 16_000;
 })
 export class OviewPage implements OnInit, OnDestroy {
   readonly gv = inject(GlobalVarService);
-  readonly nav = inject(NavController);
   private readonly authdata = inject(AuthDataService);
   private readonly db = inject(Database);
   private readonly screen = inject(GuestScreen);
@@ -51,6 +49,10 @@ export class OviewPage implements OnInit, OnDestroy {
     void this.font.restore();
     this.held.open('screen', () => this.screen.stayOn());
     this.getShopdata();
+  }
+
+  goHome() {
+    void this.screen.leaveWithCode(this.held);
   }
 
   ngOnDestroy() {

@@ -1,6 +1,5 @@
 import { Component, DestroyRef, inject, NgZone, type OnInit, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { GuestScreen } from '#app/guest-screen';
 import { Held } from '#platform';
@@ -45,7 +44,6 @@ export class PviewPage implements OnInit {
   readonly gv = inject(GlobalVarService);
   private readonly authdata = inject(AuthDataService);
   private readonly screen = inject(GuestScreen);
-  private readonly nav = inject(NavController);
   private readonly zone = inject(NgZone);
   private readonly held = new Held(inject(DestroyRef));
 
@@ -65,6 +63,6 @@ export class PviewPage implements OnInit {
   }
 
   goHome() {
-    void this.nav.navigateRoot('/home');
+    void this.screen.leaveWithCode(this.held);
   }
 }

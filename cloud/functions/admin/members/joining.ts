@@ -72,10 +72,9 @@ export const remove: Action = async (input, team) => {
   const at = members.indexOf(uid);
   if (at < 0) return;
 
-  const owners = members.filter(id => team.roleOf(id) === 'owner');
-  // Nobody could take them back but the platform, and a till is often signed in as the owner.
-  if (!team.caller.platform && owners.length === 1 && owners[0] === uid && members.lastIndexOf(uid) === at)
-    throw denied('The shop would have no owner. Hand it over first.');
+  // Nobody could take them back but the platform. A till is often signed in as them, and another owner could have the shop alone.
+  if (uid === shop.uid && !team.caller.platform && members.lastIndexOf(uid) === at)
+    throw denied('The account holder hands the shop over first.');
 
   const user = await transaction.get(userPath(uid));
   const isRepair = user && members.lastIndexOf(uid) !== at;
