@@ -1,23 +1,17 @@
 import type { Server } from 'node:http';
 import type { Socket } from 'node:net';
+import { Latest } from './shares';
 
 /** Of one address. A browser keeps six, so these are a hundred and sixty phones. */
 const MOST_IDLE = 1000;
 
 /** Ends the connections that have been idle for longest when an address has too many: a browser opens another when it needs one. */
 export function boundIdleConnections(server: Server) {
-  const idle = new Map<string, Set<Socket>>();
+  const idle = new Latest<Socket>(MOST_IDLE, socket => socket.destroy());
   const rest = (socket: Socket) => {
-    const address = socket.remoteAddress;
-    if (!address || socket.destroyed) return;
-    const own = idle.get(address) ?? new Set();
-    idle.set(address, own.add(socket));
-    if (own.size > MOST_IDLE) own.values().next().value?.destroy();
+    if (socket.remoteAddress && !socket.destroyed) idle.add(socket.remoteAddress, socket);
   };
-  const leave = (socket: Socket, address = '') => {
-    const own = idle.get(address);
-    if (own?.delete(socket) && !own.size) idle.delete(address);
-  };
+  const leave = (socket: Socket, address = '') => idle.remove(address, socket);
   server.on('connection', (socket: Socket) => {
     const address = socket.remoteAddress;
     rest(socket);

@@ -3,7 +3,7 @@ import type { Duplex } from 'node:stream';
 import { addressOf } from './address';
 import { invalid } from './errors';
 import { isObject } from './input';
-import { RequestShares } from './shares';
+import { Latest } from './shares';
 import { turnOf } from './turns';
 
 export interface Exchange {
@@ -39,8 +39,10 @@ export function decodePath(path: string): string {
   }
 }
 
-/** Bytes of bodies that have not arrived whole: a dozen large pictures. */
-const unfinished = new RequestShares(2 ** 27);
+export const hangUp = ({ socket }: IncomingMessage) => void socket.destroy();
+
+/** By the bytes of their bodies, which have not arrived whole: a dozen large pictures. */
+const unfinished = new Latest(2 ** 27, hangUp);
 
 /** `review` sees what has arrived, until it says that it has seen enough. It may throw to refuse the rest. */
 export async function readBody(request: IncomingMessage, maxBytes: number, review?: (begun: Buffer) => boolean): Promise<Buffer> {
@@ -50,7 +52,7 @@ export async function readBody(request: IncomingMessage, maxBytes: number, revie
   try {
     // The stream has to outlive a refusal, or the refusal could not be answered.
     for await (const chunk of request.iterator({ destroyOnReturn: false }) as AsyncIterable<Buffer>) {
-      unfinished.take(address, request, chunk.length);
+      unfinished.add(address, request, chunk.length);
       size += chunk.length;
       if (size > maxBytes) throw invalid(`The request is larger than ${maxBytes} bytes.`);
       chunks.push(chunk);
@@ -59,7 +61,7 @@ export async function readBody(request: IncomingMessage, maxBytes: number, revie
     await turnOf(address);
     return Buffer.concat(chunks);
   } finally {
-    unfinished.giveBack(address, request);
+    unfinished.remove(address, request);
   }
 }
 
@@ -88,15 +90,15 @@ export function sendJson(response: ServerResponse, body: unknown, status = 200) 
   response.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8', 'Cache-Control': 'no-store' }).end(text);
 }
 
-/** Bytes of large answers that were asked for and not taken yet: a guest who leaves his lying must not keep a till at the same address from its own. */
-const untaken = new RequestShares(2 ** 27);
+/** By the bytes of their answers, which were not taken yet. */
+const untaken = new Latest(2 ** 27, hangUp);
 const LARGE_ANSWER = 2 ** 16;
 
 export function countAnswer(response: ServerResponse, bytes: number) {
   if (bytes < LARGE_ANSWER) return;
   const address = callerAddress(response.req);
-  untaken.take(address, response.req, bytes);
-  response.on('close', () => untaken.giveBack(address, response.req));
+  untaken.add(address, response.req, bytes);
+  response.on('close', () => untaken.remove(address, response.req));
 }
 
 const isLoopback = (address = '') => /^(::1$|(::ffff:)?127\.)/.test(address);

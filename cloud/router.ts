@@ -1,8 +1,8 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { admitHost, admitOrigin, answerPreflight } from './cors';
 import { CloudError, invalid } from './errors';
-import { callerAddress, sendJson, type Service } from './http';
-import { RequestShares } from './shares';
+import { callerAddress, hangUp, sendJson, type Service } from './http';
+import { Latest } from './shares';
 import { turnOf } from './turns';
 
 export function answerFailure(request: IncomingMessage, response: ServerResponse, error: unknown) {
@@ -26,11 +26,11 @@ const MOST_REQUESTS = 2000;
 
 /** Hands each request to the first service that takes it, and answers whatever that throws. */
 export function route(services: readonly Service[], origins: readonly string[]) {
-  const underWay = new RequestShares(MOST_REQUESTS);
+  const underWay = new Latest(MOST_REQUESTS, hangUp);
   async function serve(request: IncomingMessage, response: ServerResponse) {
     const address = callerAddress(request);
-    underWay.take(address, request);
-    response.on('close', () => underWay.giveBack(address, request));
+    underWay.add(address, request);
+    response.on('close', () => underWay.remove(address, request));
     await turnOf(address);
     const exchange = { request, response, url: urlOf(request) };
     admitHost(request, origins);

@@ -1,4 +1,3 @@
-import type { IncomingMessage } from 'node:http';
 import { CloudError } from './errors';
 
 /** Counts what each network address has of something, so that one machine cannot use up what is there for all. */
@@ -21,26 +20,36 @@ export class Shares {
   }
 }
 
-/** The same for requests that are under way. Those that began first make room, or one phone on a café's network would keep its tills out. */
-export class RequestShares {
-  private readonly underWay = new Map<string, Map<IncomingMessage, number>>();
+/**
+ * Keeps the latest things of each address, such as requests or sockets, and ends the oldest beyond its share. A new one is never refused:
+ * else one phone on a café's network could keep its tills out.
+ */
+export class Latest<Thing> {
+  private readonly kept = new Map<string, { amounts: Map<Thing, number>; sum: number }>();
 
-  constructor(private readonly most: number) {}
+  constructor(
+    private readonly most: number,
+    private readonly end: (oldest: Thing) => void,
+  ) {}
 
-  take(address: string, request: IncomingMessage, amount = 1) {
-    const own = this.underWay.get(address) ?? new Map<IncomingMessage, number>();
-    this.underWay.set(address, own.set(request, (own.get(request) ?? 0) + amount));
-    let sum = [...own.values()].reduce((total, each) => total + each, 0);
-    for (const [oldest, held] of own) {
-      if (sum <= this.most) break;
-      sum -= held;
-      own.delete(oldest);
-      oldest.socket.destroy();
+  /** What is there already grows by the amount, and keeps its age. */
+  add(address: string, thing: Thing, amount = 1) {
+    const own = this.kept.get(address) ?? { amounts: new Map<Thing, number>(), sum: 0 };
+    this.kept.set(address, own);
+    own.amounts.set(thing, (own.amounts.get(thing) ?? 0) + amount);
+    own.sum += amount;
+    while (own.sum > this.most) {
+      const [oldest] = own.amounts.keys();
+      this.remove(address, oldest);
+      this.end(oldest);
     }
   }
 
-  giveBack(address: string, request: IncomingMessage) {
-    const own = this.underWay.get(address);
-    if (own?.delete(request) && !own.size) this.underWay.delete(address);
+  remove(address: string, thing: Thing) {
+    const own = this.kept.get(address);
+    if (!own) return;
+    own.sum -= own.amounts.get(thing) ?? 0;
+    own.amounts.delete(thing);
+    if (!own.amounts.size) this.kept.delete(address);
   }
 }

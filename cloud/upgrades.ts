@@ -5,8 +5,9 @@ import { admitHost, isWelcome } from './cors';
 import { CloudError, denied, notFound } from './errors';
 import { callerAddress, type UpgradeService } from './http';
 import { urlOf } from './router';
+import { Latest } from './shares';
 
-/** Of one address. */
+/** Of one address. The oldest may long have lost its device. */
 const MOST_OPEN = 300;
 
 /** Of one WebSocket. No print job has so many pieces. */
@@ -21,14 +22,16 @@ export function boundMessages(socket: WebSocket) {
 
 /** Hands each request for a WebSocket to the first service that takes it. Gives back what ends them all. */
 export function routeUpgrades(server: Server, services: readonly UpgradeService[], origins: readonly string[]) {
-  const open = new Map<Duplex, string>();
+  const open = new Set<Duplex>();
+  const latest = new Latest<Duplex>(MOST_OPEN, socket => socket.destroy());
   server.on('upgrade', (request, socket, head) => {
     const address = callerAddress(request);
-    const own = [...open].filter(([, from]) => from === address);
-    // The oldest may long have lost its device.
-    if (own.length >= MOST_OPEN) own[0][0].destroy();
-    open.set(socket, address);
-    socket.on('close', () => open.delete(socket));
+    open.add(socket);
+    latest.add(address, socket);
+    socket.on('close', () => {
+      open.delete(socket);
+      latest.remove(address, socket);
+    });
     socket.on('error', () => socket.destroy());
     try {
       admitHost(request, origins);
@@ -44,5 +47,5 @@ export function routeUpgrades(server: Server, services: readonly UpgradeService[
       socket.end(`HTTP/1.1 ${status} ${STATUS_CODES[status]}\r\nConnection: close\r\n\r\n`, () => socket.destroy());
     }
   });
-  return () => [...open.keys()].forEach(socket => socket.destroy());
+  return () => open.forEach(socket => socket.destroy());
 }

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { invalid, notFound } from '../errors';
 import { parseObject } from '../http';
 import { Input } from '../input';
+import { Latest } from '../shares';
 import type { Description } from './files';
 
 /** Above what the rules allow for a picture, so that it is they who refuse one that is too large. */
@@ -71,15 +72,14 @@ const ABANDONED_AFTER_MS = 15 * 60_000;
 /** Large files that come in pieces. */
 export class OpenUploads {
   private readonly open = new Map<string, OpenUpload>();
+  private readonly latest = new Latest<string>(MOST_OPEN_UPLOADS, id => this.end(id));
 
-  /** An address that has its share gives up the upload that it began first. */
   start(project: string, address: string, description: Description, size: number): string {
     if (!Number.isInteger(size) || size < 0 || size > MAX_UPLOAD_BYTES) throw invalid(`A file has at most ${MAX_UPLOAD_BYTES} bytes.`);
     for (const [id, { startedAt }] of this.open) if (Date.now() - startedAt > ABANDONED_AFTER_MS) this.end(id);
-    const own = [...this.open].filter(([, upload]) => upload.address === address);
-    if (own.length >= MOST_OPEN_UPLOADS) this.end(own[0][0]);
     const id = randomUUID();
     this.open.set(id, { project, address, description, size, received: Buffer.alloc(0), startedAt: Date.now() });
+    this.latest.add(address, id);
     return id;
   }
 
@@ -90,6 +90,8 @@ export class OpenUploads {
   }
 
   end(id: string) {
+    const upload = this.open.get(id);
+    if (upload) this.latest.remove(upload.address, id);
     this.open.delete(id);
   }
 }
