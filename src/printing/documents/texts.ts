@@ -8,24 +8,26 @@ const PAID_MARK = /a[\W_]*p[\W_]*p[\W_]*p[\W_]*a[\W_]*[il1][\W_]*d/gi;
 /** Cyrillic and Greek letters that look like the mark's on paper, and those that most printers put a "d" for. */
 const LOOK_ALIKES = { a: /[аα]/gi, p: /[рρ]/gi, i: /[іιı]/gi, d: /[đð]/gi };
 
-/** Of a guest's note on paper. The rest runs on, or a thousand line breaks would take five metres of it. */
+/** Staff hand out food by that mark, so nothing that a guest has typed may look like it on paper. */
+function withoutPaidMark(text: string): string {
+  const asPrinted = Object.entries(LOOK_ALIKES).reduce((plain, [letter, alike]) => plain.replace(alike, letter), text.normalize('NFKD'));
+  return asPrinted.search(PAID_MARK) < 0 ? text : asPrinted.replace(PAID_MARK, '...').normalize();
+}
+
+/** Of a note on paper. The rest runs on, as a thousand lines would take five metres of it. */
 const MOST_LINES = 10;
 
-/**
- * What a guest has typed, without that mark: staff hand out food by it. Each line of a note begins like one, or "1 x Burger" in its second
- * would be cooked and never billed. What staff have keyed in stands as it is.
- */
+/** Each further line begins as part of a note: what stands at the edge like a dish is cooked, and never billed. */
+function asNote(text: string): string {
+  const lines = text.split('\n').flatMap(line => line.trim().replace(/\s{2,}/g, ' ') || []);
+  const rest = lines.splice(MOST_LINES);
+  return [lines.join('\n  * '), ...rest].join(' ');
+}
+
+/** What a guest has typed, as it may stand on paper. What staff have keyed in stays as it is. */
 export function guestsWords({ orderinfo }: PrintedOrder, text: Text): string {
   const typed = String(text ?? '');
-  if (orderinfo.customerorder === false) return typed;
-  // Printers know few letters, and put the plain one in place of each that only looks different.
-  const plain = Object.entries(LOOK_ALIKES).reduce((text, [letter, alike]) => text.replace(alike, letter), typed.normalize('NFKD'));
-  const words = plain.search(PAID_MARK) < 0 ? typed : plain.replace(PAID_MARK, '...').normalize();
-  let lines = 1;
-  return words
-    .trim()
-    .replace(/[^\S\n]{2,}/g, ' ')
-    .replace(/\s*\n\s*/g, () => (lines++ < MOST_LINES ? '\n  * ' : ' '));
+  return orderinfo.customerorder === false ? typed : asNote(withoutPaidMark(typed));
 }
 
 /** "-$4.50" for what is taken off; for anything else `plus` and the amount. */
