@@ -94,8 +94,8 @@ describe('what people write who do not work for a shop', () => {
       most: 4,
       elsewhere: 200,
     },
-    { what: 'table calls', draft: call, most: 500, elsewhere: 200 },
-    { what: "shares in a table's cart", draft: share, most: 2900, elsewhere: 200 },
+    { what: 'table calls', draft: call, most: 40, elsewhere: 200 },
+    { what: "shares in a table's cart", draft: share, most: 60, elsewhere: 200 },
     { what: 'logs', draft: log, most: 1000, elsewhere: 403 },
     { what: 'enquiries', draft: enquiry, most: 30, elsewhere: 403 },
     { what: 'new shops', draft: newShop, most: 10, elsewhere: 403 },
@@ -132,6 +132,13 @@ describe('what people write who do not work for a shop', () => {
     expect(statuses).toEqual([200, 200, 200, 200, 200, 403]);
   });
 
+  it('leaves the guests on the same Wi-Fi their calls and the carts of other tables', async () => {
+    const { write } = await town();
+    const atNextTable: Draft = (number, shopkey) => [`list/${shopkey}/tableOrder/2/item/${number}`, share(number, shopkey)[1]];
+    const statuses = [await write(call, { times: 60, kind: 'delete' }), await write(call), await write(share, { times: 60 })];
+    expect([...statuses, await write(atNextTable)]).toEqual([200, 200, 200, 200]);
+  });
+
   it('counts by its size too, and in a shop of their own that nobody has approved', async () => {
     const { write } = await town();
     const largeDish: Draft = number => [`list/mine/menu/${number}`, { note: 'x'.repeat(39_000) }];
@@ -166,8 +173,8 @@ describe('what people write who do not work for a shop', () => {
     const amended: Draft = () => ['booking/ann', { ...guest, shopkey: 'cafe', state: 2, bookby, bookingdate, tablelist }];
     const requested: Draft = (number, shopkey) => [booking(number, shopkey)[0], { ...booking(number, shopkey)[1], tablelist }];
     const statuses: unknown[] = [];
-    for (const draft of [...Array<Draft>(24).fill(cart), amended, requested, booking]) statuses.push(await write(draft));
-    expect(statuses).toEqual([...Array(23).fill(200), 403, 403, 403, 200]);
+    for (const draft of [cart, cart, amended, requested, booking]) statuses.push(await write(draft));
+    expect(statuses).toEqual([200, 403, 403, 403, 200]);
   });
 
   it('counts together what they name themselves in a shop of their own', async () => {

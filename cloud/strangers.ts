@@ -15,11 +15,14 @@ const ALLOWANCES: Partial<Record<string, Allowance>> = {
   booking: { times: 30, minutes: 60 },
   /** Staff can delete none, and each look at the calendar fetches them all. */
   'booking changed': { times: 60, minutes: 60 },
-  /** Each rings the shop's tills, and anybody can call for any table. More than all guests on a restaurant's Wi-Fi call. */
-  tablecall: { times: 500, minutes: 24 * 60 },
-  'tablecall changed': { times: 1000, minutes: 24 * 60 },
-  /** What guests put into a table's shared cart. With more than 3,000 in a day, nobody could read it. */
-  item: { times: 2900, minutes: 24 * 60 },
+  /**
+   * Each rings the shop's tills, and anybody can call for any table. All guests on a restaurant's Wi-Fi call less. Whoever uses this up there
+   * keeps the others from calling, so it must not be for long.
+   */
+  tablecall: { times: 40, minutes: 10 },
+  'tablecall changed': { times: 60, minutes: 10 },
+  /** What guests put into one table's shared cart. With more than 3,000 in two sittings (`SharedCarts`), nobody could read it. */
+  item: { times: 60, minutes: 10 },
   /** Accounts are free, and an order need not cost much. But it has to be paid, and a campus shares an address: a refused review takes its tip along. */
   review: { times: 30, minutes: 24 * 60 },
   /** Six reports hide one for good, and accounts to report from are free. */
@@ -44,7 +47,7 @@ const SHOPS_AT_MOST = 5;
 
 const BYTES_A_USE = 20_000;
 /** Of the usual things at a shop, such as a guest's change of an order. They are small, and all the shop's screens fetch them. */
-const BYTES_OF_USUAL_THINGS = 2000;
+const BYTES_OF_USUAL_THINGS = 5000;
 /** The megabytes of all that one address writes, or the disk would be full in a day, or in a week. */
 const MEGABYTES: Allowance = { times: 300, minutes: 60 };
 const MEGABYTES_IN_A_DAY: Allowance = { times: 1000, minutes: 24 * 60 };
@@ -133,6 +136,8 @@ export interface Visit extends Attempt {
 
 interface Written {
   collection: string;
+  /** The collection's path, where one shop has many. */
+  list?: string;
   isChange?: boolean;
   isBelowShop?: boolean;
   shopkey: string | undefined;
@@ -180,7 +185,9 @@ export class Strangers {
     const size = sizeOnDisk(path, after);
     this.count(visit, {
       collection,
-      isChange: !!before,
+      list: path.slice(0, path.lastIndexOf('/')),
+      // Whoever deletes what is not there has added nothing.
+      isChange: !!before || !after,
       isBelowShop,
       shopkey,
       size,
@@ -212,7 +219,10 @@ export class Strangers {
     return attempt.caller.kind === 'owner' || this.guard.mayGet({ ...attempt }, path);
   }
 
-  private count(visit: Visit, { collection, isChange, isBelowShop, shopkey: named, size, growth = size, lines = 1 }: Written) {
+  private count(
+    visit: Visit,
+    { collection, list = collection, isChange, isBelowShop, shopkey: named, size, growth = size, lines = 1 }: Written,
+  ) {
     const { project, address } = visit;
     const shop = this.approvedShop(visit, named);
     const worksHere = this.worksAt(visit, shop);
@@ -233,7 +243,7 @@ export class Strangers {
         this.countBytes(`${project} ${address} ${NO_SHOP} bytes`, MEGABYTES_OF_NO_SHOP, bytes);
       // The rest of an order is copies of the shop's categories. With these, five orders would be all that a large shop gets from a café's guests.
       const uses = Math.ceil((what === 'order' ? lines : size) / (collection === 'picture' ? 2 ** 20 : bytesOfThing));
-      this.limits.spend([project, address, shop, what].join(' '), { times, minutes }, { uses });
+      this.limits.spend([project, address, shop, shop === NO_SHOP ? '' : list, what].join(' '), { times, minutes }, { uses });
       this.limits.spend([project, address, what].join(' '), { times: times * SHOPS_AT_MOST, minutes }, { uses });
     } catch (error) {
       throw tooMuch(error);

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { CloudFunctions, Database, DeviceStorage, type Doc, type Release, serverTime, type StorageKey } from '#platform';
-import { type CartEntry, DAY_MS, docIn, type OrderLine, toDate } from '#records';
+import { type CartEntry, docIn, type OrderLine, toDate } from '#records';
 import { splitLinesOf } from '#records/lines';
 import { type Handover, numbered, sharedCartLimit, sharedCartPath, type TakenOut } from '#records/sale';
 import { ordersOfSitting } from './order-checks';
@@ -98,7 +98,7 @@ export class SharedCarts {
       {
         collection: sharedCartPath(share.entry.shopkey, share.tableno),
         // Nobody takes away what former guests have left, and whoever has once sat here can leave thousands.
-        where: [['createdDate', '>', new Date(Date.now() - DAY_MS)]],
+        where: [['createdDate', '>', new Date(Date.now() - 2 * SITTING_MS)]],
         orderBy: ['createdDate'],
         limit: sharedCartLimit(share.cartKey),
       },
