@@ -1,5 +1,5 @@
 import { createHmac } from 'node:crypto';
-import { type Booking, bookingPath, bookingsPath, collectionPath, docIn } from '#records';
+import { type Booking, bookingPath, bookingsPath, collectionPath, DAY_MS, docIn } from '#records';
 import { denied } from '../../errors';
 import type { Documents } from '../documents';
 import type { CloudFunction, Context, Trigger } from '../function';
@@ -10,6 +10,8 @@ interface GuestLink {
   secret: string;
   /** Until then the access rules let the guest's device change the booking. */
   openUntil?: Date;
+  /** The code that has opened it, which is good for a day even if the guest then corrects the address. */
+  used?: { code: string; until: Date };
 }
 const linkPath = (bookingkey: string) => docIn(collectionPath<GuestLink>('server/bookings/links'), bookingkey);
 
@@ -46,11 +48,12 @@ export async function withCode(content: string, bookingkey: string, booking: Boo
 /** A guest who has come by such a link is about to change the booking. */
 export const openBooking: CloudFunction = {
   async call(input, { documents, now }) {
-    const bookingkey = input.id('bookingkey');
+    const [bookingkey, code] = [input.id('bookingkey'), input.text('code', 100)];
     const path = linkPath(bookingkey);
     const [link, booking] = await Promise.all([documents.get(path), documents.get(bookingPath(bookingkey))]);
-    if (!link?.secret || !booking || codeFor(booking, link.secret) !== input.text('code', 100))
-      throw denied('That link no longer leads to a booking.');
-    await documents.update(path, { openUntil: new Date(now.getTime() + OPEN_MS) });
+    const isCurrent = !!link?.secret && !!booking && codeFor(booking, link.secret) === code;
+    if (!isCurrent && !(link?.used?.code === code && link.used.until > now)) throw denied('That link no longer leads to a booking.');
+    const used = isCurrent && { used: { code, until: new Date(now.getTime() + DAY_MS) } };
+    await documents.update(path, { openUntil: new Date(now.getTime() + OPEN_MS), ...used });
   },
 };

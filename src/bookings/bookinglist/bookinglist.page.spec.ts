@@ -77,6 +77,23 @@ it("lets only the mail's link cancel a booking, as whoever has worked here knows
   expect(await cancel(link)).toEqual([[], 3]);
 });
 
+it("changes a booking by the mail's link again after the guest has corrected the address in it", async () => {
+  const { project, page, person, mails } = await calendar({ a: booking('18:00', { table: 1 }) });
+  await Promise.all([askEmailsend(page, page.booklist[0]), person.tap('Yes, please.')]);
+  const [, link] = /\/bk\/(ed\/a\?code=\w+)"/.exec(mails()[0].content)!;
+  const guest = await openBookingPage(project, link);
+  await guest.dayLoaded();
+  for (const [email, contact] of [
+    ['bo@work.example', '0400'],
+    ['bo@work.example', '0499'],
+  ]) {
+    Object.assign(guest.page.form.booking, { email, contact });
+    await guest.page.submission.submit();
+    expect([guest.person.toasts, storedBookings(project)[0]]).toMatchObject([[], { email, contact }]);
+    guest.page.backToForm();
+  }
+});
+
 it('does not confirm what the guest has cancelled while the detail was open', async () => {
   const { project, page, person, mails } = await calendar({ a: booking('18:00', { state: 1 }) });
   void page.handleEventClick(page.booklist[0]);
