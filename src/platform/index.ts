@@ -17,6 +17,7 @@ export { Shell } from './shell/shell';
 export { runsInShell } from './shell/shell-kind';
 export { SimulatedShell, type Simulation } from './shell/simulated/simulated-shell';
 export { type Account, SignIn } from './sign-in';
+export { StoredList } from './stored-list';
 export { TabStorage } from './tab-storage';
 export { Turns } from './turns';
 export { mapAddress } from './shell/map-address';

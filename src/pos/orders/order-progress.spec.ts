@@ -76,7 +76,7 @@ it.each([
   const after = await deviceOn(project, { uid: 'sam', stored: { openLineMarks: await before.get(DeviceStorage).get('openLineMarks') } });
   after.get(OrderProgress);
   await expect.poll(async () => (await detail()).state).toBe(0);
-  await expect.poll(() => after.get(DeviceStorage).get('openLineMarks')).toEqual([]);
+  await expect.poll(() => after.get(DeviceStorage).get('openLineMarks')).toBeNull();
 });
 
 it.each([

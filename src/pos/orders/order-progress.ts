@@ -1,6 +1,16 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { deviceKeys } from '#app';
-import { Database, DeviceStorage, isUnreachable, pause, serverTime, type StorageKey, Turns, type WriteOutcome } from '#platform';
+import {
+  Database,
+  DeviceStorage,
+  isUnreachable,
+  pause,
+  serverTime,
+  type StorageKey,
+  StoredList,
+  Turns,
+  type WriteOutcome,
+} from '#platform';
 import { lineKey, LineState, type Order, type OrderLine, orderPath, OrderState, randomKey } from '#records';
 import { type Goal, lastLineFields, lineStateOf, type OrderFields } from '#records/confirm';
 import { atPresentPositions, withLineIds } from '#records/line-changes/ids';
@@ -48,15 +58,12 @@ export interface Progress {
  */
 @Injectable({ providedIn: 'root' })
 export class OrderProgress {
-  private marks: Promise<Mark[]>;
+  private readonly db = inject(Database);
+  private readonly open = new StoredList(inject(DeviceStorage), OPEN_MARKS);
   private readonly turns = new Turns();
 
-  constructor(
-    private readonly db: Database,
-    private readonly storage: DeviceStorage,
-  ) {
-    this.marks = storage.get(OPEN_MARKS).then(list => list ?? []);
-    void this.marks.then(fromBeforeReload => fromBeforeReload.forEach(mark => void this.conclude(mark, true)));
+  constructor() {
+    void this.open.read().then(fromBeforeReload => fromBeforeReload.forEach(mark => void this.conclude(mark, true)));
   }
 
   /**
@@ -86,7 +93,7 @@ export class OrderProgress {
       writes => writes.update(orderPath(orderkey), { ...changes, ...assumed }),
       () => this.turns.take(orderkey, () => this.markAnew(mark)),
     );
-    void this.rewrite(list => [...list, mark]);
+    void this.change(list => [...list, mark]);
     const concluded = this.conclude(mark);
     return { outcome: await written, concluded };
   }
@@ -118,7 +125,7 @@ export class OrderProgress {
       if (isUnreachable(error)) return pause(TRY_AGAIN_MS).then(() => this.conclude(mark, isFromBeforeReload));
       console.warn('The order stays in its state.', error);
     }
-    await this.rewrite(list => list.filter(({ id }) => id !== mark.id));
+    await this.change(list => list.filter(({ id }) => id !== mark.id));
     return conclusion;
   }
 
@@ -132,9 +139,8 @@ export class OrderProgress {
     return order && { order, fields };
   }
 
-  private async rewrite(edit: (list: Mark[]) => Mark[]) {
-    this.marks = this.marks.then(edit);
-    this.storage.save(OPEN_MARKS, await this.marks);
+  private async change(edit: (list: Mark[]) => Mark[]) {
+    await this.open.change(edit).catch(error => console.warn('A tap that is refused after a reload would be lost.', error));
   }
 }
 

@@ -1,6 +1,6 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { deviceKeys } from '#app';
-import { Database, DeviceStorage, type StorageKey } from '#platform';
+import { Database, DeviceStorage, type StorageKey, StoredList } from '#platform';
 import { type Order, orderPath } from '#records';
 
 export interface SentChange {
@@ -17,18 +17,15 @@ export const isApplied = ({ id }: SentChange, order: Order | undefined) => !!ord
 /** The database's queue outlives a reload, but nobody hears its refusals then. This finds them out, so that staff are told. */
 @Injectable({ providedIn: 'root' })
 export class QueuedChanges {
-  private list: Promise<SentChange[]>;
+  private readonly db = inject(Database);
+  private readonly sent = new StoredList(inject(DeviceStorage), QUEUED);
 
-  constructor(
-    private readonly db: Database,
-    private readonly storage: DeviceStorage,
-  ) {
-    this.list = storage.get(QUEUED).then(list => list ?? []);
+  constructor() {
     this.checkEarlier().catch(error => console.warn('Changes from before the reload are checked at the next start.', error));
   }
 
   async remember({ id, orderkey, subject }: SentChange) {
-    await this.rewrite(list => [...list, { id, orderkey, subject }]);
+    await this.change(list => [...list, { id, orderkey, subject }]);
     this.db.delivered().then(
       () => this.forget(id),
       () => undefined,
@@ -36,7 +33,7 @@ export class QueuedChanges {
   }
 
   private async checkEarlier() {
-    for (const change of await this.list) {
+    for (const change of await this.sent.read()) {
       await this.db.delivered();
       const path = orderPath(change.orderkey);
       if (!isApplied(change, await this.db.get(path, { serverOnly: true })))
@@ -50,11 +47,10 @@ export class QueuedChanges {
   }
 
   private forget(id: string) {
-    return this.rewrite(list => list.filter(change => change.id !== id));
+    return this.change(list => list.filter(change => change.id !== id));
   }
 
-  private async rewrite(edit: (list: SentChange[]) => SentChange[]) {
-    this.list = this.list.then(edit);
-    this.storage.save(QUEUED, await this.list);
+  private async change(edit: (list: SentChange[]) => SentChange[]) {
+    await this.sent.change(edit).catch(error => console.warn('A refusal after a reload would not be told.', error));
   }
 }

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { deviceKeys, GlobalVarService } from '#app';
-import { arrayUnion, Database, DeviceStorage, Turns, unlessSilent } from '#platform';
+import { arrayUnion, Database, DeviceStorage, StoredList, unlessSilent } from '#platform';
 import { type BillDocket, isCurrentBill, isSameTable, orderPath, type TempBill, tempBillPath, tenderPath } from '#records';
 import { isUnpaid, listsOf } from '#records/bills';
 import { FreeTenders } from './free-tenders';
@@ -48,9 +48,8 @@ const warn = (error: unknown) => console.warn('A saved bill was left as it is.',
 export class SavedBills {
   private readonly gv = inject(GlobalVarService);
   private readonly db = inject(Database);
-  private readonly storage = inject(DeviceStorage);
   private readonly free = inject(FreeTenders);
-  private readonly turns = new Turns();
+  private readonly stored = new StoredList(inject(DeviceStorage), deviceKeys.savedbill, saved => isCurrentBill(saved, Date.now()));
 
   /** The table's saved bill, also when the shop kept them elsewhere at that time. Never fails. */
   async find(shopkey: string, table: Table): Promise<TempBill | undefined> {
@@ -65,11 +64,13 @@ export class SavedBills {
   async move(shopkey: string, to: Table, from: Table) {
     if (isSameTable(to, from)) return;
     const isMoving = (saved: TempBill) => isOfTable(saved, shopkey, from);
-    await this.rewrite(list =>
-      list.some(isMoving)
-        ? list.map(saved => (isMoving(saved) ? atTable(saved, to) : isOfTable(saved, shopkey, to) ? { ...saved, tableno: null } : saved))
-        : list,
-    ).catch(warn);
+    await this.stored
+      .change(list =>
+        list.some(isMoving)
+          ? list.map(saved => (isMoving(saved) ? atTable(saved, to) : isOfTable(saved, shopkey, to) ? { ...saved, tableno: null } : saved))
+          : list,
+      )
+      .catch(warn);
 
     const saved = await this.onServer(shopkey, from);
     if (!saved) return;
@@ -90,12 +91,12 @@ export class SavedBills {
   /** From both places, whichever the shop uses now. The server is not waited for. Never fails. */
   async drop(shopkey: string, ...tables: Table[]) {
     this.db.batch(writes => tables.forEach(table => writes.delete(tempBillPath(shopkey, table)))).catch(warn);
-    await this.rewrite(list => list.filter(saved => !tables.some(table => isOfTable(saved, shopkey, table)))).catch(warn);
+    await this.stored.change(list => list.filter(saved => !tables.some(table => isOfTable(saved, shopkey, table)))).catch(warn);
   }
 
   /** The shop's entries. Those that have expired are removed. */
   async onDevice(shopkey: string): Promise<TempBill[]> {
-    return (await this.rewrite(list => list).catch(() => [])).filter(saved => isOfShop(saved, shopkey));
+    return (await this.stored.read().catch(() => [])).filter(saved => isOfShop(saved, shopkey));
   }
 
   /** In place of any other for the same orders. An earlier party's entry leaves the table to it. Fails when the device is full. */
@@ -105,7 +106,7 @@ export class SavedBills {
     const isReplaced = (saved: TempBill) => (isAtTable(saved) ? isOfDocket : goesWithDocket)(saved, docket);
     const kept = (list: TempBill[]) =>
       list.flatMap(saved => (isReplaced(saved) ? [] : isAtTable(saved) ? { ...saved, tableno: null } : saved));
-    await this.rewrite(list => [...kept(list), { ...entry, loaction: 'storage' }]);
+    await this.stored.change(list => [...kept(list), { ...entry, loaction: 'storage' }]);
   }
 
   /** The access rules turn it away when another till has changed the prices or splits later. Those hold then, and this till is told. */
@@ -140,7 +141,7 @@ export class SavedBills {
 
   /** The entries on this device that go with the docket. Never fails. */
   async dropOf(docket: BillDocket) {
-    await this.rewrite(list => list.filter(saved => !goesWithDocket(saved, docket))).catch(warn);
+    await this.stored.change(list => list.filter(saved => !goesWithDocket(saved, docket))).catch(warn);
   }
 
   /**
@@ -151,29 +152,20 @@ export class SavedBills {
     const isIts = ({ unplaced, tbldata }: TempBill) =>
       unplaced && tbldata[0].detail.shopkey === shopkey && tbldata[0].orderinfo.orderno === orderno;
     let before: TempBill[] = [];
-    await this.rewrite(list => {
-      before = list.filter(isIts);
-      return before.length ? list.filter(saved => !isIts(saved)) : list;
-    }).catch(warn);
+    await this.stored
+      .change(list => {
+        before = list.filter(isIts);
+        return list.filter(saved => !isIts(saved));
+      })
+      .catch(warn);
     const reserved = before.flatMap(({ unplaced }) => unplaced?.orderkey ?? []);
     for (const { id } of this.free.of(reserved)) this.db.update(tenderPath(shopkey, id), { orders: arrayUnion(orderkey) }).catch(warn);
-    return () => this.rewrite(list => [...list, ...before]).catch(warn);
+    return () => this.stored.change(list => [...list, ...before]).catch(warn);
   }
 
   /** Never fails. */
   async onServer(shopkey: string, table: Table): Promise<TempBill | undefined> {
     const saved = await unlessSilent(this.db.current(tempBillPath(shopkey, table))).catch(warn);
     return saved && isCurrentBill(saved, Date.now()) ? saved : undefined;
-  }
-
-  private rewrite(edit: (list: TempBill[]) => TempBill[]): Promise<TempBill[]> {
-    return this.turns.take('device', async () => {
-      const stored = await this.storage.get(deviceKeys.savedbill);
-      const before = Array.isArray(stored) ? stored : [];
-      const after = edit(before.filter(saved => isCurrentBill(saved, Date.now())));
-      if (after.length !== before.length || after.some((saved, at) => saved !== before[at]))
-        await this.storage.set(deviceKeys.savedbill, after);
-      return after;
-    });
   }
 }

@@ -1,6 +1,6 @@
 import { deviceKeys } from '#app';
 import type { Claim } from '#app/auto-confirm';
-import { type DeviceStorage, Turns } from '#platform';
+import { type DeviceStorage, type StorageKey, StoredList } from '#platform';
 import { type OrderLine, type PrinterSetting, uuid } from '#records';
 import type { PrintedOrder } from '../printables';
 
@@ -32,9 +32,10 @@ function withoutFirstUnit(copy: Owed): Owed | [] {
  */
 export class OwedDockets {
   private readonly run = `dockets ${uuid()}`;
-  private readonly changes = new Turns();
+  private readonly noted: StoredList<Owed>;
 
-  constructor(private readonly storage: DeviceStorage) {
+  constructor(storage: DeviceStorage) {
+    this.noted = new StoredList(storage, deviceKeys.owedDockets as StorageKey<Owed[]>);
     // The browser frees the lock when the tab ends, however it ends. Until then, other tabs leave its copies alone.
     globalThis.navigator?.locks?.request(this.run, () => new Promise(() => undefined)).catch(error => console.warn(error));
   }
@@ -59,20 +60,13 @@ export class OwedDockets {
     let orphans: Owed[] = [];
     await this.change(owed => {
       orphans = owed.filter(copy => copy.shopkey === shopkey && !living.includes(copy.run));
-      return orphans.length ? owed.map(copy => (orphans.includes(copy) ? { ...copy, run: this.run } : copy)) : owed;
+      return owed.map(copy => (orphans.includes(copy) ? { ...copy, run: this.run } : copy));
     });
     return orphans;
   }
 
   /** Never fails: a full storage must not stop the kitchen's printing. */
-  private change(changed: (owed: Owed[]) => Owed[]) {
-    const key = deviceKeys.owedDockets;
-    return this.changes
-      .take(key.name, async () => {
-        const before = ((await this.storage.get(key)) ?? []) as Owed[];
-        const after = changed(before);
-        if (after !== before) await (after.length ? this.storage.set(key, after) : this.storage.remove(key));
-      })
-      .catch(error => console.warn('Waiting dockets would not outlast a reload.', error));
+  private async change(edit: (owed: Owed[]) => Owed[]) {
+    await this.noted.change(edit).catch(error => console.warn('Waiting dockets would not outlast a reload.', error));
   }
 }

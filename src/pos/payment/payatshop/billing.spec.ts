@@ -1011,7 +1011,7 @@ describe('a saved bill', () => {
 
     await Promise.all([again.clearing.removeSavedBill(), person.tap('Yes, Discard')]);
     expect(partsOf(again)).toEqual([[58, false]]);
-    await expect.poll(() => device.get(DeviceStorage).get(deviceKeys.savedbill)).toEqual([]);
+    await expect.poll(() => device.get(DeviceStorage).get(deviceKeys.savedbill)).toBeNull();
   });
 
   const tenOff = (page: PayatshopPage) => adjust(page, 'discount', '10%');

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { deviceKeys } from '#app';
-import { DeviceStorage, Turns } from '#platform';
+import { DeviceStorage, type StorageKey, StoredList } from '#platform';
 import { HOUR_MS } from '#records';
 import type { Sale } from '../payatshop/sale';
 import type { TakenCharge, Charge } from './charge';
@@ -25,7 +25,7 @@ export interface OpenPurchase {
   payment?: TakenCharge;
 }
 
-const KEY = deviceKeys.openPurchases.name;
+const OPEN_PURCHASES = deviceKeys.openPurchases as StorageKey<OpenPurchase[]>;
 const KEPT_MS = 12 * HOUR_MS;
 
 /** What the device notes before a terminal gets to work for the bill in hand. */
@@ -37,12 +37,10 @@ export function purchaseFor({ docket, billKey, splitselected }: Sale, id: string
 /** Notes on the device, by which a till that went down in the middle of a payment finds its money again. */
 @Injectable({ providedIn: 'root' })
 export class OpenPurchases {
-  private readonly storage = inject(DeviceStorage);
-
-  private readonly turns = new Turns();
+  private readonly noted = new StoredList(inject(DeviceStorage), OPEN_PURCHASES, ({ time }) => Date.now() - time < KEPT_MS);
 
   list() {
-    return this.turns.take(KEY, () => this.read());
+    return this.noted.read();
   }
 
   note(purchase: OpenPurchase) {
@@ -53,15 +51,8 @@ export class OpenPurchases {
     return this.change(noted => noted.filter(purchase => !isMeant(purchase)));
   }
 
-  private async read() {
-    const noted = await this.storage.get<OpenPurchase[]>(KEY);
-    return Array.isArray(noted) ? noted.filter(({ time }) => Date.now() - time < KEPT_MS) : [];
-  }
-
   /** A full disk must not stop a payment. */
-  private change(edit: (noted: OpenPurchase[]) => OpenPurchase[]) {
-    return this.turns
-      .take(KEY, async () => this.storage.set(KEY, edit(await this.read())))
-      .catch(error => console.warn('A card payment was not noted on the device.', error));
+  private async change(edit: (noted: OpenPurchase[]) => OpenPurchase[]) {
+    await this.noted.change(edit).catch(error => console.warn('A card payment was not noted on the device.', error));
   }
 }
