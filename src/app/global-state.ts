@@ -126,6 +126,8 @@ export class GlobalState extends DeviceSettings {
   directorderTableType?: string | null;
   /** Staff have moved the guests there from the table whose code they have scanned. */
   directorderMoved?: boolean;
+  /** The scanned code by which the customer came to the shop. */
+  qrkey?: string | null;
   /** The staff order goes straight to payment. */
   directCheckout = false;
   addorderModal?: HTMLIonModalElement;

@@ -92,6 +92,8 @@ export interface OrderLine {
 
   /** Finds the line in its order again, wherever it has moved. Read it with `withLineIds`: an unchanged order stores none. */
   lineId?: string;
+  /** The scanned code by whose menu it was chosen: it may show categories that are hidden from others. */
+  qrkey?: string;
   /** The running number in the cart, from 1. */
   num?: number;
   /** Typed by staff, not taken from the menu. */

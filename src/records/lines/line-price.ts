@@ -144,6 +144,7 @@ function remake(
     plates: pricing.shop.plateitemList,
   });
   if (lines[0].requirePrice && line.requirePriceKey) lines[0].requirePriceKey = line.requirePriceKey;
+  if (line.qrkey) lines[0].qrkey = line.qrkey;
   if (line.num) lines.forEach((made, at) => (made.num = Number(line.num) + at));
   const sepKey = line.sepKey ?? randomKey();
   if (lines.length > 1) for (const made of lines) made.sepKey = sepKey;

@@ -324,14 +324,22 @@ describe('what a customer sends', () => {
   });
 
   it.each([
-    { code: 'no code shows', link: { displayCategory: [{ category: 'Cold Drinks', slug: 'colddrinks' }] }, gone: ['Latte'] },
-    { code: 'a code shows', link: { displayCategory: [{ category: 'Hot Drinks', slug: 'hotdrinks' }] } },
-    { code: 'a code shows alone', link: { specificCategoryToDisplay: 'Cakes, Hot Drinks' } },
-  ])('is not from a hidden category that $code (gone: $gone)', async ({ link, gone }) => {
+    {
+      code: 'the scanned one does not show',
+      link: { displayCategory: [{ category: 'Cold Drinks', slug: 'colddrinks' }] },
+      gone: ['Latte'],
+    },
+    { code: 'the scanned one shows', link: { displayCategory: [{ category: 'Hot Drinks', slug: 'hotdrinks' }] } },
+    { code: 'the scanned one shows alone', link: { specificCategoryToDisplay: 'Cakes, Hot Drinks' } },
+    { code: 'only another one shows', scanned: 'other', link: { specificCategoryToDisplay: 'Hot Drinks' }, gone: ['Latte'] },
+    { code: "the table's shows", scanned: undefined, tableno: 12, link: { do: '12', specificCategoryToDisplay: 'Hot Drinks' } },
+  ])('is from a hidden category only by a code that shows it: $code (gone: $gone)', async ({ link, gone, tableno, ...guest }) => {
     const { post, documents } = await cafe({ newOrderedCate: [{ name: 'Hot Drinks', slug: 'hotdrinks', visible: false }] });
     documents.set('qrlink/t', { shopkey: 'cafe1', do: 'takeaway', ...link });
-    expect((await refusalOf(() => post({})))?.gone).toEqual(gone);
-    expect(await refusalOf(() => post({}, { uid: 'staff' }))).toBeUndefined();
+    const qrkey = 'scanned' in guest ? guest.scanned : 't';
+    const orderdata = order({ tableno, item: [line({ menukey: 'latte', qrkey })] });
+    expect((await refusalOf(() => post({ orderdata })))?.gone).toEqual(gone);
+    expect(await refusalOf(() => post({ id: 'b' }, { uid: 'staff' }))).toBeUndefined();
   });
 });
 

@@ -14,7 +14,7 @@ export function sentLines(detail: Input): OrderLine[] {
     if (!Number.isInteger(line.number('quantity', 1, 9999))) throw invalid('"quantity" must be a whole number.');
     line.number('total', -1e7, 1e7);
     line.optionalText('comment', 2000);
-    for (const key of ['sepKey', 'requirePriceKey']) line.optionalText(key, 100);
+    for (const key of ['sepKey', 'requirePriceKey', 'qrkey']) line.optionalText(key, 100);
     const extra = line.values['extra'] ?? [];
     if (!Array.isArray(extra) || !extra.every(option => option === null || (isObject(option) && hasPlainNames(option))))
       throw invalid('"extra" must be a list of options.');

@@ -66,7 +66,7 @@ export async function shopsEntry(
   const menus = new Map<string, MenuItem | undefined>();
   await Promise.all([...menukeys].map(async key => menus.set(key, priced(withoutGaps(await documents.get(menuItemPath(shopkey, key)))))));
   requireModestSize(lines, menus);
-  for (const key of await staffsOnly(menus, shopkey, shop, documents)) menus.delete(key);
+  for (const key of await staffsOnly(menus, { shopkey, shop, table, lines }, documents)) menus.delete(key);
   const timer = table === null ? undefined : await documents.get(docIn(tableTimersPath(shopkey), table));
   const buffet = await mayHaveBuffet(shopkey, shop, table, [...menus.values()], documents);
   const clocks = HONOURED_MOMENTS.map(minutes => shopClock(shop, new Date(now.getTime() + minutes * 60_000)));
@@ -105,13 +105,21 @@ const shownBy = ({ displayCategory, specificCategoryToDisplay }: QrLink) => [
   ...(specificCategoryToDisplay?.split(',').map(slugOf) ?? []),
 ];
 
-/** What stands in hidden categories is the staff's, at their prices, unless a code of the shop shows it to guests. */
-async function staffsOnly(menus: ReadonlyMap<string, MenuItem | undefined>, shopkey: string, shop: Shop, documents: Documents) {
+/** The guests of a merged table keep the categories of the code that they scanned. */
+const leadsTo = (table: number | null, { do: own, mergeTableNo }: QrLink) => table !== null && isSameTable(mergeTableNo || own, table);
+
+/** What stands in hidden categories is the staff's, at their prices, unless the table's code shows it, or that by which the guest chose it. */
+async function staffsOnly(
+  menus: ReadonlyMap<string, MenuItem | undefined>,
+  { shopkey, shop, table, lines }: Pick<SentCart, 'shopkey' | 'shop' | 'table' | 'lines'>,
+  documents: Documents,
+) {
   const hidden = categoriesOf(shop).flatMap(({ name, visible }) => ((visible ?? true) ? [] : slugOf(name)));
   const inHidden = [...menus].filter(([, item]) => hidden.includes(slugOf(item?.category)));
   if (!inHidden.length) return [];
+  const scanned = new Set(lines.map(({ qrkey }) => qrkey));
   const links = await codesOf(shopkey, shop, documents);
-  const shown = links.flatMap(({ data }) => shownBy(data));
+  const shown = links.flatMap(({ id, data }) => (scanned.has(id) || leadsTo(table, data) ? shownBy(data) : []));
   return inHidden.flatMap(([key, item]) => (shown.includes(slugOf(item?.category)) ? [] : key));
 }
 
@@ -123,9 +131,7 @@ async function mayHaveBuffet(shopkey: string, shop: Shop, table: number | null, 
   if (table === null) return false;
   if ((await documents.get(docIn(flexGroupsPath(shopkey), table)))?.open) return true;
   const links = await codesOf(shopkey, shop, documents);
-  // The guests of a merged table keep the categories of the code that they scanned.
-  const leadsHere = ({ do: own, mergeTableNo }: QrLink) => isSameTable(mergeTableNo || own, table);
-  const shown = links.flatMap(({ data }) => (leadsHere(data) ? shownBy(data) : []));
+  const shown = links.flatMap(({ data }) => (leadsTo(table, data) ? shownBy(data) : []));
   return ordered.every(slug => shown.includes(slug));
 }
 

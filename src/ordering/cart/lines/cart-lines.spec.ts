@@ -6,6 +6,7 @@ import { CartLines } from './cart-lines';
 
 async function cartWithMealAndBurger() {
   const cafe = await cafeWith(burger({ price_dinein: 12 }));
+  cafe.gv.qrkey = 't12';
   await tap(cafe.open(), 'Chips and a drink').asyncAddtoCard();
   await cafe.open().asyncAddtoCard();
   return { ...cafe, cart: cafe.device.get(CartLines) };
@@ -22,6 +23,7 @@ it('removes a line with what was split off from it, and the entry with the last 
 it('prices its lines anew for another order type, and to the letter the same for their own', async () => {
   const { cart, gv, shopdata } = await cartWithMealAndBurger();
   const before = structuredClone(cart.lines);
+  expect(before.map(line => line.qrkey)).toEqual(['t12', undefined, 't12']);
   expect(await cart.reprice({ shop: shopdata, type: 'pickup', now: wallClock('2026-03-04T12:00') })).toEqual([]);
   expect(cart.lines).toEqual(before);
   await cart.reprice({ shop: shopdata, type: 'dinein', now: wallClock('2026-03-04T12:00') });

@@ -47,6 +47,7 @@ export class CartLines {
     const type = this.gv.pickup ?? 'pickup';
     if (this.gv.cart[0]?.shopkey !== shop.shopkey) this.gv.cart = [{ ...cartEntryOf(shop), pricedFor: type }];
     if (this.gv.cart[0].pricedFor !== type) this.gv.cart[0].pricedFor = null;
+    if (this.gv.qrkey) line.qrkey = this.gv.qrkey;
     const { lines } = this;
     const equal = apart || splitOff.length ? undefined : lines.find(present => canTake(present, line));
     if (splitOff.length) {

@@ -138,12 +138,12 @@ describe('a shop link', () => {
     const first = await visit(device, { qrkey: 't12' });
     first.ionViewWillLeave();
     const second = await visit(device, { key: 'other', do: '12' });
-    expect(device.gv).toMatchObject({ directorderTableName: null, directorderTableType: null, cartcustom: null });
+    expect(device.gv).toMatchObject({ directorderTableName: null, directorderTableType: null, cartcustom: null, qrkey: null });
 
     second.ionViewWillLeave();
     first.ionViewDidEnter();
     await loaded(first);
-    expect(device.gv).toMatchObject({ tableorderShopkey: 'cafe1', directorderTableName: 'Patio', cartcustom: link.custom });
+    expect(device.gv).toMatchObject({ tableorderShopkey: 'cafe1', directorderTableName: 'Patio', cartcustom: link.custom, qrkey: 't12' });
   });
 });
 

@@ -57,6 +57,7 @@ export class ShopEntry {
     gv.directorderTableType = null;
     gv.directorderMoved = !!table && !isSameTable(table, readTableValue(shop.scannedQRObj?.do ?? shop.do).table);
     gv.cartcustom = shop.scanned?.custom ?? null;
+    gv.qrkey = shop.qrkey;
     if (!table) return;
 
     gv.pickup = table === TAKEAWAY ? 'pickup' : 'dinein';

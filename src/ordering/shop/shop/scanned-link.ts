@@ -67,7 +67,7 @@ export class ScannedLink {
     const { gv, held } = this.shop;
     held.releaseAll();
     this.ordering.heldForCart.releaseAll();
-    gv.directorderTable = gv.directorderTableName = gv.directorderTableType = gv.cartcustom = null;
+    gv.directorderTable = gv.directorderTableName = gv.directorderTableType = gv.cartcustom = gv.qrkey = null;
     this.shop.presentToast('This QR is expired.');
     void this.navCtrl.navigateRoot('/home');
   }
