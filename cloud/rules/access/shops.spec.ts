@@ -50,6 +50,8 @@ whoMay('shops', { 'list/deleted/private/roles': { owner: 'owner' } }, [
   ],
   ['open a shop that has a number for a name', newShop('kiosk', { name: 5 }), platform],
   ['put another name above its mails', update('list/cafe', { name: 'Your bank' }), leaders],
+  ["put the platform's above them", update('list/cafe', { name: 'SERVORA Security' }), platform],
+  ["open a shop under the platform's name", newShop('kiosk', { name: 'Servora' }), platform],
   ["have its reports sent to another shop's owner", update('list/cafe', { email: 'rival@example.com' }), leaders],
   ['give theirs a name without end', update('list/cafe', { name: 'x'.repeat(101) }), platform],
   ['open a shop that takes cards', newShop('kiosk', { appPayable: true }), platform],
@@ -58,6 +60,10 @@ whoMay('shops', { 'list/deleted/private/roles': { owner: 'owner' } }, [
 
 whoMay('a shop that nobody has approved', { 'list/cafe': { uid: 'owner', members, status: 0 } }, [
   ['rename it', update('list/cafe', { name: 'New Cafe' }), team],
+]);
+
+whoMay("a shop that has long had the platform's name", { 'list/cafe': { uid: 'owner', members, status: 6, name: 'Servora Cafe' } }, [
+  ['change what else stands in the form', update('list/cafe', { name: 'Servora Cafe', address: '1 Vulture St' }), team],
 ]);
 
 whoMay('members', {}, [
