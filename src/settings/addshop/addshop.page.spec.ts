@@ -165,6 +165,20 @@ describe('a stored shop', () => {
     });
   });
 
+  it("takes the platform's name only if it has had it", async () => {
+    const { page, project, person } = await editor({ status: 6, name: 'Servora Cafe' });
+    page.name = 'Servora Security';
+    const saving = page.save();
+    await person.tap('Ok');
+    await saving;
+    Object.assign(page, { name: 'Servora Cafe', shortinfo: 'Tea' });
+    await page.save();
+    expect([person.toasts, await project.db.get('list/cafe2')]).toMatchObject([
+      ['Update applied.'],
+      { name: 'Servora Cafe', shortinfo: 'Tea' },
+    ]);
+  });
+
   it.each([
     [6, 1],
     [1, 6],

@@ -11,9 +11,15 @@ const NO_OPTIONS = { POS_options: {}, KDS_options: {}, addorder_option: {}, cart
 
 export async function save(page: AddshopPage) {
   if (!page.isComplete || page.isSaving) return;
-  if (isShopEmail(page.email.trim())) await saveprocess(page);
+  if (!mayHaveName(page))
+    await page.messages.alert({ header: 'Shop name error', message: 'Please choose a name without "Servora".', buttons: ['Ok'] });
+  else if (isShopEmail(page.email.trim())) await saveprocess(page);
   else await page.messages.alert({ header: 'Email address error', message: 'Please double check the email address.', buttons: ['Ok'] });
 }
+
+/** Mails go out in a shop's name, so the access rules keep the platform's for the platform. A shop that has it already may keep it. */
+const mayHaveName = ({ name, stored, gv: { user } }: AddshopPage) =>
+  !/servora/i.test(name) || name.trim() === stored?.name || !!user?.admin || !!user?.developer;
 
 async function saveprocess(page: AddshopPage) {
   page.isSaving = true;
