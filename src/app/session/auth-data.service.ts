@@ -71,6 +71,8 @@ export class AuthDataService {
   private stored?: { uid: string; profile: UserProfile; confirmed: boolean };
   /** The server has told who the user is. Until then the screen shows what the device knew when it last ran. */
   private hasHeard = false;
+  /** One after the other: of two equal alerts at once, as for two halves of a bill, the second would count as a double tap. */
+  private toldRefusals: Promise<unknown> = Promise.resolve();
 
   /** `gv.user`, at every change of the user document. */
   readonly user$ = this.users.asObservable();
@@ -279,14 +281,19 @@ export class AuthDataService {
     this.shopkeys.next(null);
   }
 
-  /** What can be named has to be made good by hand, so it stays until somebody has read it. */
+  /** What can be named has to be made good by hand, so it stays until somebody has read it. The next toast would take a toast's place. */
   private tellRefusal({ paths, subject, error }: LateRefusal) {
     console.warn(`The queued write to ${paths.join(', ')} was refused.`, error);
-    const detail = subject ? `: ${subject}.` : '. Please check your latest changes.';
-    this.messages.toast(`A change made without a connection was not accepted${detail}`, {
+    const refusal = 'A change made without a connection was not accepted';
+    if (subject) {
+      const tell = () => this.messages.alert({ message: `${refusal}: ${subject}.`, backdropDismiss: false });
+      this.toldRefusals = this.toldRefusals.then(tell);
+      return;
+    }
+    this.messages.toast(`${refusal}. Please check your latest changes.`, {
       color: 'danger',
       position: 'top',
-      duration: subject ? 0 : 10_000,
+      duration: 10_000,
       button: 'OK',
     });
   }

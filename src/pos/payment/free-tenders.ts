@@ -64,10 +64,12 @@ export class FreeTenders {
     return this.all.filter(({ orders }) => orders.some(orderkey => orderkeys.includes(orderkey)));
   }
 
-  async add(id: string, tender: Tender) {
+  /** `subject` names it to staff, should it be queued and then refused. */
+  async add(id: string, tender: Tender, subject?: string) {
     this.own.set(id, { ...tender, id });
     this.awaited.add(id);
-    await this.db.set(tenderPath(this.shopkey, id), tender).catch((error: unknown) => {
+    const adding = this.db.batch(writes => writes.set(tenderPath(this.shopkey, id), tender), undefined, subject);
+    await adding.catch((error: unknown) => {
       this.forget([id]);
       throw error;
     });

@@ -9,6 +9,9 @@ export const givenBackTwiceText = (amount: number, ordernoArr: string[]) =>
 export const takenOffTwice = (amount: number, ordernoArr: string[]) =>
   `taking ${moneyText(amount)} off ${numbersOf(ordernoArr)}, which another device has done too`;
 
+/** What was refused of a till that had no connection: its account may have been removed from the shop meanwhile. */
+export const takenFor = (amount: number, ordernoArr: string[]) => `${moneyText(amount)} that was taken for ${numbersOf(ordernoArr)}`;
+
 /** For staff: money that is on no bill of these orders, because they were paid or cancelled elsewhere. */
 export function leftText(amount: number, ordernoArr: string[], isPaid: boolean) {
   const taken = `${moneyText(amount)} was taken for ${numbersOf(ordernoArr)}`;

@@ -307,6 +307,20 @@ describe('"Done"', () => {
     expect((await stored('b')).orderinfo.paid).toBe('paid');
   });
 
+  it('names each payment that is refused because its account has left the shop meanwhile', async () => {
+    const { checkOut, device, project, person } = await cafe();
+    const page = await checkOut();
+    await device.db.setConnected(false);
+    payCash(page, 25);
+    payCash(page);
+    await page.finishing.done();
+    await project.db.update('list/cafe1', { members: [] });
+    await device.db.setConnected(true);
+    await person.tap('OK');
+    await person.tap('OK');
+    expect(person.alerts).toEqual(Array(2).fill(expect.stringContaining('not accepted: $25.00 that was taken for #301, #302.')));
+  });
+
   it('tells a till that took the money without a connection that another has taken it too', async () => {
     const { checkOut, device, secondTill, person, bills } = await cafe();
     const pages = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
@@ -2077,7 +2091,7 @@ describe('a void that waits for a connection', () => {
     expect([(await stored('a')).detail.shopkey, (await bills()).map(({ data }) => data.shopkey)]).toEqual([shopkey, [shopkey]]);
     expect([(await bills()).map(sumsOf), (await stored('a')).orderinfo.paid]).toEqual([[sums], 'paid']);
     await expect
-      .poll(() => person.toasts.slice(+isPaid))
+      .poll(() => person.alerts.slice(+isPaid))
       .toEqual(holds ? [] : [expect.stringContaining('not accepted: the removal of #301, #302')]);
   });
 });

@@ -1,8 +1,19 @@
 import { inject, Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database, serverTime, Timestamp, type Transaction } from '#platform';
-import { inCents, type Merged, orderPath, type PaidEntry, randomKey, roundToCent, type SubBill, type Tender, tenderPath } from '#records';
-import { holdsPayments, listsOf } from '#records/bills';
+import {
+  inCents,
+  type Merged,
+  orderPath,
+  type PaidEntry,
+  randomKey,
+  roundToCent,
+  type SubBill,
+  sumOf,
+  type Tender,
+  tenderPath,
+} from '#records';
+import { holdsPayments, keptOf, listsOf } from '#records/bills';
 import {
   billOfTender,
   caughtUp,
@@ -15,6 +26,7 @@ import {
   type Refund,
   refundKeysOn,
   surplusOf,
+  takenFor,
   takenOffTwice,
   type TakenTender,
   tendersOn,
@@ -175,7 +187,10 @@ export class Payments {
     const tender: Tender = { ...this.tenderOf(entries, part), ...(billRecord.isStored && { bill: sale.billKey, news: true }) };
     sale.ownChange.set(id, entries[0].change);
     if (!tender.bill) this.unsaved.add(id);
-    const adding = tender.bill ? this.db.set(tenderPath(this.shopkey, id), tender) : this.free.add(id, tender);
+    const subject = takenFor(sumOf(entries, keptOf), listsOf(sale.docket).ordernoArr);
+    const adding = tender.bill
+      ? this.db.batch(writes => writes.set(tenderPath(this.shopkey, id), tender), undefined, subject)
+      : this.free.add(id, tender, subject);
     adding.catch((error: unknown) => this.refused({ ...tender, id }, error));
   }
 
