@@ -107,9 +107,6 @@ const isLoopback = (address = '') => /^(::1$|(::ffff:)?127\.)/.test(address);
 export const callerAddress = ({ socket, headers }: IncomingMessage) =>
   addressOf((isLoopback(socket.remoteAddress) && headers['x-forwarded-for']) || socket.remoteAddress);
 
-/** By which a member of an approved shop is counted: somebody else on the shop's Wi-Fi must not use up what its tills need. */
-export const staffAt = (address: string, uid?: string) => `${address} staff ${uid}`;
-
 /**
  * The request comes from this machine itself. The address alone does not prove it: a proxy in front of the cloud has it too,
  * and so has a foreign page in this machine's browser whose name was pointed here.

@@ -27,12 +27,13 @@ import { localOutside } from './runner/outside';
 import { Runner } from './runner/runner';
 import { FunctionService } from './runner/service';
 import { Terminals } from './runner/terminals';
+import { Workplaces } from './sender';
 import { settings } from './settings';
 import { Files } from './storage/files';
 import { type FileAccess, StorageService } from './storage/service';
-import { Strangers, type Visit } from './strangers';
 import { routeUpgrades } from './upgrades';
 import { WebApp } from './web';
+import { type Visit, WriteLimits } from './write-limits';
 
 export interface CloudOptions {
   /** 0 takes any free port. */
@@ -105,7 +106,8 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
   const switches = new Switches();
   const limitsDisk = openDisk(dataDir, 'limits');
   const limits = new Limits(limitsDisk);
-  const strangers = new Strangers(guard, limits);
+  const workplaces = new Workplaces(guard);
+  const writeLimits = new WriteLimits(workplaces, limits);
   const outbox = new Outbox();
   const terminals = new Terminals();
   const accounts = new Accounts(serviceDisk);
@@ -128,7 +130,8 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
     disk: documentDisk,
     identify,
     guard,
-    strangers,
+    workplaces,
+    writeLimits,
     switches,
     indexes,
     triggers: runner,
@@ -151,14 +154,14 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
     new StorageService(
       files,
       fileAccess,
-      (request, bucket, { metadata }, size) => strangers.countPicture(visitOf(request, bucket), metadata?.['shopkey'], size),
+      (request, bucket, { metadata }, size) => writeLimits.countPicture(visitOf(request, bucket), metadata?.['shopkey'], size),
       switches,
     ),
     topicService(push, identify, project => runner.resources(project).documents, limits),
     controlSignpost(() => cloud),
     new FunctionService(runner, {
       identify,
-      crewOf: (request, project) => strangers.crewOf(visitOf(request, project)),
+      senderOf: (request, project) => workplaces.senderOf(visitOf(request, project), callerAddress(request)),
       switches,
       origins,
     }),

@@ -202,7 +202,7 @@ it('reads no long text for a stranger', async () => {
 it('does not even read what somebody sends who has to rest: reading keeps the others waiting too', async () => {
   const { cloud, project, functionPath } = await projectWith();
   vi.useFakeTimers({ toFake: ['performance'] });
-  await workFor({ address: '203.0.113.11', isStranger: true }, () => nextTurn().then(() => vi.advanceTimersByTime(20_000)));
+  await workFor({ countedAs: '203.0.113.11' }, () => nextTurn().then(() => vi.advanceTimersByTime(20_000)));
   await nextTurn();
   vi.useRealTimers();
   for (const path of [`/v1/projects/${project}/databases/(default)/documents:commit`, functionPath('getServerTime')]) {

@@ -7,28 +7,27 @@ it('lets those rest who have kept the others waiting, strangers sooner than staf
   const done: string[] = [];
   const step = (name: string, ms: number) => async () => {
     await nextTurn();
-    vi.advanceTimersByTime(ms);
+    // Those who rest go on long after the test.
+    if (vi.isFakeTimers()) vi.advanceTimersByTime(ms);
     done.push(name);
   };
-  const work = (address: string, isStranger: boolean, ms = 1) =>
-    workFor({ address, isStranger, uid: 'sam' }, step(`${address} ${isStranger ? 'stranger' : 'staff'}`, ms));
-  const workIn = (crew: string, uid: string, ms = 1) =>
-    workFor({ address: uid, isStranger: false, uid, crew }, step(`${uid} of ${crew}`, ms));
+  const guest = (address: string, ms = 1) => workFor({ countedAs: address }, step(`guest at ${address}`, ms));
+  const staff = (workplace: string, uid: string, ms = 1) => workFor({ countedAs: uid, uid, workplace }, step(`${uid} of ${workplace}`, ms));
   const trigger = (shop: string, ms = 1) => workAt(shop, step(shop, ms));
-  for (let order = 0; order < 20; order++) await work('cafe', true, 30);
-  await work('home', true, 2000);
-  await work('cafe', false, 2000);
-  for (let account = 1; account < 17; account++) await workIn('den', `friend ${account}`, account < 16 ? 2000 : 4000);
+  for (let order = 0; order < 20; order++) await guest('cafe', 30);
+  await guest('home', 2000);
+  await staff('cafe', 'sam', 2000);
+  for (let account = 1; account < 17; account++) await staff('den', `friend ${account}`, account < 16 ? 2000 : 4000);
   await trigger('list/bar', 10_000);
-  for (let script = 0; script < 3; script++) await work('bar', false, 2000);
+  for (let script = 0; script < 3; script++) await staff('bar', 'bob', 2000);
   await nextTurn();
 
-  void work('home', true);
-  void workIn('den', 'new friend');
-  void work('bar', false);
+  void guest('home');
+  void staff('den', 'new friend');
+  void staff('bar', 'bob');
   void trigger('list/bar');
   done.length = 0;
-  await Promise.all([work('cafe', true), work('cafe', false), workIn('inn', 'ida'), trigger('list/cafe')]);
+  await Promise.all([guest('cafe'), staff('cafe', 'sam'), staff('inn', 'ida'), trigger('list/cafe')]);
   await nextTurn();
-  expect(done.sort()).toEqual(['cafe staff', 'cafe stranger', 'ida of inn', 'list/cafe']);
+  expect(done.sort()).toEqual(['guest at cafe', 'ida of inn', 'list/cafe', 'sam of cafe']);
 });

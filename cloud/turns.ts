@@ -1,5 +1,6 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
 import { setImmediate as immediate, setTimeout as pause } from 'node:timers/promises';
+import { isStranger, type Sender } from './sender';
 
 /** What one may take of the cloud's time. */
 interface Terms {
@@ -12,36 +13,24 @@ interface Terms {
 const STRANGERS: Terms = { share: 0.1, inOneGoMs: 30_000, longestRestMs: 120_000 };
 /** Each member of an approved shop. No till and no report comes near it, but a waiter's script does, however it goes about it. */
 const STAFF: Terms = { share: 0.5, inOneGoMs: 60_000, longestRestMs: 20_000 };
-/** What triggers do at an approved shop. A day's thousand bookings may come in at once. */
-const SHOP: Terms = { ...STAFF, inOneGoMs: 300_000 };
 /** All staff of a shop, whose owner can take on thirty accounts. It may be the only one that there is, so just what others notice counts. */
-const CREW: Terms = { ...STAFF, share: 1, inOneGoMs: 600_000 };
+const ALL_STAFF: Terms = { ...STAFF, share: 1, inOneGoMs: 600_000 };
+/** What triggers do at an approved shop. A day's thousand bookings may come in at once. */
+const TRIGGERS: Terms = { ...STAFF, inOneGoMs: 300_000 };
 /** What keeps everybody else waiting for longer than this counts for more: twice as long, four times as much. */
 const UNNOTICED_MS = 100;
 const MOST_KEPT = 10_000;
 
-interface Person {
-  /** By which they are counted. */
-  address: string;
-  isStranger: boolean;
-  isShop?: boolean;
-  isCrew?: boolean;
-  /** The platform's own tools have none. */
-  uid?: string;
-  /** The approved shop of whoever is no stranger. */
-  crew?: string;
+/** One or many whose time is counted together. */
+interface Worker {
+  name: string;
+  terms: Terms;
 }
 
 /** For whom something is done. Triggers and all else that comes of it count too. */
-const onBehalfOf = new AsyncLocalStorage<Person[]>();
+const onBehalfOf = new AsyncLocalStorage<Worker[]>();
 /** Until when each would have to rest, if nothing were allowed in one go. */
 const rests = new Map<string, number>();
-
-function termsFor({ isStranger, isShop, isCrew }: Person) {
-  if (isCrew) return CREW;
-  if (isShop) return SHOP;
-  return isStranger ? STRANGERS : STAFF;
-}
 
 /** The next turn of the event loop, in which others may go first. */
 export async function nextTurn() {
@@ -51,42 +40,48 @@ export async function nextTurn() {
 
 /** Counts the time until nothing more can be done in this turn. */
 function measure() {
-  const people = onBehalfOf.getStore();
-  if (!people) return;
+  const workers = onBehalfOf.getStore();
+  if (!workers) return;
   const start = performance.now();
   process.nextTick(() => {
     const now = performance.now();
     const ms = now - start;
     const weighted = ms * Math.max(1, ms / UNNOTICED_MS);
-    for (const person of people) {
-      const { share, inOneGoMs, longestRestMs } = termsFor(person);
-      const end = Math.max(rests.get(person.address) ?? 0, now) + weighted / share;
-      rests.set(person.address, Math.min(end, now + inOneGoMs / share + longestRestMs));
+    for (const { name, terms } of workers) {
+      const { share, inOneGoMs, longestRestMs } = terms;
+      const end = Math.max(rests.get(name) ?? 0, now) + weighted / share;
+      rests.set(name, Math.min(end, now + inOneGoMs / share + longestRestMs));
     }
     if (rests.size > MOST_KEPT) for (const [other, until] of rests) if (until < now) rests.delete(other);
   });
 }
 
-async function rest(person: Person) {
-  const { share, inOneGoMs } = termsFor(person);
-  const ms = (rests.get(person.address) ?? 0) - performance.now() - inOneGoMs / share;
+const owedBy = ({ name }: Worker) => (rests.get(name) ?? 0) - performance.now();
+
+async function rest(worker: Worker) {
+  const ms = owedBy(worker) - worker.terms.inOneGoMs / worker.terms.share;
   if (ms > 0) await pause(ms, undefined, { ref: false });
 }
 
-/** Whatever is asked for: the work begins once whoever asks has rested from what they took before. */
-export async function workFor<Result>(person: Person, work: () => Result | Promise<Result>): Promise<Result> {
-  if (person.isStranger) await inLine(`rest of ${person.address}`, () => nextTurn().then(() => rest(person)));
-  else if (person.uid) return rest(person).then(() => workInCrew(person, work));
-  else return work();
-  return counting([person], work);
-}
+/** Each in a turn of its own, or all that had to rest would begin at once. */
+const restInLine = (worker: Worker) => inLine(`rest of ${worker.name}`, () => nextTurn().then(() => rest(worker)));
 
-async function workInCrew<Result>(person: Person, work: () => Result | Promise<Result>) {
-  const crew = { address: `crew of ${person.crew}`, isStranger: false, isCrew: true };
+/** Whatever is asked for: the work begins once whoever asks has rested from what they took before. */
+export async function workFor<Result>(sender: Sender, work: () => Result | Promise<Result>): Promise<Result> {
+  const { countedAs, uid, workplace } = sender;
+  if (isStranger(sender)) {
+    const strangers = { name: countedAs, terms: STRANGERS };
+    await restInLine(strangers);
+    return counting([strangers], work);
+  }
+  // The platform's own tools.
+  if (!uid) return work();
+  const member = { name: countedAs, terms: STAFF };
+  const staff = { name: `staff of ${workplace}`, terms: ALL_STAFF };
+  await rest(member);
   // Nobody waits for a colleague before half of it is used up.
-  const isTired = () => (rests.get(crew.address) ?? 0) - performance.now() > CREW.inOneGoMs / 2;
-  await inLine(`rest of ${crew.address}`, async () => isTired() && nextTurn().then(() => rest(crew)));
-  return counting([person, crew], work);
+  if (owedBy(staff) > ALL_STAFF.inOneGoMs / 2) await restInLine(staff);
+  return counting([member, staff], work);
 }
 
 /**
@@ -94,14 +89,14 @@ async function workInCrew<Result>(person: Person, work: () => Result | Promise<R
  * these count for the shop too, and it rests between them.
  */
 export async function workAt<Result>(shop: string, work: () => Result | Promise<Result>): Promise<Result> {
-  const line = { address: shop, isStranger: false, isShop: true };
-  await rest(line);
-  const others = (onBehalfOf.getStore() ?? []).filter(({ address }) => address !== shop);
-  return counting([...others, line], work);
+  const triggers = { name: shop, terms: TRIGGERS };
+  await rest(triggers);
+  const others = (onBehalfOf.getStore() ?? []).filter(({ name }) => name !== shop);
+  return counting([...others, triggers], work);
 }
 
-const counting = <Result>(people: Person[], work: () => Result) =>
-  onBehalfOf.run(people, () => {
+const counting = <Result>(workers: Worker[], work: () => Result) =>
+  onBehalfOf.run(workers, () => {
     measure();
     return work();
   });

@@ -43,7 +43,7 @@ export async function aggregate(client: Client, query: Query, aggregations: Aggr
         document.path,
         aggregations.map(({ field }) => field && countable(document.valueAt(field))),
       );
-    await turnOf(client.origin.address);
+    await turnOf(client.sender.countedAs);
   }
   const rows = [...found.values()].filter(values => aggregations.every(({ field }, at) => !field || values[at]));
   const results = aggregations.map(({ alias, kind }, at): [string, Value] => {

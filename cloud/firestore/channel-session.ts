@@ -2,14 +2,14 @@ import { randomBytes } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
 import { CloudError, invalid } from '../errors';
 import { MOST_BYTES_OF_STRANGERS, parseObject } from '../http';
+import { isStranger, type Sender } from '../sender';
 import { Shares } from '../shares';
 import { turnOf, workFor } from '../turns';
 import { type FrameWriter, openFrames } from './frame-writer';
-import type { Origin } from './journal';
 
 /** The server's end of a stream of messages. */
 export interface Stream {
-  readonly client: { readonly origin: Pick<Origin, 'address' | 'isStranger' | 'uid' | 'crew'> };
+  readonly client: { readonly sender: Sender };
   receive(message: Record<string, unknown>): void | Promise<void>;
   close(): void;
 }
@@ -78,7 +78,7 @@ export class ChannelSession implements Outlet {
   private hasEnded = false;
   private stream?: Stream;
   /** Whoever opened it. */
-  sender: Stream['client']['origin'];
+  sender: Sender;
 
   private nextIncoming = 0;
   private readonly early = new Map<number, string>();
@@ -99,11 +99,11 @@ export class ChannelSession implements Outlet {
     open: (outlet: Outlet) => Stream,
     private readonly onEnd: (session: ChannelSession) => void,
   ) {
-    this.sender = { address, isStranger: true };
+    this.sender = { countedAs: address };
     this.restartTimer();
     try {
       this.stream = open(this);
-      this.sender = this.stream.client.origin;
+      this.sender = this.stream.client.sender;
     } catch (error) {
       this.fail(error);
     }
@@ -116,7 +116,7 @@ export class ChannelSession implements Outlet {
   roomForMore() {
     return (this.lastInLine = this.lastInLine.then(async () => {
       while (this.isOpen && this.unacknowledgedSize > comfortablyUnacknowledged) await new Promise<void>(wake => (this.wake = wake));
-      await turnOf(this.sender.address);
+      await turnOf(this.sender.countedAs);
     }));
   }
 
@@ -130,7 +130,7 @@ export class ChannelSession implements Outlet {
     if (offset > this.nextIncoming + maxMessagesAhead) throw invalid('Too many messages are missing before these.');
     for (const [at, message] of messages.entries()) {
       if (this.hasEnded || offset + at < this.nextIncoming || this.early.has(offset + at)) continue;
-      waiting.take(this.sender.address, message.length);
+      waiting.take(this.sender.countedAs, message.length);
       this.early.set(offset + at, message);
     }
     for (let next; (next = this.early.get(this.nextIncoming)) !== undefined; this.early.delete(this.nextIncoming++)) {
@@ -143,7 +143,7 @@ export class ChannelSession implements Outlet {
     const before = this.unacknowledgedSize;
     this.unacknowledged = this.unacknowledged.filter(({ number }) => number > last);
     this.unacknowledgedSize = this.unacknowledged.reduce((size, { json }) => size + json.length, 0);
-    waiting.giveBack(this.sender.address, before - this.unacknowledgedSize);
+    waiting.giveBack(this.sender.countedAs, before - this.unacknowledgedSize);
     this.wake?.();
   }
 
@@ -182,21 +182,21 @@ export class ChannelSession implements Outlet {
     this.detach();
     clearTimeout(this.timer);
     this.acknowledge(this.lastOutgoing);
-    for (const message of this.early.values()) waiting.giveBack(this.sender.address, message.length);
+    for (const message of this.early.values()) waiting.giveBack(this.sender.countedAs, message.length);
     this.early.clear();
     this.onEnd(this);
   }
 
   private async handle(message: string) {
-    waiting.giveBack(this.sender.address, message.length);
+    waiting.giveBack(this.sender.countedAs, message.length);
     try {
-      if (message.length > (this.sender.isStranger ? MOST_BYTES_OF_STRANGERS : MOST_BYTES)) throw invalid('The message is too long.');
+      if (message.length > (isStranger(this.sender) ? MOST_BYTES_OF_STRANGERS : MOST_BYTES)) throw invalid('The message is too long.');
       await workFor(this.sender, () => this.stream?.receive(parseObject(message)));
     } catch (error) {
       this.fail(error);
     }
     // Other clients get their turn between the messages of one.
-    await turnOf(this.sender.address);
+    await turnOf(this.sender.countedAs);
   }
 
   private closeStream() {
@@ -211,7 +211,7 @@ export class ChannelSession implements Outlet {
     const number = this.lastOutgoing + 1;
     const json = toAscii([number, payload]);
     try {
-      waiting.take(this.sender.address, json.length);
+      waiting.take(this.sender.countedAs, json.length);
     } catch {
       return void setImmediate(() => this.end());
     }

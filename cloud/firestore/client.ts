@@ -2,12 +2,13 @@ import type { Caller } from '../caller';
 import type { Switches } from '../control/switches';
 import { denied } from '../errors';
 import { MOST_BYTES_OF_STRANGERS } from '../http';
+import { isStranger, type Sender } from '../sender';
+import type { WriteLimits } from '../write-limits';
 import type { Attempt, Guard } from './guard';
 import type { Journal, Origin } from './journal';
 import type { Query } from './query';
 import { type Bounds, deviceBounds, functionsBounds, strangersBounds } from './search';
 import type { CommitResult, Store } from './store';
-import type { Strangers } from '../strangers';
 import { fieldsHoldTrap } from './value-parser';
 import type { Write } from './write-parser';
 
@@ -15,7 +16,7 @@ interface Oversight {
   guard: Guard;
   switches: Switches;
   journal: Journal;
-  strangers: Strangers;
+  writeLimits: WriteLimits;
 }
 
 const fieldsNamedBy = (write: Write) =>
@@ -32,9 +33,10 @@ export class Client {
     readonly store: Store,
     readonly origin: Origin,
     private readonly caller: Caller,
+    readonly sender: Sender,
     private readonly oversight: Oversight,
   ) {
-    this.bounds = origin.isStranger ? strangersBounds : deviceBounds;
+    this.bounds = isStranger(sender) ? strangersBounds : deviceBounds;
   }
 
   /** `consulted` gains the paths of the documents on which the answer rests. */
@@ -66,7 +68,7 @@ export class Client {
 
   /** `isWanted` is asked after a delay: a device that has left meanwhile sends its write again, and it must not count twice. */
   async commit(writes: Write[], isWanted: () => boolean): Promise<CommitResult | undefined> {
-    const { guard, switches, journal, strangers } = this.oversight;
+    const { guard, switches, journal, writeLimits } = this.oversight;
     const paths = [...new Set(writes.filter(({ kind }) => kind !== 'verify').map(({ path }) => path))];
     const outcome = paths.length ? await switches.pass(this.origin.project, 'write', ...paths) : undefined;
     if (!isWanted()) return undefined;
@@ -86,12 +88,12 @@ export class Client {
             if (fieldsHoldTrap(after(path) ?? {}) && !fieldsHoldTrap(this.store.get(path)?.fields ?? {}))
               throw denied('A field has a name that is reserved.');
             // Small changes could swell it to what keeps everybody waiting whenever a function reads it, or twenty such at once.
-            if (this.origin.isStranger && JSON.stringify(after(path) ?? null).length > MOST_BYTES_OF_STRANGERS)
+            if (isStranger(this.sender) && JSON.stringify(after(path) ?? null).length > MOST_BYTES_OF_STRANGERS)
               throw denied('This document is too large.');
-            strangers.countWrite({ ...this.origin, ...attempt }, path, after(path));
+            writeLimits.countWrite({ ...attempt, project: this.origin.project, address: this.sender.countedAs }, path, after(path));
           }
         },
-        this.origin.isStranger ? strangersBounds.sizeAtOnce : undefined,
+        isStranger(this.sender) ? strangersBounds.sizeAtOnce : undefined,
       );
       refused = false;
       return result;

@@ -4,9 +4,10 @@ import type { Identify } from '../caller';
 import type { Switches } from '../control/switches';
 import type { Disk } from '../disk';
 import { CloudError } from '../errors';
-import { callerAddress, decodePath, MOST_BYTES_OF_STRANGERS, readJson, sendJson, staffAt, type Exchange, type Service } from '../http';
-import type { Strangers } from '../strangers';
+import { callerAddress, decodePath, MOST_BYTES_OF_STRANGERS, readJson, sendJson, type Exchange, type Service } from '../http';
+import { isStranger, type Workplaces } from '../sender';
 import { workFor } from '../turns';
+import type { WriteLimits } from '../write-limits';
 import { Archive } from './archive';
 import { calls } from './calls';
 import { MOST_BYTES, type Outlet, type Stream } from './channel-session';
@@ -34,7 +35,8 @@ interface FirestoreOptions {
   disk: Disk;
   identify: Identify;
   guard: Guard;
-  strangers: Strangers;
+  workplaces: Workplaces;
+  writeLimits: WriteLimits;
   switches: Switches;
   /** The path of the index file, from which the indexes are made and against which queries are checked; false for neither. */
   indexes: string | false;
@@ -90,8 +92,8 @@ export class Firestore implements Service {
       throw new CloudError('NOT_FOUND', `The database answers POST to :${Object.keys(calls).join(', :')}.`);
     }
     const client = this.admit(database, request, header => request.headers[header]?.toString());
-    const answer = await workFor<unknown>(client.origin, async () => {
-      const body = await readJson(request, client.origin.isStranger ? MOST_BYTES_OF_STRANGERS : MOST_BYTES);
+    const answer = await workFor<unknown>(client.sender, async () => {
+      const body = await readJson(request, isStranger(client.sender) ? MOST_BYTES_OF_STRANGERS : MOST_BYTES);
       return calls[name as keyof typeof calls]({ client, parent, body });
     });
     sendJson(response, answer);
@@ -132,22 +134,12 @@ export class Firestore implements Service {
   }
 
   private admit(database: unknown, request: IncomingMessage, header: (name: string) => string | undefined): Client {
-    const { identify, guard, switches, strangers } = this.options;
+    const { identify, guard, switches, workplaces, writeLimits } = this.options;
     const { project, root } = parseDatabase(database);
     const caller = identify(header('authorization'), project, request);
-    const store = this.store(root);
-    const crew = strangers.crewOf({ caller, now: new Date(), stored: path => store.get(path)?.fields });
-    const isStranger = crew === undefined;
-    const uid = caller.kind === 'user' ? caller.uid : undefined;
-    const origin = {
-      project,
-      client: describeDevice(request, header('x-firebase-gmpid')),
-      address: isStranger ? callerAddress(request) : staffAt(callerAddress(request), uid),
-      isStranger,
-      uid,
-      crew,
-    };
-    return new Client(store, origin, caller, { guard, switches, strangers, journal: this.journal });
+    const sender = workplaces.senderOf({ caller, now: new Date(), stored: this.lookup(project) }, callerAddress(request));
+    const origin = { project, client: describeDevice(request, header('x-firebase-gmpid')), uid: sender.uid };
+    return new Client(this.store(root), origin, caller, sender, { guard, switches, writeLimits, journal: this.journal });
   }
 
   private openStream({ request, url, headers }: Handshake, outlet: Outlet): Stream {

@@ -176,14 +176,13 @@ describe('a channel', () => {
 
 it('the journal keeps no names that are longer than any of the app', () => {
   const journal = new Journal();
-  const origin = { project, client: 'till', address: '' };
+  const origin = { project, client: 'till' };
   journal.noteWrite({
     ...origin,
     time: new Date(),
     paths: ['order/a', `order/${'a'.repeat(1400)}`],
     fields: ['b'.repeat(1400)],
     refused: true,
-    isStranger: true,
   });
   expect(journal.writes(project)).toMatchObject([{ paths: ['order/a'], fields: [] }]);
 });

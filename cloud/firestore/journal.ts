@@ -6,12 +6,7 @@ export interface Origin {
   project: string;
   /** The app's id, the kind of device and its address. */
   client: string;
-  /** By which the caller is counted. Each member of an approved shop counts apart, or somebody else on its Wi-Fi could use up what its tills need. */
-  address: string;
-  isStranger: boolean;
   uid?: string;
-  /** The approved shop for which whoever is no stranger works. */
-  crew?: string;
 }
 
 interface JournalWrite extends Origin {

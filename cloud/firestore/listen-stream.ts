@@ -1,5 +1,6 @@
 import { covers, type Switch } from '../control/switches';
 import { denied, invalid } from '../errors';
+import { isStranger } from '../sender';
 import { Shares } from '../shares';
 import { asRefusal, type Outlet, type Stream } from './channel-session';
 import type { Client } from './client';
@@ -75,9 +76,9 @@ export class ListenStream implements Stream {
       this.delayed.delete(id);
       const consulted = new Set<string>();
       if (outcome === 'refuse' || !target.isAllowed(consulted)) throw denied();
-      const { address, isStranger } = this.client.origin;
-      const weight = (LENGTH_OF_EACH + JSON.stringify(request).length) * (isStranger ? WEIGHT_OF_STRANGERS : 1);
-      followed.take(address, weight);
+      const { sender } = this.client;
+      const weight = (LENGTH_OF_EACH + JSON.stringify(request).length) * (isStranger(sender) ? WEIGHT_OF_STRANGERS : 1);
+      followed.take(sender.countedAs, weight);
       this.start(id, { target, consulted, weight, strikeOut: this.client.noteLiveQuery(target.description) }, request);
     };
     if (delayMs) this.delayed.set(id, setTimeout(() => this.refusing(id, start), delayMs).unref());
@@ -197,7 +198,7 @@ export class ListenStream implements Stream {
     clearTimeout(this.delayed.get(id));
     const running = this.running.get(id);
     running?.strikeOut();
-    if (running) followed.giveBack(this.client.origin.address, running.weight);
+    if (running) followed.giveBack(this.client.sender.countedAs, running.weight);
     return this.running.delete(id) || this.delayed.delete(id);
   }
 

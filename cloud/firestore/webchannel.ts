@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { CloudError, invalid } from '../errors';
 import { callerAddress, readBody, type Exchange } from '../http';
+import { isStranger } from '../sender';
 import { channelHeaders, ChannelSession, frame, keepAliveMs, type Outlet, type Stream } from './channel-session';
 
 export interface Handshake {
@@ -64,7 +65,7 @@ export class WebChannel {
     }
     // The client looks for these very words, and not at the start.
     if (!session) return void response.writeHead(400, channelHeaders).end('Error: Unknown SID');
-    const maxBytes = session.sender.isStranger ? maxRequestBytesOfStrangers : maxRequestBytes;
+    const maxBytes = isStranger(session.sender) ? maxRequestBytesOfStrangers : maxRequestBytes;
     const form = request.method === 'POST' ? await readForm(request, maxBytes) : undefined;
     session.acknowledge(wholeNumber(query.get('AID'), 'AID'));
     if (form) {
@@ -83,7 +84,7 @@ export class WebChannel {
 
   /** An address that has its share makes room with the oldest channel on which nobody listens. */
   private hasRoomFor({ sender }: ChannelSession) {
-    const own = [...this.sessions.values()].filter(session => session.sender.address === sender.address);
+    const own = [...this.sessions.values()].filter(session => session.sender.countedAs === sender.countedAs);
     if (own.length < maxSessions) return true;
     const unused = own.find(({ isUsed }) => !isUsed);
     unused?.end();

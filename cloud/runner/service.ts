@@ -6,8 +6,9 @@ import { CloudError, denied, notFound } from '../errors';
 import { checkProjectId } from '../firestore/names';
 import { type Context, LOST_ANSWER, type Resources } from '../functions/function';
 import { withCountedServices } from '../functions/paid-services';
-import { callerAddress, type Exchange, MOST_BYTES_OF_STRANGERS, readJson, sendJson, type Service, staffAt } from '../http';
+import { callerAddress, type Exchange, MOST_BYTES_OF_STRANGERS, readJson, sendJson, type Service } from '../http';
 import { prepare, sendAnswer } from '../invocation';
+import { isStranger, type Sender } from '../sender';
 import { settings } from '../settings';
 import { workFor } from '../turns';
 import type { Runner } from './runner';
@@ -17,8 +18,7 @@ const RELAY = '/relay/';
 
 interface Parts {
   identify: Identify;
-  /** The approved shop for which the sender works; nothing for a stranger. */
-  crewOf: (request: IncomingMessage, project: string) => string | undefined;
+  senderOf: (request: IncomingMessage, project: string) => Sender;
   switches: Switches;
   origins: readonly string[];
 }
@@ -41,12 +41,9 @@ export class FunctionService implements Service {
     if (!found) throw notFound('There is no such function.');
     // Before the body is read, or a switch delays it: the addresses are gone once the browser is.
     const asking = this.asking(checkProjectId(project), request);
-    const crew = this.parts.crewOf(request, project);
-    const isStranger = crew === undefined;
-    const uid = asking.caller.kind === 'user' ? asking.caller.uid : undefined;
-    const person = { address: isStranger ? asking.address : staffAt(asking.address, uid), isStranger, uid, crew };
-    const run = await workFor(person, () =>
-      prepare(found, { request, url }, () => readJson(request, isStranger ? MOST_BYTES_OF_STRANGERS : undefined)),
+    const sender = this.parts.senderOf(request, project);
+    const run = await workFor(sender, () =>
+      prepare(found, { request, url }, () => readJson(request, isStranger(sender) ? MOST_BYTES_OF_STRANGERS : undefined)),
     );
 
     const outcome = await this.parts.switches.pass(project, 'function', name + (path ?? ''));
@@ -54,7 +51,7 @@ export class FunctionService implements Service {
     if (outcome === 'empty') return request.method === 'POST' && found.call ? sendJson(response, { result: null }) : void response.end();
     const context = withCountedServices({ ...this.runner.resources(project), ...asking });
     const cards = outcome === 'decline' ? { ...context.cards, refund: async () => undefined } : context.cards;
-    const answer = await workFor(person, () => run({ ...context, cards, path }));
+    const answer = await workFor(sender, () => run({ ...context, cards, path }));
     if (outcome === 'cut' || answer === LOST_ANSWER) cut(response);
     else sendAnswer(response, answer);
   }

@@ -5,8 +5,9 @@ import { openDisk } from './disk';
 import { toWrite, type WriteKind } from './firestore/plain';
 import { serverTime } from './functions/documents';
 import { Limits } from './limits';
+import { Workplaces } from './sender';
 import { projectWith, send } from './services.fixture';
-import { Strangers } from './strangers';
+import { WriteLimits } from './write-limits';
 
 const bookby = { uid: null, name: null, shopmember: false };
 const bookingdate = { text: 'Sat 11 Jul, 6:00 pm', value: 1783756800000, endvalue: 1783760400000 };
@@ -82,6 +83,11 @@ async function town() {
       return (await commit(writes, who, address, kind)).status;
     },
   };
+}
+
+function limitsWhere(everybodyWorks: boolean) {
+  const may = () => everybodyWorks;
+  return new WriteLimits(new Workplaces({ mayGet: may, mayList: may, mayWrite: may }), new Limits(openDisk(undefined, 'limits')));
 }
 
 describe('what people write who do not work for a shop', () => {
@@ -180,9 +186,9 @@ describe('what people write who do not work for a shop', () => {
   it('counts together what they name themselves in a shop of their own', async () => {
     const { write } = await town();
     const junk: Draft = number => [`list/mine/junk${number}/a`, { n: 1 }];
-    expect([await write(junk, { times: 1000 }), await write(junk), await write(junk, { address: '203.0.113.10' })]).toEqual([
-      200, 403, 200,
-    ]);
+    const builtIn: Draft = () => ['list/mine/constructor/a', { n: 1 }];
+    const statuses = [await write(junk, { times: 1000 }), await write(junk), await write(builtIn)];
+    expect([...statuses, await write(junk, { address: '203.0.113.10' })]).toEqual([200, 403, 403, 200]);
   });
 
   it('counts by what it takes on the disk', async () => {
@@ -206,41 +212,35 @@ describe('what people write who do not work for a shop', () => {
   });
 
   it('is limited by its megabytes, whatever it is and wherever it goes', () => {
-    const nobodysShop = { mayGet: () => false, mayList: () => false, mayWrite: () => false };
-    const strangers = new Strangers(nobodysShop, new Limits(openDisk(undefined, 'limits')));
+    const limits = limitsWhere(false);
     const visit = { project: 'p', caller: { kind: 'guest' }, now: new Date(), stored: () => ({ status: { integerValue: '6' } }) } as const;
-    const upload = (address: string, shopkey: string) => () => strangers.countPicture({ ...visit, address }, shopkey, 10 * 2 ** 20);
+    const upload = (address: string, shopkey: string) => () => limits.countPicture({ ...visit, address }, shopkey, 10 * 2 ** 20);
     for (let picture = 0; picture < 30; picture++) upload('here', picture % 2 ? 'cafe' : 'bar')();
     expect(upload('here', 'other')).toThrow('Too much was written');
     expect(upload('elsewhere', 'other')).not.toThrow();
   });
 
   it('comes to fifty megabytes a day where nobody has approved a shop, however slowly', async () => {
-    const strangers = new Strangers(
-      { mayGet: () => false, mayList: () => false, mayWrite: () => false },
-      new Limits(openDisk(undefined, 'limits')),
-    );
+    const limits = limitsWhere(false);
     const visit = { project: 'p', address: 'here', caller: { kind: 'guest' }, now: new Date(), stored: () => undefined } as const;
     const order = { note: { stringValue: 'x'.repeat(45_000) } };
     onTestFinished(() => void vi.useRealTimers());
     const writeThriceAMinute = () => {
       for (let at = 0; at < 4300; at++) {
         vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 20_000 });
-        strangers.countWrite(visit, `order/${at}`, order);
+        limits.countWrite(visit, `order/${at}`, order);
       }
     };
     expect(writeThriceAMinute).toThrow('Too much was written');
   });
 
   it('is counted for each person also where they work, but only by what it adds to the disk', () => {
-    const everybodysShop = { mayGet: () => true, mayList: () => true, mayWrite: () => true };
-    const strangers = new Strangers(everybodysShop, new Limits(openDisk(undefined, 'limits')));
+    const limits = limitsWhere(true);
     const stored = { note: { stringValue: 'x'.repeat(900_000) }, status: { integerValue: '6' } };
     const caller = { kind: 'user', uid: 'sam', claims: {} } as const;
     const visit = { project: 'p', address: 'cafe', caller, now: new Date(), stored: () => stored };
-    const change = () => strangers.countWrite(visit, 'list/cafe', stored);
-    const upload = (uid = 'sam', shopkey = 'cafe') =>
-      strangers.countPicture({ ...visit, caller: { ...caller, uid } }, shopkey, 10 * 2 ** 20);
+    const change = () => limits.countWrite(visit, 'list/cafe', stored);
+    const upload = (uid = 'sam', shopkey = 'cafe') => limits.countPicture({ ...visit, caller: { ...caller, uid } }, shopkey, 10 * 2 ** 20);
     for (let picture = 0; picture < 500; picture++) upload();
     expect(() => upload()).toThrow('Too much was written');
     expect(change).not.toThrow();

@@ -1,0 +1,264 @@
+// The access rules say who may write what, but cannot count. So how much people write is limited here, and how large it is.
+import { CloudError, denied } from './errors';
+import { parseFieldPath, valueAt } from './firestore/field-path';
+import type { Attempt } from './firestore/guard';
+import { sizeOf } from './firestore/value-parser';
+import type { Fields } from './firestore/wire';
+import type { Allowance } from './functions/function';
+import type { Limits } from './limits';
+import { shopkeyIn, type Workplaces } from './sender';
+
+const HOUR = 60;
+const DAY = 24 * HOUR;
+
+/** What holds for the documents of one collection. */
+interface KindLimits {
+  /** What one address may add to a shop where its people do not work. Twenty phones in a café that order at once share one. */
+  added?: Allowance;
+  changed?: Allowance;
+  /** Bytes, whoever writes it. Many are read at once, and everybody waits for that. */
+  largest?: number;
+  /** Bytes in a shop that nobody has approved: anybody can have one. */
+  largestUnapproved?: number;
+}
+
+const LIMITS: Record<string, KindLimits> = {
+  order: {
+    added: { times: 30, minutes: 10 },
+    // The largest that guests can place, and what staff add to it.
+    largest: 300_000,
+  },
+  booking: {
+    added: { times: 30, minutes: HOUR },
+    // Staff can delete none, and each look at the calendar fetches them all.
+    changed: { times: 60, minutes: HOUR },
+    // Each change has its whole day read.
+    largest: 10_000,
+    largestUnapproved: 5000,
+  },
+  // Each change has all parties of two days read.
+  waitinglist: { largest: 5000, largestUnapproved: 5000 },
+  // Each scan of a member's code has three days of it read.
+  Roster: { largest: 50_000, largestUnapproved: 5000 },
+  tenders: {
+    // Jobs go through all that are open, and each change of an order has those read that name it.
+    added: { times: 100, minutes: HOUR },
+    changed: { times: 300, minutes: HOUR },
+    // A terminal's receipts are the longest part.
+    largest: 30_000,
+    largestUnapproved: 5000,
+  },
+  bill: {
+    // As with tenders.
+    added: { times: 100, minutes: HOUR },
+    changed: { times: 300, minutes: HOUR },
+    // Each of twenty people who share one evenly has a copy of its sixty lines, and a terminal's receipt. No document may be larger.
+    largest: 2 ** 20,
+    largestUnapproved: 20_000,
+  },
+  // A thousand bills with a Sunday's surcharge and a card fee come to 700,000. Each change of a sale has those of its days read.
+  daily: { largest: 900_000 },
+
+  // Shops.
+  list: {
+    added: { times: 10, minutes: HOUR },
+    // One with eighty tables and sixty categories has 200,000. Customers' searches read many.
+    largest: 300_000,
+    // With forty tables and thirty categories, its owner must be able to finish setting it up.
+    largestUnapproved: 100_000,
+  },
+  // Dishes. A set menu has copies of all options of the eighty that can be chosen for it.
+  menu: { largest: 200_000 },
+  // By the megabyte. A new shop's menu has three hundred, each with its thumbnail.
+  picture: { added: { times: 600, minutes: HOUR }, largest: Infinity, largestUnapproved: Infinity },
+  // Guests' orders have most of the shop's read.
+  qrlink: { largest: 10_000 },
+
+  // These end with a table's party: a full document would have no room for the next one's code.
+  tableOrder: { largest: 5000 },
+  tableTimer: { largest: 5000 },
+  flexgroupcat: { largest: 20_000 },
+  tablecall: {
+    // Each rings the shop's tills, and anybody can call for any table. All guests on a restaurant's Wi-Fi call less. Whoever uses this up there
+    // keeps the others from calling, so it must not be for long.
+    added: { times: 40, minutes: 10 },
+    changed: { times: 60, minutes: 10 },
+    largest: 5000,
+  },
+  // What guests put into one table's shared cart. With more than 3,000 in two sittings (`SharedCarts`), nobody could read it.
+  item: { added: { times: 60, minutes: 10 } },
+
+  review: {
+    // Each needs a paid order, and a campus shares an address: a refused review takes its tip along.
+    added: { times: 30, minutes: DAY },
+    // Six reports hide one for good, and accounts to report from are free.
+    changed: { times: 20, minutes: DAY },
+    // Visitors of a shop's page read the newest in one go.
+    largest: 20_000,
+  },
+  // Administrators read these one by one, and somebody's request to be deleted may be among them.
+  enquiry: { added: { times: 30, minutes: DAY } },
+  wishstore: { added: { times: 30, minutes: DAY } },
+  // Read with nearly every request of its person.
+  user: { largest: 200_000 },
+};
+
+/** Where nothing else is said. A hundred phones that look at the menu count a hundred scans. */
+const USUAL: Allowance = { times: 1000, minutes: 10 };
+/** A megabyte of nulls takes twenty on the disk, and everybody waits while they are read. */
+const LARGEST = 1_500_000;
+const LARGEST_UNAPPROVED = 50_000;
+/** Beyond the largest size, for what answers it: a shop's reply, or a stranger's report. */
+const ROOM_FOR_ANSWERS = 5000;
+const LONGEST_REPORT = 100;
+
+const NO_SHOP = '-';
+/** An address may write at all shops together so many times what it may at one: a machine can name one after the other. */
+const SHOPS_AT_MOST = 5;
+/** What is larger counts as several. */
+const BYTES_A_USE = 20_000;
+/** The same at approved shops, for all but new orders: all the shop's screens fetch it. */
+const BYTES_A_USE_ON_SCREENS = 5000;
+
+/** Of all that one address writes, so that the disk is full neither in a day nor in a week. */
+const MEGABYTES: Allowance = { times: 300, minutes: HOUR };
+const MEGABYTES_IN_A_DAY: Allowance = { times: 1000, minutes: DAY };
+/** Of it, what is in no approved shop, pictures aside. A new menu has one or two, and jobs and lists go through all that piles up there. */
+const MEGABYTES_UNAPPROVED: Allowance = { times: 50, minutes: DAY };
+/** Of what one member of a shop's staff adds, pictures too; and all of them together, as an owner can take on thirty accounts. */
+const MEGABYTES_OF_STAFF: Allowance = { times: 5000, minutes: DAY };
+const MEGABYTES_OF_ALL_STAFF: Allowance = { times: 15_000, minutes: DAY };
+
+/** Of a document's path, in tables and indexes. */
+const COPIES_OF_PATH = 7;
+/** What the disk needs for the smallest document. */
+const LEAST_BYTES = 1000;
+/** A guest's order is stored anew once it is checked, with copies of its shop's categories, and each line as the menu has it. */
+const LEAST_BYTES_OF_ORDER = 50_000;
+const LEAST_BYTES_OF_LINE = 450;
+
+export interface Visit extends Attempt {
+  project: string;
+  /** What strangers are counted by. */
+  address: string;
+}
+
+interface Written {
+  collection: string;
+  /** Its path: a shop has one for each table's cart. */
+  list: string;
+  isChange?: boolean;
+  isBelowShop?: boolean;
+  shopkey: string | undefined;
+  /** In bytes, like all that follow. */
+  size: number;
+  growth: number;
+  /** Of an order's lines. */
+  lines?: number;
+}
+
+/** In a shop of their own people make up the collections' names, such as "constructor". */
+const limitsOf = (collection: string): KindLimits => (Object.hasOwn(LIMITS, collection) ? LIMITS[collection] : {});
+
+const ORDERED = parseFieldPath('detail.item');
+
+function sizeOfLines(order: Fields | undefined) {
+  const lines = order && valueAt(order, ORDERED);
+  const count = lines && 'arrayValue' in lines ? (lines.arrayValue.values?.length ?? 0) : 0;
+  return lines ? Math.max(sizeOf({ lines }), count * LEAST_BYTES_OF_LINE) : 1;
+}
+
+/** Of what the app writes, the text on the disk is at most thrice as long. A null has one byte, and takes twenty-six there. */
+const sizeOnDisk = (path: string, fields: Fields | undefined) =>
+  fields ? Math.max(sizeOf(fields), JSON.stringify(fields).length / 3) + COPIES_OF_PATH * path.length : 1;
+
+export class WriteLimits {
+  constructor(
+    private readonly workplaces: Workplaces,
+    private readonly limits: Limits,
+  ) {}
+
+  /** Counts a document that is about to be written or deleted, or refuses that. */
+  countWrite(visit: Visit, path: string, after: Fields | undefined) {
+    const segments = path.split('/');
+    const before = visit.stored(path);
+    const size = sizeOnDisk(path, after);
+    this.count(visit, {
+      collection: segments.at(-2)!,
+      list: segments.slice(0, -1).join('/'),
+      // Whoever deletes what is not there has added nothing.
+      isChange: !!before || !after,
+      isBelowShop: segments.length > 2,
+      shopkey: ['list', 'report', 'ananlytics'].includes(segments[0]) ? segments[1] : shopkeyIn(after ?? before),
+      size,
+      growth: size - sizeOnDisk(path, before),
+      lines: sizeOfLines(after),
+    });
+  }
+
+  countPicture(visit: Visit, shopkey: string | undefined, size: number) {
+    this.count(visit, { collection: 'picture', list: 'picture', shopkey, size, growth: size });
+  }
+
+  private count(visit: Visit, written: Written) {
+    const shop = this.workplaces.approvedShop(visit, written.shopkey);
+    const worksHere = this.workplaces.worksAt(visit, shop);
+    checkSize(written, worksHere, !!shop);
+    try {
+      if (worksHere) this.countStaff(visit, shop, written);
+      else this.countStranger(visit, shop, written);
+    } catch (error) {
+      // With any other status a device sends its write again and again, and all its later ones wait behind that.
+      throw error instanceof CloudError ? denied(`Too much was written from your network. ${error.message}`) : error;
+    }
+  }
+
+  /** Not by their address: whoever works at any shop could keep all tills on a café's network from storing anything. */
+  private countStaff({ project, caller }: Visit, shop: string | undefined, { growth }: Written) {
+    if (growth <= 0 || caller.kind !== 'user') return;
+    this.countBytes(`${project} ${caller.uid} bytes of staff`, MEGABYTES_OF_STAFF, growth);
+    this.countBytes(`${project} ${shop ?? NO_SHOP} bytes of all staff`, MEGABYTES_OF_ALL_STAFF, growth);
+  }
+
+  private countStranger({ project, address }: Visit, shop: string | undefined, written: Written) {
+    const { collection, list, isChange, isBelowShop, size } = written;
+    const isNewOrder = collection === 'order' && !isChange;
+    const bytes = Math.max(size, isNewOrder ? LEAST_BYTES_OF_ORDER : LEAST_BYTES);
+    this.countBytes(`${project} ${address} bytes`, MEGABYTES, bytes);
+    this.countBytes(`${project} ${address} bytes a day`, MEGABYTES_IN_A_DAY, bytes);
+    if (!shop && collection !== 'picture') this.countBytes(`${project} ${address} ${NO_SHOP} bytes`, MEGABYTES_UNAPPROVED, bytes);
+
+    const { added, changed } = limitsOf(collection);
+    const { times, minutes } = (isChange ? changed : added) ?? USUAL;
+    // What people name themselves counts together.
+    const kind = !shop && isBelowShop && !added ? 'anything' : collection;
+    const what = isChange ? `${kind} changed` : kind;
+    const uses = usesOf(written, !!shop);
+    const place = shop ? `${shop} ${list}` : NO_SHOP;
+    this.limits.spend([project, address, place, what].join(' '), { times, minutes }, { uses });
+    this.limits.spend([project, address, what].join(' '), { times: times * SHOPS_AT_MOST, minutes }, { uses });
+  }
+
+  /** What is smaller than a megabyte counts as one, but only once in so many times. */
+  private countBytes(key: string, allowance: Allowance, bytes: number) {
+    const megabytes = bytes / 2 ** 20;
+    const uses = Math.ceil(megabytes);
+    this.limits.spend(key, allowance, { uses });
+    if (uses - megabytes > Math.random()) this.limits.giveBack(key);
+  }
+}
+
+function checkSize({ collection, isChange, size, growth }: Written, worksHere: boolean, isApproved: boolean) {
+  const { largest = LARGEST, largestUnapproved = LARGEST_UNAPPROVED } = limitsOf(collection);
+  const room = isChange && (worksHere || growth <= LONGEST_REPORT) ? ROOM_FOR_ANSWERS : 0;
+  // What has become too large can still be cut down.
+  const isTooLarge = growth > 0 && size > largest + room;
+  if (isTooLarge || (!worksHere && !isApproved && size > largestUnapproved)) throw denied('This is too large.');
+}
+
+function usesOf({ collection, isChange, size, lines = 1 }: Written, isApproved: boolean) {
+  if (collection === 'picture') return Math.ceil(size / 2 ** 20);
+  // By its lines: the rest is copies of the shop's categories, and a café's guests could place five orders at a large one.
+  if (collection === 'order' && !isChange) return Math.ceil(lines / BYTES_A_USE);
+  return Math.ceil(size / (isApproved ? BYTES_A_USE_ON_SCREENS : BYTES_A_USE));
+}
