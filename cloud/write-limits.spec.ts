@@ -23,6 +23,7 @@ const booking: Draft = (number, shopkey) => [
   `booking/${shopkey}${number}`,
   { ...guest, shopkey, state: 1, bookby, bookingdate, createdDate: serverTime() },
 ];
+const crowd: Draft = (number, shopkey) => [booking(number, shopkey)[0], { ...booking(number, shopkey)[1], adults: 60 }];
 const orderOf =
   (item: OrderLine[]): Draft =>
   (number, shopkey) => {
@@ -93,6 +94,7 @@ function limitsWhere(everybodyWorks: boolean) {
 describe('what people write who do not work for a shop', () => {
   it.each([
     { what: 'booking requests', draft: booking, most: 30, elsewhere: 200 },
+    { what: 'booking requests for sixty people', draft: crowd, most: 2, elsewhere: 200 },
     { what: 'orders that no function has seen', draft: ownOrder, most: 30, elsewhere: 200 },
     {
       what: 'such orders of hundreds of lines',

@@ -3,7 +3,8 @@ import { CloudError, denied } from './errors';
 import { parseFieldPath, valueAt } from './firestore/field-path';
 import type { Attempt } from './firestore/guard';
 import { sizeOf } from './firestore/value-parser';
-import type { Fields } from './firestore/wire';
+import { numberOf } from './firestore/values';
+import type { Fields, Value } from './firestore/wire';
 import type { Allowance } from './functions/function';
 import type { Limits } from './limits';
 import { shopkeyIn, type Workplaces } from './sender';
@@ -155,18 +156,28 @@ interface Written {
   growth: number;
   /** Of an order's lines. */
   lines?: number;
+  /** Tables that a booking takes beside those that it had. They are taken until staff turn it down. */
+  tables?: number;
 }
 
 /** In a shop of their own people make up the collections' names, such as "constructor". */
 const limitsOf = (collection: string): KindLimits => (Object.hasOwn(LIMITS, collection) ? LIMITS[collection] : {});
 
 const ORDERED = parseFieldPath('detail.item');
+const [ADULTS, TABLES] = ['adults', 'tablelist'].map(parseFieldPath);
+const ADULTS_AT_A_TABLE = 4;
 
 function sizeOfLines(order: Fields | undefined) {
   const lines = order && valueAt(order, ORDERED);
-  const count = lines && 'arrayValue' in lines ? (lines.arrayValue.values?.length ?? 0) : 0;
-  return lines ? Math.max(sizeOf({ lines }), count * LEAST_BYTES_OF_LINE) : 1;
+  return lines ? Math.max(sizeOf({ lines }), lengthOf(lines) * LEAST_BYTES_OF_LINE) : 1;
 }
+
+function tablesOf(booking: Fields | undefined) {
+  const adults = booking && valueAt(booking, ADULTS);
+  return booking ? Math.max(lengthOf(valueAt(booking, TABLES)), Math.ceil((numberOf(adults) || 0) / ADULTS_AT_A_TABLE)) : 0;
+}
+
+const lengthOf = (list: Value | undefined) => (list && 'arrayValue' in list ? (list.arrayValue.values?.length ?? 0) : 0);
 
 /** Of what the app writes, the text on the disk is at most thrice as long. A null has one byte, and takes twenty-six there. */
 const sizeOnDisk = (path: string, fields: Fields | undefined) =>
@@ -193,6 +204,7 @@ export class WriteLimits {
       size,
       growth: size - sizeOnDisk(path, before),
       lines: sizeOfLines(after),
+      tables: tablesOf(after) - tablesOf(before),
     });
   }
 
@@ -256,9 +268,10 @@ function checkSize({ collection, isChange, size, growth }: Written, worksHere: b
   if (isTooLarge || (!worksHere && !isApproved && size > largestUnapproved)) throw denied('This is too large.');
 }
 
-function usesOf({ collection, isChange, size, lines = 1 }: Written, isApproved: boolean) {
+function usesOf({ collection, isChange, size, lines = 1, tables = 1 }: Written, isApproved: boolean) {
   if (collection === 'picture') return Math.ceil(size / 2 ** 20);
   // By its lines: the rest is copies of the shop's categories, and a café's guests could place five orders at a large one.
   if (collection === 'order' && !isChange) return Math.ceil(lines / BYTES_A_USE);
-  return Math.ceil(size / (isApproved ? BYTES_A_USE_ON_SCREENS : BYTES_A_USE));
+  const ofSize = Math.ceil(size / (isApproved ? BYTES_A_USE_ON_SCREENS : BYTES_A_USE));
+  return collection === 'booking' ? Math.max(ofSize, tables) : ofSize;
 }
