@@ -7,6 +7,7 @@ import type { FileRequest } from '../rules';
 import { sendContent } from '../send-content';
 import { inLine } from '../turns';
 import type { Description, Files, StoredFile } from './files';
+import { MOST_PIXELS, pixelsOf } from './pixels';
 import {
   addPiece,
   checkFileName,
@@ -137,6 +138,7 @@ export class StorageService implements Service {
   private async store(exchange: BucketExchange, description: Description, bytes: Buffer) {
     const { response, bucket } = exchange;
     this.checkUpload(exchange, description, bytes.length);
+    if (pixelsOf(bytes) > MOST_PIXELS) throw denied();
     // The description outlives the file.
     this.countUpload(exchange.request, bucket, description, bytes.length + JSON.stringify(description).length);
     const stored = await this.files.store(bucket, description, bytes);

@@ -40,6 +40,7 @@ it.each([
   { why: "in another's name", change: { customMetadata: { uid: 'bob' } } },
   { why: "in nobody's name", change: { customMetadata: {} } },
   { why: 'of more than 10 MB', size: 10 * 2 ** 20 + 1 },
+  { why: 'of 529 million pixels', content: Buffer.from('GIF89a\xd8\x59\xd8\x59', 'latin1') },
   { why: "over another's file", existing: { uid: 'bob' } },
   { why: "over a shop's picture", existing: { shopkey: 'cafe' } },
   { why: 'over an unmarked file', existing: {} },
@@ -47,13 +48,13 @@ it.each([
   { why: 'under the name of a deleted unmarked file', existing: {}, isDeleted: true },
   { why: 'under a name from long ago', name: 'menu/1700000000000tea.png' },
   { why: 'that a switch refuses', switched: true },
-])('refuses an upload $why', async ({ change, size = 3, existing, isDeleted, name = NAME, switched }) => {
+])('refuses an upload $why', async ({ change, size = 3, content = new Uint8Array(size), existing, isDeleted, name = NAME, switched }) => {
   const { cloud, project, storage, picture } = await uploader();
   if (existing) await cloud.files.put(project, NAME, 'old', 'image/png', existing as Record<string, string>);
   if (isDeleted) await cloud.files.delete(project, NAME);
   if (switched) cloud.switches.add({ project, activity: 'file', target: 'menu', outcome: 'refuse' });
   const before = cloud.files.get(project, name);
-  const upload = uploadBytes(ref(storage, name), new Uint8Array(size), { ...picture, ...(change as object) });
+  const upload = uploadBytes(ref(storage, name), content, { ...picture, ...(change as object) });
   await expect(upload).rejects.toMatchObject({ code: 'storage/unauthorized' });
   expect(cloud.files.get(project, name)).toEqual(before);
 });

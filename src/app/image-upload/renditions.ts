@@ -3,6 +3,8 @@ import type { DecodedPicture, PictureSize } from '#platform/files';
 /** Bytes of a file, and characters of the base64 text that shrinking aims at. */
 const LARGE = 512_000;
 const LONGEST_EDGE = 1500;
+/** Of a small file, which may hold a drawing for a poster. The cloud takes 50 million pixels. */
+const LONGEST_EDGE_STORED = 7000;
 const SHRINK_STEP = 0.85;
 const SMALLEST_SCALE = 0.3;
 const THUMBNAIL_EDGE = 180;
@@ -37,7 +39,8 @@ export function mainRendition(picture: DecodedPicture, contentType: string, file
 export const createThumbnailSmall = (picture: DecodedPicture, contentType: string) =>
   generateFromImage(picture, THUMBNAIL_EDGE, contentType, 0.6);
 
-const createThumbnailOri = (picture: DecodedPicture, contentType: string) => generateFromImage(picture, undefined, contentType, 1);
+const createThumbnailOri = (picture: DecodedPicture, contentType: string) =>
+  generateFromImage(picture, LONGEST_EDGE_STORED, contentType, 1);
 
 const custom_createThumbnail = (picture: DecodedPicture, contentType: string, box?: number) =>
   generateFromImage(picture, box, contentType, 0.8);
