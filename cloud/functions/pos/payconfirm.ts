@@ -26,20 +26,27 @@ import { giveBackAnnounced } from '../paid-services';
 const GIVEN_UP_MS = 3 * DAY_MS;
 
 /** The card that a customer has given with an order, to be charged when the shop takes it. */
-interface PaymentIntent {
+interface GivenCard {
   card: Card;
   /** The total that the customer was shown. The card is never charged more. */
   agreedCents?: number;
   /** Where the customer was, whose cards are counted until they have paid. */
   address?: string;
-  /** Fixed before the bank is asked, so that every repetition asks for the same. No customer can have paid under this name. */
-  attempt?: string;
-  cents?: number;
-  /** What they are made of. The shop is paid by these, whatever it has written into the order before the bank answers. */
-  amounts?: { ordertotal: number; platetotal: number; surcharge: number };
 }
 
-type Due = Required<Omit<PaymentIntent, 'agreedCents' | 'address'>> & Pick<PaymentIntent, 'address'>;
+/** What the bank is asked for. Fixed before that, so that every repetition asks for the same. */
+interface Question {
+  /** Chosen here, so that no customer can have paid under this name. */
+  attempt: string;
+  cents: number;
+  /** What the cents are made of. The shop is paid by these, whatever it has written into the order before the bank answers. */
+  amounts: { ordertotal: number; platetotal: number; surcharge: number };
+}
+
+type AskedCard = GivenCard & Question;
+type PaymentIntent = GivenCard & Partial<Question>;
+
+const isAsked = (intent: PaymentIntent | undefined): intent is AskedCard => !!(intent?.attempt && intent.cents && intent.amounts);
 
 const paymentIntentsPath = collectionPath<PaymentIntent>('server/payments/intents');
 export const paymentIntentPath = (orderkey: string) => docIn(paymentIntentsPath, orderkey);
@@ -113,20 +120,19 @@ export const chargeTakenOrders: Job = {
 
 async function chargeOnce(orderkey: string, resources: Resources) {
   const { documents, now } = resources;
-  const due = await documents.transaction(transaction => whatIsDue(transaction, orderkey, documents.newId(), now));
-  return typeof due === 'boolean' ? due : charge(orderkey, due, resources);
+  const asked = await documents.transaction(transaction => prepareQuestion(transaction, orderkey, documents.newId(), now));
+  return typeof asked === 'boolean' ? asked : charge(orderkey, asked, resources);
 }
 
-/** What to ask the bank for; or, when there is nothing to ask, whether the order is paid. */
-async function whatIsDue(transaction: Transaction, orderkey: string, attempt: string, now: Date): Promise<Due | boolean> {
+/** Fixes what the bank is asked for; or tells, when there is nothing to ask, whether the order is paid. */
+async function prepareQuestion(transaction: Transaction, orderkey: string, attempt: string, now: Date): Promise<AskedCard | boolean> {
   const [order, intent, noted] = await Promise.all([
     transaction.get(orderPath(orderkey)),
     transaction.get(paymentIntentPath(orderkey)),
     transaction.get(docIn(dueChargesPath, orderkey)),
   ]);
   // The bank may have been asked by a run that ended before it had booked the answer.
-  if (intent?.attempt && intent.cents && intent.amounts)
-    return { ...intent, attempt: intent.attempt, cents: intent.cents, amounts: intent.amounts };
+  if (isAsked(intent)) return intent;
   if (order?.orderinfo.paid !== 'payrequested') return !!order && isPaid(order);
   if (order.orderinfo.unchecked) throw new CloudError('FAILED_PRECONDITION', 'The prices of this order are still being checked.');
   if (order.detail.state === OrderState.cancelled) throw new CloudError('FAILED_PRECONDITION', 'This order has been cancelled.');
@@ -139,17 +145,23 @@ async function whatIsDue(transaction: Transaction, orderkey: string, attempt: st
   const isRecent = now.getTime() - Number(toDate(order.orderinfo.orderdate)) < GIVEN_UP_MS;
   if (!isRecent) return refuse({ 'orderinfo.paid': 'pay-failed' });
 
-  const { item } = order.detail;
-  const amounts = { ordertotal: linesTotal(item), platetotal: platesTotal(item), surcharge: order.orderinfo.surcharge ?? 0 };
-  const cents = inCents((amounts.ordertotal + amounts.platetotal) * (1 + amounts.surcharge / 100));
+  const question = { attempt, ...priceOf(order) };
+  const { cents } = question;
   if (!intent || !(cents > 0) || cents > (intent.agreedCents ?? cents)) return refuse();
-  transaction.update(paymentIntentPath(orderkey), { attempt, cents, amounts });
+  transaction.update(paymentIntentPath(orderkey), question);
   // From now on the bank may have taken the money, whatever becomes of the order.
   if (!noted) transaction.create(docIn(dueChargesPath, orderkey), { since: now, nextTry: now });
-  return { ...intent, attempt, cents, amounts };
+  return { ...intent, ...question };
 }
 
-async function charge(orderkey: string, { card, address, attempt, cents, amounts }: Due, { documents, cards, limits, now }: Resources) {
+function priceOf({ orderinfo, detail: { item } }: Order): Omit<Question, 'attempt'> {
+  const amounts = { ordertotal: linesTotal(item), platetotal: platesTotal(item), surcharge: orderinfo.surcharge ?? 0 };
+  return { cents: inCents((amounts.ordertotal + amounts.platetotal) * (1 + amounts.surcharge / 100)), amounts };
+}
+
+/** Asks the bank, and books its answer with the order's mark. Tells whether the order is paid. */
+async function charge(orderkey: string, asked: AskedCard, { documents, cards, limits, now }: Resources) {
+  const { card, address, attempt, cents, amounts } = asked;
   const answer = await cards.charge({ attempt, cents, card });
   if (answer.status === 'pending') throw new CloudError('UNAVAILABLE', 'The bank has not decided yet.');
 
@@ -180,7 +192,7 @@ function outcomeOf(answer: BankAnswer, isOwed: boolean) {
   return isOwed ? { status: 'authorised' as const, result: { resultCode: 'Authorised' as const } } : { status: 'cancelled' as const };
 }
 
-const success = (piid: string, cents: number, { ordertotal, platetotal, surcharge }: Due['amounts']): Changes<Order> => ({
+const success = (piid: string, cents: number, { ordertotal, platetotal, surcharge }: Question['amounts']): Changes<Order> => ({
   'orderinfo.paid': 'app-paid',
   'orderinfo.piid': piid,
   'orderinfo.charged': { amount: cents / 100, refunded: 0 },
