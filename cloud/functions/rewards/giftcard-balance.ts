@@ -1,12 +1,10 @@
 // No device writes a balance. It changes here, in one commit with its entry in the card's log.
 import {
   amountText,
-  collectionPath,
   DAY_MS,
   docIn,
   gcBalancesPath,
   type GiftCard,
-  type GiftCardLogEntry,
   giftcardLogPath,
   giftcardPath,
   inCents,
@@ -16,34 +14,21 @@ import {
   toDate,
   typedAmount,
 } from '#records';
-import { billsOfOrders } from '#records/bills';
 import { isExpired, type PaymentRefusal } from '#records/giftcards';
 import { CloudError, denied, invalid, notFound } from '../../errors';
 import type { Input } from '../../input';
 import { actsForPlatform, profileOf, requireMember, requireSignIn, uidOf } from '../access';
-import { type Reader, serverTime, type Transaction } from '../documents';
+import { type Reader, serverTime } from '../documents';
 import type { Allowance, CloudFunction, Context } from '../function';
+import { credit, isOnBill, openPaymentsPath } from './open-payments';
 import { takeReading } from './readings';
 
-/** Those of one table have one each at most. A stranger's own shop could hold any number. */
-const MOST_BILLS = 50;
 /** On one bill. */
 const MOST_ORDERS = 100;
 /** A lost pack is blocked in one go, but a waiter must not block all cards that his shop and its partners take. */
 const STATUSES_SET_BY_ONE: Allowance = { times: 50, minutes: 24 * 60 };
 const LONGEST_TEXT = 100;
 const WHOLE_DOLLARS = /^\d{1,12}$/;
-
-/** A payment that no bill was seen to hold yet, by its `paidLogId`. */
-interface OpenPayment {
-  giftcardId: string;
-  shopkey: string;
-  /** Older ones have them in the card's log. All its shops read that, and whoever has an order's id reads its customer's number. */
-  orderkeyArr?: string[];
-  chargedAt: Date;
-}
-
-export const openPaymentsPath = collectionPath<OpenPayment>('server/rewards/openPayments');
 
 /** Nothing for a card that has been deleted. */
 async function cardAt(shopkey: string, id: string, reader: Reader): Promise<GiftCard | undefined> {
@@ -82,10 +67,11 @@ export const payGiftcard: CloudFunction = {
     const cents = inCents(typedAmount(giftcardPaid) ?? NaN);
     if (!(cents > 0)) throw invalid('"giftcardPaid" must be an amount above 0.');
     await requireMember(context, shopkey);
-    const [shop, person] = await Promise.all([context.documents.get(shopPath(shopkey)), profileOf(context)]);
-    // They see every CVV. Whoever is no member may also have left the shop a moment ago.
-    const isPlatform = await actsForPlatform(context);
-
+    const [shop, person, isPlatform] = await Promise.all([
+      context.documents.get(shopPath(shopkey)),
+      profileOf(context),
+      actsForPlatform(context),
+    ]);
     const noteId = context.documents.newId();
     return context.documents.transaction(async transaction => {
       const entryPath = docIn(giftcardLogPath(id), paidLogId);
@@ -99,6 +85,7 @@ export const payGiftcard: CloudFunction = {
       const { amount: balance = '0', isActivated = false, deactivatedDetail = null } = card;
       const left = inCents(Number(balance)) - cents;
       const expired = hasExpired(card, context.now);
+      // The platform's people see every CVV. Whoever is no member may also have left the shop a moment ago.
       const useReading = isPlatform ? () => undefined : await takeReading(transaction, { id, shopkey }, context.now);
       const unread = !useReading;
       if (earlier || !isActivated || expired || !(left >= 0) || unread) return { balance, isActivated, deactivatedDetail, expired, unread };
@@ -179,16 +166,6 @@ export const setGiftcardStatus: CloudFunction = {
     return {};
   },
 };
-
-export async function isOnBill(paidLogId: string, shopkey: string, orderkeys: string[], reader: Reader) {
-  const bills = orderkeys.length ? await reader.list({ ...billsOfOrders(shopkey, orderkeys), limit: MOST_BILLS }) : [];
-  return bills.some(({ data }) => data.data?.some(({ paid }) => paid?.some(entry => entry.paidLogId === paidLogId)));
-}
-
-/** Adds a payment to its card's balance again. */
-export function credit(transaction: Transaction, id: string, card: GiftCard, { giftcardPaid }: GiftCardLogEntry) {
-  transaction.update(giftcardPath(id), { amount: amountText(Number(card.amount ?? 0) + Number(giftcardPaid)) });
-}
 
 /**
  * Gives a payment of the caller's shop back to its card, once, however often it is asked. False when there is no such payment;

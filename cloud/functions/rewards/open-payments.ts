@@ -1,14 +1,48 @@
 // A gift card is charged just before its bill is stored. A till that goes down in between may never come back.
-import { DAY_MS, docIn, giftcardLogPath, giftcardPath, isPaid, orderPath, voidedShopkey } from '#records';
+import {
+  amountText,
+  collectionPath,
+  DAY_MS,
+  docIn,
+  type GiftCard,
+  type GiftCardLogEntry,
+  giftcardLogPath,
+  giftcardPath,
+  isPaid,
+  orderPath,
+  voidedShopkey,
+} from '#records';
 import { isOverWithout } from '#records/giftcards';
 import { isId } from '../../input';
+import type { Reader, Transaction } from '../documents';
 import type { Job, Resources } from '../function';
-import { credit, isOnBill, openPaymentsPath } from './giftcard-balance';
+import { billsOf } from '../pos/tenders/reading';
+
+/** A payment that no bill was seen to hold yet, by its `paidLogId`. */
+interface OpenPayment {
+  giftcardId: string;
+  shopkey: string;
+  /** Older ones have them in the card's log. All its shops read that, and whoever has an order's id reads its customer's number. */
+  orderkeyArr?: string[];
+  chargedAt: Date;
+}
+
+export const openPaymentsPath = collectionPath<OpenPayment>('server/rewards/openPayments');
 
 /** A till that was switched off with the bill in its queue is back by then, also after a weekend. */
 const GIVEN_UP_MS = 3 * DAY_MS;
 /** For the payments of one shop in a run. They take milliseconds each, unless its staff have stored large bills. */
 const LONGEST_MS = 20_000;
+
+export async function isOnBill(paidLogId: string, shopkey: string, orderkeys: string[], reader: Reader) {
+  const bills = orderkeys.length ? await billsOf(reader, shopkey, orderkeys) : [];
+  return bills.some(({ data }) => data.data?.some(({ paid }) => paid?.some(entry => entry.paidLogId === paidLogId)));
+}
+
+/** Adds a payment to its card's balance again. */
+export function credit(transaction: Transaction, id: string, card: GiftCard, { giftcardPaid }: GiftCardLogEntry) {
+  transaction.update(giftcardPath(id), { amount: amountText(Number(card.amount ?? 0) + Number(giftcardPaid)) });
+}
 
 /** Gives the card its money back when no bill has turned up, and its orders were paid otherwise or came to nothing. */
 export const returnOpenPayments: Job = {

@@ -21,11 +21,11 @@ import { noteReading, readingsOf } from './readings';
 
 /** Phones share addresses, and one holder's misses must not turn another away. A number of 16 digits is not found by trying. */
 const MISSES_OF_A_SENDER: Allowance = { times: 200, minutes: 10 };
-/** A CVV or a verification code has only three digits, and senders are free: at this pace, trying them all takes eight days. */
+/** From all senders. A CVV or a verification code has only three digits: at this pace, trying them all takes eight days. */
 const MISSES_AT_A_CARD: Allowance = { times: 5, minutes: 60 };
-/** At all cards of a shop together, or one of its staff's. Who has copied a thousand numbers would otherwise open some thirty cards a day. */
+/** At all cards of a shop together, or of one of its staff: somebody may have copied a thousand numbers. */
 const MISSES_AT_KNOWN_CARDS: Allowance = { times: 100, minutes: 24 * 60 };
-/** Of these, from one address. A single machine must not keep all holders from their balances. */
+/** The same from one address: a single machine must not keep all holders from their balances. */
 const MISSES_OF_A_SENDER_AT_KNOWN_CARDS: Allowance = { times: 20, minutes: 24 * 60 };
 const LONGEST_STATEMENT = 1000;
 
@@ -80,29 +80,34 @@ async function takingShop(cards: { data: GiftCard }[], context: Context) {
 async function readByNumber(barcodeNumber: string, cvv: string, context: Context) {
   const cards = await context.documents.list({ collection: giftcardsPath, where: [['barcodeNumber', '==', barcodeNumber]] });
   const shopkey = await takingShop(cards, context);
-  const issuer = cards[0]?.data.shopkeys?.[0];
-  const ofStaff = {
-    // The shop first: anybody can ask for a number that ends with its key, and would be counted as its tills.
-    [`giftcard/at/${shopkey}/${barcodeNumber}`]: MISSES_AT_A_CARD,
-    [`giftcard/staff/${uidOf(context)}`]: MISSES_AT_KNOWN_CARDS,
-  };
-  const ofAnybody = {
+  const counts = shopkey ? missesOfStaff(barcodeNumber, shopkey, context) : missesOfAnybody(barcodeNumber, cards, context);
+  const card = await limitGuesses(context.limits, counts, () => cards.find(({ data }) => data.cvv === cvv));
+  if (!card) return null;
+
+  const entries = await entriesOf(card.id, context);
+  const shown = { id: card.id, ...faceOf(card.data), log: entries.map(({ data }) => lineOf(data)) };
+  if (!shopkey) return shown;
+  await noteReading({ id: card.id, shopkey }, context);
+  const charged = entries.map(({ id }) => id);
+  const promised = await promisedElsewhere(card, charged, shopkey, context);
+  const { name, phoneNumber, deactivatedDetail, isAppPurchase } = card.data;
+  return { ...shown, name, phoneNumber, deactivatedDetail, isAppPurchase, promised };
+}
+
+const missesOfStaff = (barcodeNumber: string, shopkey: string, context: Context) => ({
+  // The shop first: anybody can ask for a number that ends with its key, and would be counted as its tills.
+  [`giftcard/at/${shopkey}/${barcodeNumber}`]: MISSES_AT_A_CARD,
+  [`giftcard/staff/${uidOf(context)}`]: MISSES_AT_KNOWN_CARDS,
+});
+
+function missesOfAnybody(barcodeNumber: string, [card]: { data: GiftCard }[], context: Context) {
+  const issuer = card?.data.shopkeys?.[0];
+  return {
     ...bySender(context),
     ...(issuer && { [`giftcard/shop/${issuer}/${context.address}`]: MISSES_OF_A_SENDER_AT_KNOWN_CARDS }),
     [`giftcard/card/${barcodeNumber}`]: MISSES_AT_A_CARD,
     ...(issuer && { [`giftcard/shop/${issuer}`]: MISSES_AT_KNOWN_CARDS }),
   };
-  const card = await limitGuesses(context.limits, shopkey ? ofStaff : ofAnybody, () => cards.find(({ data }) => data.cvv === cvv));
-  if (!card) return null;
-
-  const entries = await entriesOf(card.id, context);
-  const log = entries.map(({ data }) => lineOf(data));
-  const { name, phoneNumber, deactivatedDetail, isAppPurchase } = card.data;
-  if (!shopkey) return { id: card.id, ...faceOf(card.data), log };
-  await noteReading({ id: card.id, shopkey }, context);
-  const charged = entries.map(({ id }) => id);
-  const promised = await promisedElsewhere(card, charged, shopkey, context);
-  return { id: card.id, ...faceOf(card.data), log, name, phoneNumber, deactivatedDetail, isAppPurchase, promised };
 }
 
 const entriesOf = (id: string, { documents }: Context) =>
