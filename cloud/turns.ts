@@ -1,5 +1,6 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
 import { setImmediate as immediate, setTimeout as pause } from 'node:timers/promises';
+import { Lines } from './lines';
 import { isStranger, type Sender } from './sender';
 
 /** What one may take of the cloud's time. */
@@ -31,6 +32,7 @@ interface Worker {
 const onBehalfOf = new AsyncLocalStorage<Worker[]>();
 /** Until when each would have to rest, if nothing were allowed in one go. */
 const rests = new Map<string, number>();
+const lines = new Lines();
 
 /** The next turn of the event loop, in which others may go first. */
 export async function nextTurn() {
@@ -64,7 +66,7 @@ async function rest(worker: Worker) {
 }
 
 /** Each in a turn of its own, or all that had to rest would begin at once. */
-const restInLine = (worker: Worker) => inLine(`rest of ${worker.name}`, () => nextTurn().then(() => rest(worker)));
+const restInLine = (worker: Worker) => lines.join(`rest of ${worker.name}`, () => nextTurn().then(() => rest(worker)));
 
 /** Whatever is asked for: the work begins once whoever asks has rested from what they took before. */
 export async function workFor<Result>(sender: Sender, work: () => Result | Promise<Result>): Promise<Result> {
@@ -102,15 +104,4 @@ const counting = <Result>(workers: Worker[], work: () => Result) =>
   });
 
 /** The addresses take turns: however much one of them asks for, one piece of its work begins in each turn of the event loop. */
-export const turnOf = (address: string) => inLine(`turn of ${address}`, nextTurn);
-
-const lines = new Map<string, Promise<unknown>>();
-
-/** Begins when all is done that was given to the same line before. */
-export function inLine<Result>(line: string, begin: () => Promise<Result>): Promise<Result> {
-  const done = (lines.get(line) ?? Promise.resolve()).then(begin, begin);
-  lines.set(line, done);
-  const leave = () => lines.get(line) === done && lines.delete(line);
-  done.then(leave, leave);
-  return done;
-}
+export const turnOf = (address: string) => lines.join(`turn of ${address}`, nextTurn);

@@ -1,7 +1,7 @@
 import type { Input } from '../input';
 import type { Allowance } from '../functions/function';
 import type { Limits } from '../limits';
-import { inLine } from '../turns';
+import { Lines } from '../lines';
 import { type Account, type Accounts, checkPhoneNumber, inSeconds, type SignIn, TOKEN_SECONDS } from './accounts';
 import { passwordMatches } from './passwords';
 import { refusal } from './refusal';
@@ -25,6 +25,8 @@ const TRIES_OF_ADDRESS_IN_A_DAY: Allowance = { times: 1000, minutes: 24 * 60 };
 const NEW_ACCOUNTS_OF_ADDRESS: Allowance = { times: 100, minutes: 60 };
 const LONGEST_TOKEN = 4096;
 
+const comparisons = new Lines();
+
 /** The sign-in calls of the SDK, for one project. */
 export class SignInCalls {
   constructor(
@@ -47,7 +49,7 @@ export class SignInCalls {
     // Counted before the slow comparison, or guesses sent side by side would all get through.
     const counts = this.countsOf(`password/${email}`, account);
     this.spend(counts);
-    if (!(await this.inLine(email, () => passwordMatches(password, account?.passwordHash))) || !account)
+    if (!(await this.inTurn(email, () => passwordMatches(password, account?.passwordHash))) || !account)
       throw refusal('INVALID_LOGIN_CREDENTIALS');
     this.giveBack(counts);
     return this.admit(account, 'password');
@@ -115,8 +117,8 @@ export class SignInCalls {
    * A comparison takes a thread of those that also read the app's files, so an address has one at a time, or one machine with some
    * accounts could keep all of them. Each account stands there once, so that a café's staff wait for no endless line of a guest's.
    */
-  private inLine<Result>(email: string, compare: () => Promise<Result>) {
-    return inLine(`${this.address} ${email}`, () => inLine(this.address, compare));
+  private inTurn<Result>(email: string, compare: () => Promise<Result>) {
+    return comparisons.join(`${this.address} ${email}`, () => comparisons.join(this.address, compare));
   }
 
   private countsOf(what: string, account: Account | undefined): Record<string, Allowance> {

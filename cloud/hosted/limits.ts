@@ -3,6 +3,7 @@ import { docPath } from '#records';
 import type { Documents } from '../functions/documents';
 import type { Limits } from '../functions/function';
 import { withMore } from '../limits';
+import { Lines } from '../lines';
 
 interface Uses {
   /** The moments at which they stop counting. */
@@ -16,7 +17,7 @@ const usesPath = (what: string) => docPath<Uses>(`server/limits/uses/${createHas
 
 /** Limits kept in documents, so that they hold across all instances of all functions. */
 export class StoredLimits implements Limits {
-  private readonly queues = new Map<string, Promise<unknown>>();
+  private readonly changes = new Lines();
 
   constructor(
     private readonly documents: Documents,
@@ -29,16 +30,12 @@ export class StoredLimits implements Limits {
   /** One instance's changes of a count go one by one: at once, their transactions would wait for each other's locks. */
   private change(what: string, change: (ends: number[]) => number[]) {
     const path = usesPath(what);
-    const store = () =>
+    return this.changes.join(what, () =>
       this.documents.transaction(async transaction => {
         const ends = change((await transaction.get(path))?.ends ?? []);
         if (ends.length) transaction.set(path, { ends, expires: new Date(Math.max(...ends)) });
         else transaction.delete(path);
-      });
-    const turn: Promise<void> = (this.queues.get(what) ?? Promise.resolve())
-      .then(store, store)
-      .finally(() => this.queues.get(what) === turn && this.queues.delete(what));
-    this.queues.set(what, turn);
-    return turn;
+      }),
+    );
   }
 }

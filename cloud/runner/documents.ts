@@ -2,9 +2,18 @@ import type { DocPath } from '#records';
 import { CloudError } from '../errors';
 import type { Documents as Engine, ListQuery, Writer as Batch } from '../firestore/documents';
 import { type Documents, isRightInShop, type Search, type Transaction, type Writer } from '../functions/documents';
+import { Lines } from '../lines';
 import { nextTurn } from '../turns';
 
 const MOST_ATTEMPTS = 10;
+
+/** How a run of a transaction goes beside others. */
+interface Manner {
+  /** It first waits where others stand in line. Whoever stands in a line itself does not, or two could wait for each other. */
+  waitsAt?: Lines;
+  /** It lets nobody in between its steps. */
+  isAlone?: boolean;
+}
 
 /** One run of a transaction's work: what it has seen, and what it wants written. */
 class Attempt implements Transaction {
@@ -13,11 +22,9 @@ class Attempt implements Transaction {
   private readonly writes: ((batch: Batch) => void)[] = [];
   private readonly writtenByOthers: ReturnType<Engine['followWrites']>;
 
-  /** The first run waits where others stand in line. One that stands in a line itself does not, or two could wait for each other. */
   constructor(
     private readonly engine: Engine,
-    private readonly lines?: ReadonlyMap<string, Promise<unknown>>,
-    private readonly letsOthersIn = true,
+    private readonly manner: Manner,
   ) {
     this.writtenByOthers = engine.followWrites();
   }
@@ -53,9 +60,10 @@ class Attempt implements Transaction {
 
   private async read<T>(place: string, path: string, read: () => T, readInTurns?: () => Promise<T>): Promise<T> {
     if (this.writes.length) throw new Error('A transaction must do all its reads before its first write.');
-    await this.lines?.get(place);
-    if (this.letsOthersIn) await nextTurn();
-    const found = this.letsOthersIn && readInTurns ? await readInTurns() : read();
+    const { waitsAt, isAlone } = this.manner;
+    await waitsAt?.end(place);
+    if (!isAlone) await nextTurn();
+    const found = !isAlone && readInTurns ? await readInTurns() : read();
     this.seen.push({ place, path, read, text: JSON.stringify(found) });
     return found;
   }
@@ -70,7 +78,7 @@ export class LocalDocuments implements Documents {
    * Transactions that have met others go again one by one, so that any number of them gets through. There is a line for each document
    * and query at which they have met: a stranger's can take half a minute, and must not keep the other shops' waiting.
    */
-  private readonly lines = new Map<string, Promise<unknown>>();
+  private readonly lines = new Lines();
 
   constructor(private readonly engine: Engine) {}
 
@@ -87,21 +95,16 @@ export class LocalDocuments implements Documents {
   newId = () => this.engine.newId();
 
   async transaction<Result>(work: (transaction: Transaction) => Promise<Result>): Promise<Result> {
-    const first = await this.attempt(work, this.lines);
+    const first = await this.attempt(work, { waitsAt: this.lines });
     if ('result' in first) return first.result;
-
-    const { metAt } = first;
-    const inTurn = (this.lines.get(metAt) ?? Promise.resolve()).then(async () => {
-      for (let attempts = 1; attempts < MOST_ATTEMPTS; attempts++) {
-        // The last one lets nobody in between, or a customer who goes on changing an order could keep its refund out of the books.
-        const done = await this.attempt(work, undefined, attempts < MOST_ATTEMPTS - 1);
+    return this.lines.join(first.metAt, async () => {
+      for (let left = MOST_ATTEMPTS - 1; left; left--) {
+        // Alone at last, or a customer who goes on changing an order could keep its refund out of the books.
+        const done = await this.attempt(work, { isAlone: left === 1 });
         if ('result' in done) return done.result;
       }
       throw new CloudError('ABORTED', 'Too many are changing this at once. Please try again.');
     });
-    const line: Promise<unknown> = inTurn.catch(() => undefined).then(() => this.lines.get(metAt) === line && this.lines.delete(metAt));
-    this.lines.set(metAt, line);
-    return inTurn;
   }
 
   private async commit(fill: (batch: Batch) => void) {
@@ -112,12 +115,11 @@ export class LocalDocuments implements Documents {
   /** `metAt` tells where others got in between. Then a failure does not count either: it may rest on what no longer stands. */
   private async attempt<Result>(
     work: (transaction: Transaction) => Promise<Result>,
-    lines?: ReadonlyMap<string, Promise<unknown>>,
-    letsOthersIn = true,
+    manner: Manner,
   ): Promise<{ result: Result } | { metAt: string }> {
-    const attempt = new Attempt(this.engine, lines, letsOthersIn);
+    const attempt = new Attempt(this.engine, manner);
     const [outcome] = await Promise.allSettled([work(attempt)]);
-    if (letsOthersIn) await nextTurn();
+    if (!manner.isAlone) await nextTurn();
     const metAt = attempt.metAt();
     if (metAt) return { metAt };
     if (outcome.status === 'rejected') throw outcome.reason;

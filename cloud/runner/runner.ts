@@ -10,6 +10,7 @@ import type { Backend, Resources, Trigger } from '../functions/function';
 import type { Outside } from '../functions/outside';
 import { isId } from '../input';
 import type { Limits } from '../limits';
+import { Lines } from '../lines';
 import { nextTurn, workAt } from '../turns';
 import { LocalDocuments } from './documents';
 import { Timetable } from './timetable';
@@ -55,11 +56,8 @@ export class Runner {
   private readonly lasting = new Map<string, Resources>();
   private readonly leads = new Map<string, number>();
   private readonly running = new Set<Promise<unknown>>();
-  /**
-   * Of the triggers that run one after the other. Each approved shop has a line of its own, or its staff's large documents would keep all others
-   * waiting. The rest share one: anybody can have such a shop, and any number of them.
-   */
-  private readonly lastRuns = new Map<string, Promise<unknown>>();
+  /** Of the triggers that run one after the other. */
+  private readonly lines = new Lines();
   private readonly timetable: Timetable;
   private timer?: NodeJS.Timeout;
 
@@ -109,12 +107,14 @@ export class Runner {
         const react = reactionOf(trigger, change);
         if (!react) return [];
         const line = trigger.inTurn && lineOf(shopkeyOf(trigger, change));
-        const begin = line === undefined ? turn : Promise.all([turn, this.lastRuns.get(line)]);
-        const work = line ? (resources: Resources) => workAt(line, () => react(resources)) : react;
-        const run = this.start(`The trigger ${name} of ${change.path}`, project, work, begin);
-        if (line !== undefined) this.lastRuns.set(line, run);
+        const ownTurn = turn;
+        const run = async () => {
+          await ownTurn;
+          const resources = this.resources(project);
+          return line ? workAt(line, () => react(resources)) : react(resources);
+        };
         if (++begun % TRIGGERS_AT_ONCE === 0) turn = turn.then(() => nextTurn());
-        return [run];
+        return [this.track(`The trigger ${name} of ${change.path}`, line === undefined ? run() : this.lines.join(line, run))];
       }),
     );
     return runs.length ? this.track('The end of triggers', Promise.all(runs).then(ended)) : undefined;
@@ -158,7 +158,10 @@ export class Runner {
     };
   }
 
-  /** Reads each shop once: a commit may hold hundreds of changes at a large one. */
+  /**
+   * Each approved shop has a line of its own, so that its large documents hold up no other's. The rest share the one without a name: anybody
+   * can have any number of such shops. Reads each shop once, as a commit may hold hundreds of its changes.
+   */
   private linesIn(project: string) {
     const lines = new Map<string, string>();
     return (shopkey: string | undefined) => {
@@ -171,18 +174,11 @@ export class Runner {
 
   private startDueJobs(project: string) {
     for (const [name, job] of Object.entries(this.backend.jobs)) {
-      void this.start(
-        `The job ${name}`,
-        project,
-        resources => this.timetable.takeTurn(project, name, job.schedule, resources.now) && job.run(resources),
-      );
+      const run = async () => {
+        const resources = this.resources(project);
+        if (this.timetable.takeTurn(project, name, job.schedule, resources.now)) await job.run(resources);
+      };
+      void this.track(`The job ${name}`, run());
     }
-  }
-
-  private start(what: string, project: string, work: (resources: Resources) => unknown, turn: Promise<unknown> = Promise.resolve()) {
-    return this.track(
-      what,
-      turn.then(() => work(this.resources(project))),
-    );
   }
 }

@@ -3,9 +3,9 @@ import type { Switches } from '../control/switches';
 import { CloudError, denied, invalid, notFound } from '../errors';
 import { checkProjectId } from '../firestore/names';
 import { callerAddress, countAnswer, decodePath, type Exchange, readBody, sendJson, type Service } from '../http';
+import { Lines } from '../lines';
 import type { FileRequest } from '../rules';
 import { sendContent } from '../send-content';
-import { inLine } from '../turns';
 import type { Description, Files, StoredFile } from './files';
 import { MOST_PIXELS, pixelsOf } from './pixels';
 import {
@@ -36,6 +36,7 @@ interface BucketExchange extends Exchange {
 /** File storage as the SDK speaks to it. */
 export class StorageService implements Service {
   private readonly uploads = new OpenUploads();
+  private readonly reading = new Lines();
 
   constructor(
     private readonly files: Files,
@@ -72,7 +73,7 @@ export class StorageService implements Service {
     if (!wantsBytes) return sendJson(response, metadataOf(bucket, stored));
     countAnswer(response, stored.size);
     // One after the other: what was asked for in the same moment would fill the memory before the oldest make room.
-    const content = await inLine(`files for ${callerAddress(request)}`, async () =>
+    const content = await this.reading.join(callerAddress(request), async () =>
       request.socket.destroyed ? undefined : this.files.read(stored),
     );
     if (!content) return;
