@@ -97,3 +97,31 @@ it('a paid order finds a driver, reaches the door, and is rated and tipped', asy
   await tap(driver, 'Delivery records');
   await sees(driver.locator('app-deliveryrecords'), 'Completed', 'Tip : $2.63', 'Earning : $7.68', 'Rated 5');
 });
+
+it('somebody applies to drive, with an ABN as it is usually written, and an administrator reads it', async () => {
+  const world = await openWorld();
+  const page = await world.open('/signdriver', { as: 'customer' });
+  const next = () => tap(page, 'Next');
+  const photograph = async () => {
+    await page.locator('app-signdriver [type=file]').setInputFiles('src/assets/favicon/apple-touch-icon.png');
+    await page.locator('.photo img').waitFor();
+  };
+  await page.getByLabel('City').fill('Brisbane');
+  await page.getByLabel('Vehicle type').click();
+  await tap(page, 'Car');
+  await next();
+  await photograph();
+  await next();
+  await page.getByText('Permanent resident').click();
+  await next();
+  await photograph();
+  await next();
+  await page.getByLabel('ABN(').pressSequentially('51 824 753 556');
+  await tap(page, 'Complete');
+  await page.getByText('We will check your application.').waitFor();
+  expect(world.documents.get('userdetail/customer')).toMatchObject({ state: 'pending', city: 'Brisbane', abn: '51824753556' });
+
+  const admin = await world.open('/applicant', { as: 'developer', screen: 'tablet' });
+  const licence = admin.locator('article', { hasText: 'Casey Nguyen' }).getByAltText('licence');
+  await expect.poll(() => licence.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
+});
