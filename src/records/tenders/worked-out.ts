@@ -21,15 +21,19 @@ const timeOf = (at: Stamp | null) => (at ? Number(toDate(at)) : Infinity);
 export const isOff = ({ off, refunds = {} }: Tender) =>
   !!off && Object.entries(refunds).every(([key, { at }]) => off.knew.includes(key) || timeOf(at) > timeOf(off.at));
 
-/** Its entries as they stand on a bill, before refunds. */
+function withChange({ change: _before, ...entry }: PaidEntry, received: number, change: number): PaidEntry {
+  return { ...entry, received: roundToCent(received), ...(roundToCent(change) && { change: roundToCent(change) }) };
+}
+
+const total = (amounts: Record<string, number>) => sumOf(Object.values(amounts), amount => amount);
+
+/** Its entries as they stand on a bill, before refunds. Change that its guest has left as a tip was never theirs. */
 export function entriesOf({ id, entries, change = {}, tips = {} }: TakenTender): PaidEntry[] {
-  const left = sumOf(Object.values(tips), amount => amount);
-  const given = sumOf(Object.values(change), amount => amount) - left;
+  const [tipped, given] = [total(tips), total(change)];
   return entries.map((entry, at) => {
-    if (at || !(given || left)) return { ...entry, tender: id };
-    const { change: before = 0, ...rest } = entry;
-    const now = roundToCent(before + given);
-    return { ...rest, received: roundToCent(entry.received - left), ...(now && { change: now }), tender: id };
+    const isChanged = !at && (tipped || given);
+    const now = isChanged ? withChange(entry, entry.received - tipped, (entry.change ?? 0) + given - tipped) : entry;
+    return { ...now, tender: id };
   });
 }
 
@@ -40,27 +44,36 @@ function withTaken(bill: SubBill, tenders: TakenTender[]): SubBill {
   return withPaidCheck(withPaymentsOf([taken], bill));
 }
 
-/** With payments that were taken and refunds that were made since. A payment from a till that did not know of the latest split goes where money is owed. */
-function withNews(parts: SubBill[], tenders: TakenTender[]): SubBill[] {
-  let bills = parts;
+/** A tender that no part has yet goes to the one that it was taken on. From a till that did not know of the latest split, it goes where money is owed. */
+function withNewTenders(parts: SubBill[], tenders: TakenTender[]): SubBill[] {
   const known = tendersOn(parts);
+  let bills = parts;
   for (const tender of tenders.filter(({ id }) => !known.has(id))) {
     const own = bills.findIndex(({ key }) => !!key && key === tender.part);
     const open = bills.findIndex(bill => !isSettled(bill));
     const at = own >= 0 ? own : Math.max(open, 0);
     bills = bills.with(at, withTaken(bills[at], [tender]));
   }
+  return bills;
+}
+
+function withNewRefunds(parts: SubBill[], tenders: TakenTender[]): SubBill[] {
   const refunds = tenders.flatMap(({ id, refunds = {} }) => Object.entries(refunds).map(([key, refund]) => ({ ...refund, id, key })));
-  for (const { id, key, amount, surplus, record } of refunds.toSorted((one, other) => timeOf(one.at) - timeOf(other.at))) {
+  let bills = parts;
+  for (const { id, key, surplus, ...refund } of refunds.toSorted((one, other) => timeOf(one.at) - timeOf(other.at))) {
     const { at, index } = placeOf(bills, id);
     const { paid = [] } = bills[at];
+    if (paid[index].refundRecord?.some(({ refundKey }) => refundKey === key)) continue;
     // Two tills may have given it back without knowing of each other.
-    const left = paid[index].refundRecord?.some(({ refundKey }) => refundKey === key) ? 0 : Math.min(amount, fullRefundOf(paid, index));
-    const refund = { amount: left, surplus, record: { ...record, refundKey: key }, reason: record.reason ?? null };
-    if (left) bills = bills.with(at, withRefund(bills[at], index, refund));
+    const amount = Math.min(refund.amount, fullRefundOf(paid, index));
+    const record = { ...refund.record, refundKey: key };
+    if (amount) bills = bills.with(at, withRefund(bills[at], index, { amount, surplus, record, reason: record.reason ?? null }));
   }
   return bills;
 }
+
+/** With what was taken and given back since they were made. */
+const withNews = (parts: SubBill[], tenders: TakenTender[]) => withNewRefunds(withNewTenders(parts, tenders), tenders);
 
 /** The sub-bills with all that was taken and given back. A tender stays on its part. */
 function withMoney(parts: SubBill[], tenders: TakenTender[]): SubBill[] {
@@ -87,10 +100,9 @@ const withChangeLeft = (bill: SubBill, tenders: TakenTender[]): SubBill => ({
   paid: bill.paid?.map(entry => {
     const tender = !entry.tip && entry.change && tenders.find(({ id, tips }) => id === entry.tender && tips);
     if (!tender) return entry;
-    const { change = 0, ...rest } = entry;
-    const left = Math.min(roundToCent(entry.received - entriesOf(tender)[0].received), change);
-    const given = roundToCent(change - left);
-    return left > 0 ? { ...rest, received: roundToCent(entry.received - left), ...(given && { change: given }) } : entry;
+    const { received, change = 0 } = entry;
+    const tipped = Math.min(roundToCent(received - entriesOf(tender)[0].received), change);
+    return tipped > 0 ? withChange(entry, received - tipped, change - tipped) : entry;
   }),
 });
 

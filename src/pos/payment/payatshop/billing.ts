@@ -92,14 +92,14 @@ export class Billing extends PayPart {
   }
 
   private paymentOf(clears: boolean): Payment {
-    const { sale, billRecord, payments } = this;
+    const { sale, billRecord, money } = this;
     return {
       billKey: sale.billKey,
       clears,
       data: sale.splitbill,
       tbldata: deepCopy(sale.tbldata),
       // What another till has billed or taken off meanwhile must refuse it.
-      tenders: payments.onPage,
+      tenders: money.onPage,
       // Paid in another way, it stays a sale of its own day.
       ...(billRecord.state === 'owed again' && { paidAt: sale.billdate }),
     };
@@ -120,7 +120,7 @@ export class Billing extends PayPart {
     if (orders.length) {
       this.rebuilding.catchUpWithOrders(orders);
       if (!this.billRecord.isStored) await this.saving.saveTempBill();
-    } else if (await this.payments.isBilled()) return void this.grouping.tellOver(undefined, true);
+    } else if (await this.money.isBilled()) return void this.grouping.tellOver(undefined, true);
     const advice = orders.length
       ? 'The bill has been brought up to date. Please check it before you complete it.'
       : holdsPayments(this.sale.splitbill)

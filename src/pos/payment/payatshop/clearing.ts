@@ -57,11 +57,11 @@ export class Clearing extends PayPart {
 
   /** Back to the docket as it was ordered. */
   resetFunc() {
-    const { gv, sale, billRecord, payments } = this;
+    const { gv, sale, billRecord, money, payments } = this;
     gv.billid = null;
     this.prepaid.checkGiftcardPayExist();
     if (billRecord.isStored) billRecord.reset();
-    else payments.takeOff(payments.onPage, 'reset');
+    else payments.takeOff(money.onPage, 'reset');
     sale.splitbill = [this.rebuilding.billAsOrdered()];
     // Left on the orders, refunds would be taken off the day's sales although everything is paid again.
     sale.noteRefunds();

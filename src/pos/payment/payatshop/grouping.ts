@@ -1,10 +1,11 @@
 import { keepWatchingDoc, Turns } from '#platform';
-import { isPaid, isSameTable, type Order, orderPath } from '#records';
+import { isPaid, type Order, orderPath } from '#records';
 import { holdsPayments, isSameOrder, isUnpaid, listsOf, overpaidOn } from '#records/bills';
 import { askOnce } from '#ui';
 import { PayPart } from './pay-part';
 import type { Rebuilding } from './rebuilding';
 import type { Resuming } from './resuming';
+import { type GroupNews, regrouped } from './rules/regrouped';
 
 const PAID = { header: 'Already paid', message: 'This order has already been paid.' };
 const CANCELLED = {
@@ -12,8 +13,10 @@ const CANCELLED = {
   message: 'Another device has cancelled this order. If you have taken money for it, please give it back.',
 };
 
-const JOINED = 'This table was paid in part or discounted as a whole, so its other orders are on this bill too.';
-const CHANGED = 'This order was changed on another device. The bill has been brought up to date.';
+const NEWS: Record<GroupNews, string> = {
+  joined: 'This table was paid in part or discounted as a whole, so its other orders are on this bill too.',
+  changed: 'This order was changed on another device. The bill has been brought up to date.',
+};
 
 const linesOf = ({ detail }: Order) => detail.item ?? [];
 
@@ -32,7 +35,7 @@ export class Grouping extends PayPart {
   load(): Promise<void> {
     return this.turns.take('orders', async () => {
       // On a bad line, the rest takes long, and the bill would ask again for what was paid for these.
-      if (this.payments.others.length) await this.update();
+      if (this.money.candidates.length) await this.update();
       do await this.resuming.load();
       while (await this.update());
       this.follow();
@@ -49,38 +52,30 @@ export class Grouping extends PayPart {
    * Says whether what was saved has to be loaded again: others have joined it, or are known now.
    */
   private async update(): Promise<boolean> {
-    const { payments, sale, till } = this;
-    const { docket } = sale;
-    const { orderkeyArr } = listsOf(docket);
-    const repriced = this.resuming.others;
+    const { money, sale, till } = this;
+    const { orderkeyArr } = listsOf(sale.docket);
+    const repriced = this.resuming.candidates;
     const isTooMuch = sale.splitbill.some(overpaidOn);
-    const others = isTooMuch ? payments.all.flatMap(({ orders }) => orders) : payments.others;
-    const orderkeys = [...new Set([...orderkeyArr, ...others, ...repriced])];
+    const paidTogether = isTooMuch ? money.all.flatMap(({ orders }) => orders) : money.candidates;
+    const orderkeys = [...new Set([...orderkeyArr, ...paidTogether, ...repriced])];
     const orders = await this.held.latest('orders of the money', this.currentOrders(orderkeys));
     if (this.billRecord.isStored) return false;
     // A card payment or "Done" that has begun meanwhile may change all this.
     if (!sale.isFree) return new Promise(resolve => sale.whenFree('orders of the money', () => resolve(this.update())));
 
-    for (const orderkey of orderkeys) payments.checked.add(orderkey);
+    for (const orderkey of orderkeys) money.decided.add(orderkey);
     const own = orders.slice(0, orderkeyArr.length);
     if (own.length && own.every(order => order && !isUnpaid(order))) {
       void this.tellOver(own.some(order => isPaid(order!)) ? PAID : CANCELLED);
       return false;
     }
-    const belongs = ({ detail }: Order, at: number) => at < own.length || isTooMuch || isSameTable(detail.tableno, docket.detail.tableno);
-    const open = orders.flatMap((data, at) => (isUnpaid(data) && belongs(data, at) ? [{ id: orderkeys[at], data }] : []));
-    const canShow = open.length > 0 && !own.includes(undefined);
-    const haveJoined = canShow && open.some(({ id }) => !orderkeyArr.includes(id));
-    const areSame = !haveJoined && open.length === own.length;
-    const lines = open.flatMap(({ data }) => linesOf(data));
-    const isOutdated = canShow && !(areSame && isSameOrder(lines, docket.detail.item));
-    if (haveJoined) till.presentToast(JOINED, 5000);
-    else if (isOutdated && areSame) till.presentToast(CHANGED, 5000);
-
-    if (isOutdated) this.rebuilding.catchUpWithOrders(open);
-    payments.takeIn();
-    if (isOutdated) sale.checkpaid();
-    return haveJoined || repriced.length > 0 || (!isTooMuch && sale.splitbill.some(overpaidOn) && this.update());
+    const found = orderkeys.map((id, at) => ({ id, data: orders[at] }));
+    const group = regrouped(sale.docket, found, isTooMuch);
+    if (group?.news) till.presentToast(NEWS[group.news], 5000);
+    if (group) this.rebuilding.catchUpWithOrders(group.orders);
+    money.takeIn();
+    if (group) sale.checkpaid();
+    return group?.news === 'joined' || repriced.length > 0 || (!isTooMuch && sale.splitbill.some(overpaidOn) && this.update());
   }
 
   /** Another till may be paid for them, cancel them or change their lines while they are open here. */

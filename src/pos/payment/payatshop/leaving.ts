@@ -61,7 +61,7 @@ export class Leaving extends PayPart {
   }
 
   private leaveUnplaced() {
-    this.payments.takeOff(this.payments.onPage, 'left');
+    this.payments.takeOff(this.money.onPage, 'left');
     return this.sale.leave();
   }
 

@@ -6,13 +6,15 @@ import { Dialogs, Messages } from '#ui';
 import { BillRecord } from './bill-record';
 import { Payments } from './payments';
 import { Sale } from './sale';
+import { TakenMoney } from './taken-money';
 import { Till } from './till';
 
-/** What most parts of the pay page use: the four that the page provides, and the app's common services. */
+/** What most parts of the pay page use: the five that the page provides, and the app's common services. */
 export abstract class PayPart {
   readonly till = inject(Till);
   readonly sale = inject(Sale);
   readonly billRecord = inject(BillRecord);
+  readonly money = inject(TakenMoney);
   readonly payments = inject(Payments);
   readonly held = this.till.held;
   readonly gv = inject(GlobalVarService);

@@ -198,7 +198,7 @@ describe('cash', () => {
     adjust(page, 'discount', '20%');
     const given = { total: 39.92, rounding: -0.02, paydone: true, paid: [{ received: 45, change: 5.1 }] };
     expect(page.sale.bill).toMatchObject(given);
-    page.payments.takeIn();
+    page.money.takeIn();
     expect(page.sale.bill).toMatchObject(given);
   });
 

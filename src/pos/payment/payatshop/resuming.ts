@@ -51,8 +51,8 @@ export class Resuming extends PayPart {
   }
 
   /** Orders that may belong on this bill: staff have given them a discount or charge together with its own. */
-  get others() {
-    return this.payments.unchecked(this.repriced);
+  get candidates() {
+    return this.money.undecided(this.repriced);
   }
 
   private get table() {
@@ -156,8 +156,8 @@ export class Resuming extends PayPart {
     if (this.billRecord.isStored || (saved.priced ?? 1) <= (this.savedBill?.priced ?? 0)) return;
     const [first] = saved.bill;
     this.repriced = first && termsOf(first).length ? listsOf(saved.tbldata[0]).orderkeyArr : [];
-    // Without the others, this bill would get the whole of it. Once they are checked, all is loaded again.
-    if (this.others.length) return sale.ordersChanged();
+    // Without them, this bill would get the whole of it. Once it is known where they belong, all is loaded again.
+    if (this.candidates.length) return sale.ordersChanged();
     // Its money names the order that it was taken for.
     if (saved.unplaced) [sale.billKey, sale.newOrderKey] = [saved.unplaced.billKey, saved.unplaced.orderkey];
     this.savedBill = saved;
@@ -167,14 +167,14 @@ export class Resuming extends PayPart {
   }
 
   private applyPrices(saved: Prices) {
-    const { sale, payments, rebuilding } = this;
+    const { sale, money, rebuilding } = this;
     const { splitbill: before, keptBill } = sale;
     const isReset = !saved.bill.length;
     const lines = isReset ? sale.docket.detail.item : saved.tbldata[0].detail.item;
     const earlier = { lines, bills: isReset ? [rebuilding.billAsOrdered()] : saved.bill };
     const ordered = deepCopy(sale.docket);
     sale.docket.detail.item = restoredLines(earlier, ordered);
-    const bills = workedOut(earlier, payments.counting, ordered, sale.exemptions);
+    const bills = workedOut(earlier, money.counted, ordered, sale.exemptions);
     sale.replaceBills(bills);
     sale.keptBill = bills;
     sale.leaveModes();
