@@ -145,28 +145,30 @@ async function listen(port: number, project: string, { authorization = '', ...he
   return channel;
 }
 
-it('opens a channel for the staff beside a phone that listens on hundreds', async () => {
+it.each([
+  { what: 'listens on hundreds of channels', channels: 500, targets: [] },
+  // Each counts for eight of its length.
+  { what: 'follows long queries on some', channels: 5, targets: [{ text: 'x'.repeat(205_000) }] },
+])('serves a new phone, and takes no channel from the staff, beside a guest who $what', async ({ channels, targets }) => {
   const { cloud, project, headersOf } = await projectWith(cafe);
-  const here = { 'x-forwarded-for': '203.0.113.10' };
-  const opened = await Promise.all(Array.from({ length: 500 }, () => listen(cloud.port, project, here)));
-  for (const path of opened) {
+  const here = { 'x-forwarded-for': `203.0.113.${100 + targets.length}` };
+  const open = async (headers: IncomingHttpHeaders, ...first: object[]) => {
+    const heard = { text: '' };
+    const path = await listen(cloud.port, project, headers, ...first);
     const listening = request({ host: '127.0.0.1', port: cloud.port, path, headers: here, agent: false }).end();
     onTestFinished(() => void listening.destroy());
-    await new Promise(answered => listening.on('response', answered));
-  }
-  expect(await listen(cloud.port, project, here)).toContain('SID=undefined');
-  expect(await listen(cloud.port, project, { ...here, ...headersOf('sam') })).not.toContain('SID=undefined');
-});
-
-it('follows no more live queries for one address than a full café has, and leaves the others alone', async () => {
-  const { cloud, project, headersOf } = await projectWith(cafe);
-  const large = { text: 'x'.repeat(250_000) };
-  const answer = async (channel: string) => (await send(cloud.port, `${channel}&CI=1`)).text;
-  const here = { 'x-forwarded-for': '203.0.113.9' };
-  const refused = await answer(await listen(cloud.port, project, here, ...Array.from({ length: 5 }, () => large)));
-  expect(refused.match(/"REMOVE","targetIds":\[\d+\],"cause":{"code":8/g)).toEqual(['"REMOVE","targetIds":[6],"cause":{"code":8']);
-  for (const others of [elsewhere, { ...here, ...headersOf('sam') }])
-    expect(await answer(await listen(cloud.port, project, others, large))).toMatch(/^(?!.*REMOVE).*CURRENT/s);
+    await new Promise<void>(begun =>
+      listening.on('response', response => response.on('data', data => ((heard.text += String(data)), begun())).on('error', () => {})),
+    );
+    return heard;
+  };
+  const till = await open({ ...here, ...headersOf('sam') }, {});
+  const held: { text: string }[] = [];
+  for (let at = 0; at < channels; at++) held.push(await open(here, ...targets));
+  const guest = await open(here, ...targets, {});
+  await expect.poll(() => guest.text).toMatch(/^(?!.*REMOVE).*CURRENT/s);
+  await expect.poll(() => held[0].text).toMatch(/"stop"|UNAVAILABLE/);
+  expect(till.text).toMatch(/^(?!.*("stop"|UNAVAILABLE)).*CURRENT/s);
 });
 
 it('ends the channel of an address that takes nothing, and leaves the others alone', async () => {
@@ -187,7 +189,7 @@ it('keeps only so many messages that have come before their turn', async () => {
     statuses.push(
       (await send(cloud.port, channel, { headers: crowd, body: `count=1&ofs=${at}&req0___data__=${'x'.repeat(2_000_000)}` })).status,
     );
-  expect([statuses[0], statuses.at(-1)]).toEqual([200, 429]);
+  expect([statuses[0], statuses.at(-1)]).toEqual([200, 400]);
 });
 
 it('reads no long text for a stranger', async () => {

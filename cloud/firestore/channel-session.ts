@@ -3,7 +3,7 @@ import type { ServerResponse } from 'node:http';
 import { CloudError, invalid } from '../errors';
 import { MOST_BYTES_OF_STRANGERS, parseObject } from '../http';
 import { isStranger, type Sender } from '../sender';
-import { Shares } from '../shares';
+import { Latest } from '../shares';
 import { turnOf, workFor } from '../turns';
 import { type FrameWriter, openFrames } from './frame-writer';
 
@@ -34,8 +34,8 @@ const charactersPerRequest = 2 ** 20;
 /** Packing more at once would hold up the other clients. */
 const charactersPerFrame = 2 ** 19;
 const comfortablyUnacknowledged = 2 ** 22;
-/** Characters that wait in all channels of one address, in either direction. */
-const waiting = new Shares(2 ** 27);
+/** By the characters that wait in them, in either direction. */
+const waiting = new Latest<ChannelSession>(2 ** 27, session => void setImmediate(() => session.end()));
 const maxMessagesAhead = 1000;
 
 export const channelHeaders = {
@@ -130,7 +130,7 @@ export class ChannelSession implements Outlet {
     if (offset > this.nextIncoming + maxMessagesAhead) throw invalid('Too many messages are missing before these.');
     for (const [at, message] of messages.entries()) {
       if (this.hasEnded || offset + at < this.nextIncoming || this.early.has(offset + at)) continue;
-      waiting.take(this.sender.countedAs, message.length);
+      waiting.add(this.sender.countedAs, this, message.length);
       this.early.set(offset + at, message);
     }
     for (let next; (next = this.early.get(this.nextIncoming)) !== undefined; this.early.delete(this.nextIncoming++)) {
@@ -143,7 +143,7 @@ export class ChannelSession implements Outlet {
     const before = this.unacknowledgedSize;
     this.unacknowledged = this.unacknowledged.filter(({ number }) => number > last);
     this.unacknowledgedSize = this.unacknowledged.reduce((size, { json }) => size + json.length, 0);
-    waiting.giveBack(this.sender.countedAs, before - this.unacknowledgedSize);
+    waiting.remove(this.sender.countedAs, this, before - this.unacknowledgedSize);
     this.wake?.();
   }
 
@@ -182,13 +182,13 @@ export class ChannelSession implements Outlet {
     this.detach();
     clearTimeout(this.timer);
     this.acknowledge(this.lastOutgoing);
-    for (const message of this.early.values()) waiting.giveBack(this.sender.countedAs, message.length);
+    for (const message of this.early.values()) waiting.remove(this.sender.countedAs, this, message.length);
     this.early.clear();
     this.onEnd(this);
   }
 
   private async handle(message: string) {
-    waiting.giveBack(this.sender.countedAs, message.length);
+    waiting.remove(this.sender.countedAs, this, message.length);
     try {
       if (message.length > (isStranger(this.sender) ? MOST_BYTES_OF_STRANGERS : MOST_BYTES)) throw invalid('The message is too long.');
       await workFor(this.sender, () => this.stream?.receive(parseObject(message)));
@@ -210,11 +210,7 @@ export class ChannelSession implements Outlet {
     if (this.hasEnded) return;
     const number = this.lastOutgoing + 1;
     const json = toAscii([number, payload]);
-    try {
-      waiting.take(this.sender.countedAs, json.length);
-    } catch {
-      return void setImmediate(() => this.end());
-    }
+    waiting.add(this.sender.countedAs, this, json.length);
     this.lastOutgoing = number;
     this.unacknowledged.push({ number, json });
     this.unacknowledgedSize += json.length;

@@ -1,7 +1,7 @@
 import { covers, type Switch } from '../control/switches';
-import { denied, invalid } from '../errors';
+import { CloudError, denied, invalid } from '../errors';
 import { isStranger } from '../sender';
-import { Shares } from '../shares';
+import { Latest } from '../shares';
 import { asRefusal, type Outlet, type Stream } from './channel-session';
 import type { Client } from './client';
 import type { Change, StoredDocument } from './store';
@@ -9,8 +9,11 @@ import { type Difference, parseTarget, type Target } from './targets';
 import { toTimestamp, type Micros } from './time';
 import { asObject } from './value-parser';
 
-/** Live queries of one address, by their length: each looks at every commit, and all at once. A till has dozens, a phone a few. */
-const followed = new Shares(2 ** 23);
+/**
+ * By the length of their live queries: each looks at every commit, and all at once. A till has dozens, a phone a few. A device whose channel
+ * fails asks for its own again.
+ */
+const followed = new Latest<Outlet>(2 ** 23, outlet => void setImmediate(() => outlet.fail(new CloudError('UNAVAILABLE', 'Come again.'))));
 const LENGTH_OF_EACH = 2 ** 10;
 const WEIGHT_OF_STRANGERS = 8;
 
@@ -78,7 +81,7 @@ export class ListenStream implements Stream {
       if (outcome === 'refuse' || !target.isAllowed(consulted)) throw denied();
       const { sender } = this.client;
       const weight = (LENGTH_OF_EACH + JSON.stringify(request).length) * (isStranger(sender) ? WEIGHT_OF_STRANGERS : 1);
-      followed.take(sender.countedAs, weight);
+      followed.add(sender.countedAs, this.outlet, weight);
       this.start(id, { target, consulted, weight, strikeOut: this.client.noteLiveQuery(target.description) }, request);
     };
     if (delayMs) this.delayed.set(id, setTimeout(() => this.refusing(id, start), delayMs).unref());
@@ -198,7 +201,7 @@ export class ListenStream implements Stream {
     clearTimeout(this.delayed.get(id));
     const running = this.running.get(id);
     running?.strikeOut();
-    if (running) followed.giveBack(this.client.sender.countedAs, running.weight);
+    if (running) followed.remove(this.client.sender.countedAs, this.outlet, running.weight);
     return this.running.delete(id) || this.delayed.delete(id);
   }
 

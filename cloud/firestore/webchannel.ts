@@ -1,6 +1,8 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { setTimeout as pause } from 'node:timers/promises';
 import { CloudError, invalid } from '../errors';
 import { callerAddress, readBody, type Exchange } from '../http';
+import { Lines } from '../lines';
 import { isStranger } from '../sender';
 import { channelHeaders, ChannelSession, frame, keepAliveMs, type Outlet, type Stream } from './channel-session';
 
@@ -19,8 +21,10 @@ const maxMessages = 1000;
 const maxHandshakeBytes = 2 ** 20;
 /** As much as HTTP's own may have. A megabyte of colons took a tenth of a second, and anybody can send ten of these a second. */
 const maxHeaderCharacters = 2 ** 14;
-/** Of one address: a phone has one or two, and each tab of a till up to four. */
+/** Of one address: a phone has one or two, and each tab of a till up to four. As many again may be without a listener. */
 const maxSessions = 500;
+/** Between two new ones at an address that has its share. Else a script that comes back at once would end all others there every second. */
+const paceWhenFullMs = 20;
 
 function wholeNumber(text: string | null | undefined, what: string, max = Number.MAX_SAFE_INTEGER): number {
   const number = Number(text ?? 0);
@@ -49,6 +53,7 @@ const answer = (response: ServerResponse, body: unknown) => void response.writeH
 /** Two-way streams over plain HTTP: short POSTs carry the client's messages, one hanging GET the server's. */
 export class WebChannel {
   private readonly sessions = new Map<string, ChannelSession>();
+  private readonly newcomers = new Lines();
   private isClosing = false;
 
   constructor(private readonly open: (handshake: Handshake, outlet: Outlet) => Stream) {}
@@ -74,6 +79,7 @@ export class WebChannel {
     }
     const wishedMs = wholeNumber(query.get('TO'), 'TO') || keepAliveMs;
     session.attach(response, { polls: query.get('CI') === '1', idleMs: Math.max(1000, Math.min(wishedMs, keepAliveMs)) });
+    this.makeRoomFor(session);
   }
 
   /** New sessions are refused first, or clients would come straight back to a process that is about to end. */
@@ -82,13 +88,17 @@ export class WebChannel {
     for (const session of this.sessions.values()) session.stop();
   }
 
-  /** An address that has its share makes room with the oldest channel on which nobody listens. */
-  private hasRoomFor({ sender }: ChannelSession) {
-    const own = [...this.sessions.values()].filter(session => session.sender.countedAs === sender.countedAs);
-    if (own.length < maxSessions) return true;
-    const unused = own.find(({ isUsed }) => !isUsed);
-    unused?.end();
-    return !!unused;
+  /**
+   * An address that has its share gives up its oldest channel, whose client opens another. A new one is never refused, or one guest could keep
+   * all others on a café's Wi-Fi from the menu. Those on which nobody listens are counted apart.
+   */
+  private makeRoomFor(session: ChannelSession) {
+    const alike = this.alike(session, session.isUsed);
+    if (alike.length > maxSessions) alike[0].stop();
+  }
+
+  private alike({ sender }: ChannelSession, isUsed: boolean) {
+    return [...this.sessions.values()].filter(other => other.sender.countedAs === sender.countedAs && other.isUsed === isUsed);
   }
 
   private async shakeHands({ request, response, url }: Exchange) {
@@ -99,12 +109,14 @@ export class WebChannel {
       outlet => this.open({ request, url, headers }, outlet),
       ({ id }) => this.sessions.delete(id),
     );
-    if (this.isClosing || !this.hasRoomFor(session)) {
+    if (this.isClosing) {
       session.end();
       throw new CloudError('UNAVAILABLE', 'No channel can be opened now.');
     }
     this.sessions.set(session.id, session);
+    this.makeRoomFor(session);
     session.receive(offset, messages);
+    if (this.alike(session, true).length >= maxSessions) await this.newcomers.join(session.sender.countedAs, () => pause(paceWhenFullMs));
     // A browser opens six connections to a host, over all its tabs; so each hanging GET gets a host name of its own.
     const hostPrefix = /^localhost(:|$)/.test(request.headers.host ?? '') ? `s${session.id.slice(0, 8)}` : '';
     response.setHeader('X-HTTP-Session-Id', session.id);
