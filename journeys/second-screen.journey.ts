@@ -81,6 +81,7 @@ it('a customer collects points on the second screen, and a refund takes some bac
   const { documents } = world;
   staffAtCafe(world, { POSTYPE: 'table' });
   await switchFeatureOn(world, 'cafe1', 'rewards');
+  documents.set('list/cafe1/private/codes', { password_manage: '1234' });
   seatAtCafe(world, 'o1', 12, [dish('Platter', 45.5)]);
   const [till, screen] = await Promise.all([openBoard(world, atCounter), world.open('/home', { ...atCounter, shell: 'android' })]);
   const step = () => documents.list<CustomerDevice>({ collection: 'devices' })[0].data.currentStep;
@@ -98,6 +99,19 @@ it('a customer collects points on the second screen, and a refund takes some bac
   await screen.getByLabel('Device Name').fill(name);
   await tap(screen, 'Register');
   await sees(screen.locator('app-reward-device'), name, 'READY');
+  // Customers who hold it get no further than that screen.
+  await tap(screen, 'Reward Screen');
+  const rewards = screen.locator('app-loyalty-screen');
+  await sees(rewards, 'Servora Rewards');
+  await screen.goBack();
+  await screen.waitForURL('/loyalty-screen');
+  await screen.goto('/orderrecords');
+  await sees(rewards, 'Servora Rewards');
+  await tap(screen, 'Screen menu');
+  await tap(screen, 'Home');
+  await screen.getByPlaceholder('Enter password').fill('1234');
+  await tapTopmost(screen, 'Confirm');
+  await screen.waitForURL('/home');
   const group = `shopGroups/${documents.get<Shop>('list/cafe1')?.shopGroupId}`;
   await screen.goto('/cview');
 

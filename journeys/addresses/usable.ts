@@ -59,6 +59,14 @@ export async function expectNoFaults(page: Page, message?: string) {
   await expect.poll(() => settled(page).then(() => faultsOn(page)), { message }).toEqual([]);
 }
 
+/** A screen for guests keeps its window, also when another address is opened. */
+async function freeWindow(page: Page) {
+  const isLocked = await page.evaluate(() => Object.keys(sessionStorage).some(key => key.includes('.lock_')));
+  if (!isLocked) return;
+  await page.evaluate(() => sessionStorage.clear());
+  await page.goto('/home');
+}
+
 /** Goes to these addresses, given with blanks between them, and expects no fault on any. */
 export async function expectUsable(addresses: string, who: Visit = {}) {
   const page = await (await openWorld()).open('/home', who);
@@ -69,5 +77,6 @@ export async function expectUsable(addresses: string, who: Visit = {}) {
   for (const address of addresses.split(/\s+/)) {
     await travel(page, address);
     await expectNoFaults(page, address);
+    await freeWindow(page);
   }
 }

@@ -19,8 +19,8 @@ import { nextColumns } from './root/view-steps';
 import { AuthDataService, UNATTENDED } from './session/auth-data.service';
 import { signinModal, type SigninType } from './signin/opening';
 
-/** Pickup board, promotion slider and reward screen stand where guests are, and lead back to the staff's app. */
-const GUESTS_CAN_TOUCH = /^\/([op]view|loyalty-screen)$/;
+/** Pickup board, promotion slider and reward screen, which a remote control's back button can leave too, with the code. */
+const ASKS_AT_BACK = /^\/([op]view|loyalty-screen)$/;
 
 /** The root: the drawer beside the page outlet, and the start-up work that is not the session's. */
 @Component({ selector: 'app-root', standalone: false, templateUrl: './app.component.html' })
@@ -68,11 +68,6 @@ export class AppComponent implements OnInit {
 
   get fontSize() {
     return this.font.px;
-  }
-
-  /** Boards ask for the code in their corner. */
-  get isGuestsScreen() {
-    return !!this.lock.screen() || UNATTENDED.test(this.gv.currentScreenUrl ?? '');
   }
 
   get disconnectToastActive() {
@@ -221,12 +216,12 @@ export class AppComponent implements OnInit {
   }
 
   private async goBack() {
-    if (this.lock.screen()) return;
     const path = this.location.path().split('?')[0];
-    if (GUESTS_CAN_TOUCH.test(path)) {
+    if (ASKS_AT_BACK.test(path)) {
       const { GuestScreen } = await import('./guest-screen');
       return this.injector.get(GuestScreen).leaveWithCode(this.held);
     }
+    if (this.lock.screen()) return;
     const step = backStep(path, this.gv);
     if (step === 'stay') return;
     if (step === 'exit') return this.exitAtSecondPress();

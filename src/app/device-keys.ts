@@ -59,6 +59,9 @@ export const deviceKeys = {
   lock_clientTablet: plain<boolean>('lock_clientTablet'),
   lock_waitlist: plain<boolean>('lock_waitlist'),
   lock_secondScreen: plain<boolean>('lock_secondScreen'),
+  lock_pickupBoard: plain<boolean>('lock_pickupBoard'),
+  lock_promotions: plain<boolean>('lock_promotions'),
+  lock_rewards: plain<boolean>('lock_rewards'),
   /** The shop that a locked device was set up for. */
   lock_shopkey: plain<string>('lock_shopkey'),
   clientTablet_number: plain<number>('clientTablet_number'),

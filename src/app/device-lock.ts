@@ -9,6 +9,9 @@ const SCREENS = {
   kiosk: { key: deviceKeys.lock_waitlist, address: '/queue' },
   tablet: { key: deviceKeys.lock_clientTablet, address: '/orderrecords/clienttablet' },
   secondScreen: { key: deviceKeys.lock_secondScreen, address: '/cview' },
+  pickupBoard: { key: deviceKeys.lock_pickupBoard, address: '/oview' },
+  promotions: { key: deviceKeys.lock_promotions, address: '/pview' },
+  rewards: { key: deviceKeys.lock_rewards, address: '/loyalty-screen' },
 };
 
 export type LockedScreen = keyof typeof SCREENS;
@@ -22,7 +25,7 @@ const isLockKey = (stored: string | null) => NAMES.some(name => stored?.endsWith
  * A device that is signed in as a member of a shop and stands where guests can touch it. While it is locked, every address leads
  * to its one screen, also after a restart, and drawer, swipes and the back button do nothing. Screens use it through `GuestScreen`.
  *
- * Sometimes only one window of a browser is locked, and the till goes on in the others: for the second screen, which may be the till's
+ * Often only one window of a browser is locked, and the till goes on in the others: for all but tablet and kiosk, which may be the till's
  * other monitor, and when the app was opened at the screen's address, to which any page can send a till.
  */
 @Injectable({ providedIn: 'root' })
@@ -89,7 +92,7 @@ export class DeviceLock {
   }
 
   private storagesOf(screen: LockedScreen) {
-    return screen === 'secondScreen' ? [this.windowStorage] : [this.storage, this.tabStorage];
+    return screen === 'kiosk' || screen === 'tablet' ? [this.storage, this.tabStorage] : [this.windowStorage];
   }
 
   private listen<Name extends 'pageshow' | 'storage'>(name: Name, heard: (event: WindowEventMap[Name]) => void) {

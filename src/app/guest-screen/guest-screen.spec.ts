@@ -1,7 +1,7 @@
 import { Injector, runInInjectionContext } from '@angular/core';
 import { Router, UrlSegment } from '@angular/router';
 import { expect, it, onTestFinished, vi } from 'vitest';
-import { DeviceStorage, TabStorage } from '#platform';
+import { DeviceStorage, Held, TabStorage } from '#platform';
 import { deviceOn, projectWith, shop, user } from '#testing';
 import { backToLockedScreen, DeviceLock } from '../device-lock';
 import { AuthDataService } from '../session/auth-data.service';
@@ -108,6 +108,22 @@ it.each([
   expect([reloaded.screen(), reloaded.shopkey]).toEqual(['kiosk', 'cafe1']);
   await reloaded.unlock();
   expect(await Promise.all([DeviceStorage, TabStorage].map(storage => device.get(storage).get('lock_waitlist')))).toEqual([null, null]);
+});
+
+it('asks for the code on a board that needs no shop only while its person works for one', async () => {
+  const device = await deviceOn(await projectWith(cafe), { uid: 'sam', session: true });
+  const [screen, lock] = [device.get(GuestScreen), device.get(DeviceLock)];
+  onTestFinished(screen.hold('pickupBoard'));
+  await expect.poll(() => lock.screen()).toBe('pickupBoard');
+  const held = new Held();
+  void screen.leaveWithCode(held);
+  await expect.poll(() => device.person.sees('alert')).toBe(true);
+  held.releaseAll();
+
+  await device.get(AuthDataService).signout();
+  expect(lock.screen()).toBe(null);
+  await screen.leaveWithCode(held);
+  expect([device.navigation.visited, device.person.sees('alert')]).toEqual([['/', '/home'], false]);
 });
 
 it('locks the whole device again after a night, also once it was reloaded', async () => {

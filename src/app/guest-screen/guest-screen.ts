@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
+import { distinctUntilChanged, filter, map } from 'rxjs';
 import { Database, DeviceStorage, Held, type Release, Shell } from '#platform';
 import { type ShopCodes, shopCodesPath, shopPath } from '#records';
 import { askOnce, Messages, whileShown } from '#ui';
@@ -21,7 +22,7 @@ const OTHER_SHOP = {
   backdropDismiss: false,
 } as const;
 
-/** What the self-order tablet, the waitlist's kiosk and the second screen share: the way in, and the only ways out. */
+/** What the screens share that a shop hands to its guests: the way in, and the only ways out. */
 @Injectable({ providedIn: 'root' })
 export class GuestScreen {
   private readonly deviceLock = inject(DeviceLock);
@@ -59,6 +60,19 @@ export class GuestScreen {
     return () => held.releaseAll();
   }
 
+  /** Like `open`, for a screen that also works without a shop. Only while its person has one is there anything behind it to lock away. */
+  hold(screen: LockedScreen): Release {
+    const held = new Held();
+    const isStaff$ = this.authdata.user$.pipe(
+      filter(user => user !== undefined),
+      map(user => !!user?.shopkey),
+      distinctUntilChanged(),
+    );
+    held.open('screen', () => this.stayOn());
+    held.open('user', () => isStaff$.subscribe(isStaff => (isStaff ? this.lock(screen) : void this.deviceLock.unlock())));
+    return () => held.releaseAll();
+  }
+
   /** Keeps the device awake and its status bar hidden, until the release. */
   stayOn(): Release {
     void this.shell.screen.keepAwake(true);
@@ -77,8 +91,8 @@ export class GuestScreen {
   /** For `askPasscode`. */
   readonly verify = (typed: string) => this.isManagersCode(typed, this.authdata.codes);
 
-  /** Guests can touch the screen, and behind it is the staff's app. */
   async leaveWithCode(held: Held) {
+    if (!this.deviceLock.screen()) return this.leave();
     const messages = this.messages.withDefaults({ toast: { position: 'middle', cssClass: 'middleToast' } });
     const question = { header: 'Enter Password', placeholder: 'Enter password', wrong: 'Not matched password', verify: this.verify };
     if (await askOnce(held, 'question', () => askPasscode(messages, question))) await this.leave();

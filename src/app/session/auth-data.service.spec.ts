@@ -206,9 +206,11 @@ describe('the live shop', () => {
   it('leaves the pickup board where it is when its person only changes over to another shop of theirs', async () => {
     const shoplist = ['cafe1', 'bar'].map((shopkey, index) => ({ shopkey, shopname: shopkey, index }));
     const { project, device, gv } = await annAtWork({ shoplist });
+    device.get(DeviceLock).lock('pickupBoard');
     gv.currentScreenUrl = '/oview';
     await project.db.update('user/ann', { shopkey: 'bar' });
-    await expect.poll(() => device.navigation.visited).toEqual(['/home', '/oview']);
+    await expect.poll(() => gv.user?.shopkey).toBe('bar');
+    expect([device.navigation.visited, device.person.toasts]).toEqual([[], []]);
   });
 
   it('takes the promotion slider for unattended, not its settings', () => {

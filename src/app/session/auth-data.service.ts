@@ -232,15 +232,14 @@ export class AuthDataService {
 
     const opened = this.hasHeard || !shopkey ? undefined : this.gv.currentScreenUrl;
     this.hasHeard ||= confirmed;
-    // A locked device stays where it is, and its guests have no use for the news.
-    if (!former?.shopkey || former.shopkey === shopkey || this.lock.screen()) return;
-    // The shop's customers would read there what this person has ordered, and nobody stands by to sign out, or to open the board again.
-    const url = this.gv.currentScreenUrl ?? '';
-    const board = UNATTENDED.test(url) ? url : undefined;
+    if (!former?.shopkey || former.shopkey === shopkey) return;
+    // The shop's customers would read there what this person has ordered, and nobody stands by to sign out.
     const hasLeft = !user.shoplist?.some(entry => entry.shopkey === former.shopkey);
-    if (board && hasLeft) return void this.signout();
+    if (hasLeft && UNATTENDED.test(this.gv.currentScreenUrl ?? '')) return void this.signout();
+    // A locked device stays where it is, and its guests have no use for the news.
+    if (this.lock.screen()) return;
     void this.leaving.tellOfFormerShop(former, user);
-    void this.leaveFormerShop(opened ?? board);
+    void this.leaveFormerShop(opened);
   }
 
   /** Its pages go. One that the app was just `opened` with is opened anew. */

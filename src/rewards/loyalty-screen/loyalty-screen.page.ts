@@ -1,7 +1,9 @@
 import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { AuthDataService } from '#app';
+import { GuestScreen } from '#app/guest-screen';
 import { Database, type Doc, Held, keepWatchingDoc } from '#platform';
 import { type CustomerDevice, type EarningPayment, type Shop, type ShopGroup, shopGroupPath } from '#records';
+import { CornerMenuComponent } from '#screens/frame';
 import { Dialogs, type Inputs } from '#ui';
 import { CustomerDevices } from '../customer-devices';
 import { EarnPointComponent } from '../earn-point/earn-point.component';
@@ -11,7 +13,7 @@ import { WaitScreenComponent } from './wait-screen.component';
 /** Where a customer collects points: a page of its own, or a modal of the second screen. */
 @Component({
   selector: 'app-loyalty-screen',
-  imports: [EarnPointComponent, WaitScreenComponent],
+  imports: [CornerMenuComponent, EarnPointComponent, WaitScreenComponent],
   template: `
     <!-- Another payment gets a flow of its own, without the last customer's number. -->
     @for (earning of earnings; track earning.pspReference) {
@@ -19,6 +21,9 @@ import { WaitScreenComponent } from './wait-screen.component';
     } @empty {
       @if (shopData && shopGroupData) {
         <app-wait-screen [shopData]="shopData" />
+      }
+      @if (!payment) {
+        <app-corner-menu (home)="goHome()" (refresh)="ngOnInit()" />
       }
     }
   `,
@@ -36,7 +41,7 @@ import { WaitScreenComponent } from './wait-screen.component';
 })
 export class LoyaltyScreenPage implements OnInit {
   declare readonly opensWith: Inputs<LoyaltyScreenPage, 'payment'>;
-  /** What the second screen shows as paid. The till's own word, in the device's document, comes first. */
+  /** What the second screen shows as paid, when it opens this one. The till's own word, in the device's document, comes first. */
   payment?: EarningPayment;
 
   shopId = '';
@@ -51,12 +56,19 @@ export class LoyaltyScreenPage implements OnInit {
   private readonly db = inject(Database);
   private readonly dialogs = inject(Dialogs);
   private readonly devices = inject(CustomerDevices);
+  private readonly screen = inject(GuestScreen);
 
   /** The one that needs the customer, if any. */
   earnings: Earning[] = [];
 
+  /** Also what the refresh button does. */
   ngOnInit() {
+    if (!this.payment) this.held.open('screen', () => this.screen.hold('rewards'));
     void this.start();
+  }
+
+  goHome() {
+    void this.screen.leaveWithCode(this.held);
   }
 
   handleExit() {

@@ -44,6 +44,10 @@ import { PictureDirective } from '#ui';
       border-radius: var(--sv-r);
       object-fit: cover;
     }
+    p {
+      /* Beside the staff's button. */
+      padding: 0 var(--sv-tap);
+    }
     h1 {
       margin: 0 0 var(--sv-12);
       font-size: clamp(3rem, 7vw, 9rem);

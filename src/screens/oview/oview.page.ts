@@ -47,7 +47,7 @@ export class OviewPage implements OnInit, OnDestroy {
   /** Also what the refresh button does. */
   ngOnInit() {
     void this.font.restore();
-    this.held.open('screen', () => this.screen.stayOn());
+    this.held.open('screen', () => this.screen.hold('pickupBoard'));
     this.getShopdata();
   }
 

@@ -52,7 +52,7 @@ export class PviewPage implements OnInit {
 
   /** Also what the refresh button does. */
   ngOnInit() {
-    this.held.open('screen', () => this.screen.stayOn());
+    this.held.open('screen', () => this.screen.hold('promotions'));
     this.held.open('shop', () => this.authdata.shop$.subscribe(() => this.getdata()));
     this.zone.runOutsideAngular(() => this.held.every('day', LOOK_AT_CLOCK_MS, () => this.getdata()));
   }

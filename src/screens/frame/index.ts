@@ -1,0 +1,1 @@
+export { CornerMenuComponent } from './corner-menu.component';
