@@ -114,6 +114,11 @@ describe('what people write who do not work for a shop', () => {
     if (draft !== newShop) expect([await write(draft, { who: 'staff' }), await write(draft, { who: 'dev' })]).toEqual([200, 200]);
   });
 
+  it("is limited for a shop's waiter too, where the platform reads it", async () => {
+    const { write } = await town();
+    expect([await write(enquiry, { times: 30, who: 'staff' }), await write(enquiry, { who: 'staff' })]).toEqual([200, 403]);
+  });
+
   it('is thirty reviews a day: a campus has one address, and each brings a tip', async () => {
     const { write } = await town();
     const statuses = [];
@@ -143,7 +148,7 @@ describe('what people write who do not work for a shop', () => {
   it('leaves the guests on the same Wi-Fi their calls and the carts of other tables', async () => {
     const { write } = await town();
     const atNextTable: Draft = (number, shopkey) => [`list/${shopkey}/tableOrder/2/item/${number}`, share(number, shopkey)[1]];
-    const statuses = [await write(call, { times: 60, kind: 'delete' }), await write(call), await write(share, { times: 60 })];
+    const statuses = [await write(call, { times: 30, kind: 'delete' }), await write(call), await write(share, { times: 60 })];
     expect([...statuses, await write(atNextTable)]).toEqual([200, 200, 200, 200]);
   });
 

@@ -21,6 +21,8 @@ interface KindLimits {
   largest?: number;
   /** Bytes in a shop that nobody has approved: anybody can have one. */
   largestUnapproved?: number;
+  /** For the platform's administrators, who read them one by one. Somebody's request to be deleted may be among them. */
+  isForPlatform?: boolean;
 }
 
 const LIMITS: Record<string, KindLimits> = {
@@ -83,7 +85,7 @@ const LIMITS: Record<string, KindLimits> = {
     // Each rings the shop's tills, and anybody can call for any table. All guests on a restaurant's Wi-Fi call less. Whoever uses this up there
     // keeps the others from calling, so it must not be for long.
     added: { times: 40, minutes: 10 },
-    changed: { times: 60, minutes: 10 },
+    changed: { times: 30, minutes: 10 },
     largest: 5000,
   },
   // What guests put into one table's shared cart. With more than 3,000 in two sittings (`SharedCarts`), nobody could read it.
@@ -97,9 +99,8 @@ const LIMITS: Record<string, KindLimits> = {
     // Visitors of a shop's page read the newest in one go.
     largest: 20_000,
   },
-  // Administrators read these one by one, and somebody's request to be deleted may be among them.
-  enquiry: { added: { times: 30, minutes: DAY } },
-  wishstore: { added: { times: 30, minutes: DAY } },
+  enquiry: { added: { times: 30, minutes: DAY }, isForPlatform: true },
+  wishstore: { added: { times: 30, minutes: DAY }, isForPlatform: true },
   // Read with nearly every request of its person.
   user: { largest: 200_000 },
 };
@@ -213,7 +214,8 @@ export class WriteLimits {
   }
 
   private count(visit: Visit, written: Written) {
-    const shop = this.workplaces.approvedShop(visit, written.shopkey);
+    const { isForPlatform } = limitsOf(written.collection);
+    const shop = isForPlatform ? undefined : this.workplaces.approvedShop(visit, written.shopkey);
     const worksHere = this.workplaces.worksAt(visit, shop);
     checkSize(written, worksHere, !!shop);
     try {
