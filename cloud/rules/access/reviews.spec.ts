@@ -17,6 +17,7 @@ const stored = {
   'order/rated': order({ uid: 'customer', paid: 'paid', shopreviewkey: 'new' }, { state: 0 }),
   'review/new': { uid: 'customer', shopkey: 'cafe', shopReview: 'Good', shopFeedbackDate: hoursAgo(24), report: ['rival'] },
   'review/old': { uid: 'customer', shopkey: 'cafe', shopReview: 'Good', shopFeedbackDate: hoursAgo(15 * 24) },
+  'review/reported': { uid: 'customer', shopkey: 'cafe', shopReview: 'Cold', report: ['staff'] },
   'review/driven': { uid: 'customer', reviewtype: 'driver', driverkey: 'driver', driverReview: 'He came in' },
 };
 
@@ -53,6 +54,11 @@ whoMay('reviews', stored, [
     ['admin'],
   ],
   ['report one', update('review/new', me => ({ report: arrayUnion(me) })), signedIn],
+  [
+    'report one that a waiter of the shop has reported',
+    update('review/reported', me => ({ report: arrayUnion(me) })),
+    signedIn.filter(person => person !== 'manager' && person !== 'owner'),
+  ],
   ["double the rival's report", update('review/new', { report: ['rival', 'rival'] }), ['admin']],
   ['block one', update('review/new', { disabled: 'admin' }), ['admin']],
 ]);

@@ -82,6 +82,8 @@ const renewedDate = hoursAgo(1);
 
 whoMay("a guest's screens", { 'list/cafe/tableOrder/8': { pwd: '0412', renewedDate, cartKey: 271828182 } }, [
   ['call a waiter', set('list/cafe/tablecall/7', { call: true, checkout: false, createdDate: serverTimestamp() }), everybody],
+  ['see whether staff have answered theirs', get('list/cafe/tablecall/7'), everybody],
+  ["see all tables' calls", list('list/cafe/tablecall'), team],
   ['leave the board something that is no call', set('list/cafe/tablecall/7', { call: true, createdDate: { toDate: 1 } }), []],
   ['hide calls behind one of the year 9999', set('list/cafe/tablecall/7', { call: false, createdDate: new Date('9999-01-01') }), []],
   ['hand dishes to the table', add('list/cafe/tableOrder/7/item', { orderitem: [], createdDate: serverTimestamp() }), everybody],
