@@ -15,6 +15,8 @@ export interface Account {
   createdAt: number;
   /** Where it has signed in from, the latest last. */
   addresses?: string[];
+  /** Those on which it has signed in, by the name that each got here. The latest last. */
+  devices?: string[];
 }
 
 interface NewAccount {
@@ -35,7 +37,8 @@ export interface SignIn {
 
 type IdClaims = Record<string, unknown> & { sub: string; aud: string; exp: number };
 
-const MOST_ADDRESSES = 10;
+/** A shop's tills may all be signed in with one account. */
+const MOST_KNOWN = { addresses: 10, devices: 50 };
 
 export const TOKEN_SECONDS = 3600;
 export const inSeconds = (ms: number) => Math.floor(ms / 1000);
@@ -85,11 +88,12 @@ export class Accounts {
     return row ? (JSON.parse((row as { record: string }).record) as Account) : undefined;
   }
 
-  /** Strangers who guess at the account count together, and must not keep it from a place where its owner has been. */
-  rememberAddress(project: string, account: Account, address: string) {
-    if (account.addresses?.includes(address)) return;
-    const record = JSON.stringify({ ...account, addresses: [...(account.addresses ?? []), address].slice(-MOST_ADDRESSES) });
-    this.disk.prepare('UPDATE account SET record = ? WHERE project = ? AND uid = ?').run([record, project, account.uid]);
+  /** Strangers who guess at the account count together, and must not keep its owner from it at a place or on a device that is known. */
+  remember(project: string, uid: string, what: keyof typeof MOST_KNOWN, name: string) {
+    const account = this.find(project, 'uid', uid);
+    if (!account || account[what]?.includes(name)) return;
+    const record = JSON.stringify({ ...account, [what]: [...(account[what] ?? []), name].slice(-MOST_KNOWN[what]) });
+    this.disk.prepare('UPDATE account SET record = ? WHERE project = ? AND uid = ?').run([record, project, uid]);
   }
 
   /** The codes that were "sent" to phones and can still be used, oldest first. */

@@ -1,5 +1,6 @@
+import { randomUUID } from 'node:crypto';
 import { denied, notFound } from '../errors';
-import { callerAddress, isFromThisMachine, readBody, readJson, sendJson, type Service } from '../http';
+import { callerAddress, type Exchange, isFromThisMachine, readBody, readJson, sendJson, type Service } from '../http';
 import { Input } from '../input';
 import type { Limits } from '../limits';
 import type { CheckProject } from '../projects';
@@ -25,14 +26,27 @@ const humanCheck = new Map<string, object>([
   ],
 ]);
 
+const YEAR_SECONDS = 365 * 24 * 3600;
+
+/**
+ * The device's own secret, by which it is known again among all that share its address. It travels as a cookie, since the SDK's requests are
+ * fixed: they go to the app's own origin.
+ */
+function deviceOf({ request, response }: Exchange) {
+  const device = /(?:^|; )device=([\da-f-]{36})(?:;|$)/.exec(request.headers.cookie ?? '')?.[1] ?? randomUUID();
+  response.setHeader('Set-Cookie', `device=${device}; Path=/; Max-Age=${YEAR_SECONDS}; HttpOnly; SameSite=Strict`);
+  return device;
+}
+
 export const signInService = (accounts: Accounts, limits: Limits, checkProject: CheckProject): Service => ({
   matches: ({ pathname }) => pathname.startsWith(ACCOUNTS) || pathname === REFRESH,
-  async serve({ request, response, url }) {
+  async serve(exchange) {
+    const { request, response, url } = exchange;
     const fixed = humanCheck.get(url.pathname);
     if (fixed) return sendJson(response, fixed);
 
     // These requests name no project, only an API key; locally the two are the same.
-    const signIn = new SignInCalls(accounts, limits, checkProject(url.searchParams.get('key')), callerAddress(request));
+    const signIn = new SignInCalls(accounts, limits, checkProject(url.searchParams.get('key')), callerAddress(request), deviceOf(exchange));
     if (url.pathname === REFRESH) {
       const form = new URLSearchParams((await readBody(request, MAX_BYTES)).toString());
       return sendJson(response, signIn.refresh(new Input(Object.fromEntries(form))));

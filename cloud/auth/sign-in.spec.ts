@@ -82,9 +82,30 @@ describe('by password', () => {
     // Or at a name that ends like her place.
     await Promise.all(Array.from({ length: 10 }, () => signIn('203.0.113.98', 'guess', 'ann@example.com/127.0.0.1')));
     // Somebody at that place has tried many names.
-    const names = await Promise.all(Array.from({ length: 101 }, (_, at) => signIn('127.0.0.1', 'guess', `bob${at}@example.com`)));
+    const names = await Promise.all(Array.from({ length: 51 }, (_, at) => signIn('127.0.0.1', 'guess', `bob${at}@example.com`)));
     expect(names.filter(answer => answer === 'TOO_MANY_ATTEMPTS_TRY_LATER')).toHaveLength(1);
     expect(await failure(signInWithEmailAndPassword(newDevice().auth, 'ann@example.com', 'secret-1'))).toBe('succeeded');
+  });
+});
+
+describe('beside a guest on the same Wi-Fi who has used up all tries', () => {
+  it.each([
+    { who: 'a device that has signed in before', call: 'signInWithPassword', answer: 'succeeded' },
+    { who: 'a device that has stayed signed in', call: 'refresh', answer: 'succeeded' },
+    { who: "somebody else's device", call: 'signUp', answer: 'TOO_MANY_ATTEMPTS_TRY_LATER' },
+  ])('$who gets $answer', async ({ call, answer }) => {
+    const { cloud, project, newDevice } = await projectWith();
+    const { refreshToken } = await newDevice().signUp('ann');
+    const ann = { email: 'ann@example.com', password: 'secret-1' };
+    const ask = (name: string, body: object, cookie = '') =>
+      send(cloud.port, `/identitytoolkit.googleapis.com/v1/accounts:${name}?key=${project}`, { headers: { cookie }, body });
+    const refresh = () =>
+      send(cloud.port, `/securetoken.googleapis.com/v1/token?key=${project}`, { body: `refresh_token=${refreshToken}` });
+    const known = await (call === 'refresh' ? refresh() : ask(call, call === 'signUp' ? { ...ann, email: 'bob@example.com' } : ann));
+    const cookie = String(known.headers['set-cookie']).split(';')[0];
+    for (let guess = 0; guess < 10; guess++) await ask('signInWithPassword', { ...ann, password: `guess-${guess}` });
+    const signedIn = await ask('signInWithPassword', ann, cookie);
+    expect(signedIn.json<{ error?: { message: string } }>().error?.message ?? 'succeeded').toBe(answer);
   });
 });
 
@@ -133,7 +154,7 @@ describe('by phone', () => {
     for (let minutes = 0; minutes < 20 * 60; minutes += 10) {
       for (let at = 0; at < 100; at++) {
         try {
-          const calls = new SignInCalls(accounts, limits, 'one', `203.0.113.${at % addresses}`);
+          const calls = new SignInCalls(accounts, limits, 'one', `203.0.113.${at % addresses}`, 'phone');
           calls.sendVerificationCode(new Input({ phoneNumber: `+614000000${10 + (at % phones)}` }));
           sent++;
         } catch {
@@ -150,9 +171,11 @@ describe('by phone', () => {
     onTestFinished(() => void vi.useRealTimers());
     const [accounts, limits] = [new Accounts(openDisk(undefined, 'services')), new Limits(openDisk(undefined, 'limits'))];
     const sendTo = (address: string) =>
-      new SignInCalls(accounts, limits, 'one', address).sendVerificationCode(new Input({ phoneNumber: PHONE }));
+      new SignInCalls(accounts, limits, 'one', address, 'phone').sendVerificationCode(new Input({ phoneNumber: PHONE }));
     for (let at = 0; at < 100; at++) {
-      sendTo('203.0.113.1');
+      // No more than fifty of them, for this hour.
+      if (at < 50) sendTo('203.0.113.1');
+      else expect(() => sendTo('203.0.113.1')).toThrow('TOO_MANY');
       vi.setSystemTime(Date.now() + 30_000);
     }
     expect(() => sendTo('203.0.113.2')).not.toThrow();

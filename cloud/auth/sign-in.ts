@@ -14,14 +14,13 @@ const TRIES: Allowance = { times: 10, minutes: 5 };
  */
 const TRIES_OF_STRANGERS: Allowance = { times: 110, minutes: 60 };
 const TRIES_OF_STRANGERS_IN_A_DAY: Allowance = { times: 150, minutes: 24 * 60 };
-/** Of one address, for all accounts that have never been there. A café's guests share theirs, and must not keep its staff out. */
-const TRIES_OF_ADDRESS: Allowance = { times: 100, minutes: 5 };
-/**
- * The same two for one address. A code has a million values and five guesses, and a machine has all day: at the pace above, it became one
- * of twenty people within a week.
- */
+/** `TRIES` for a whole day. A code has a million values and five guesses, and a machine has all day: it became one of twenty people within a week. */
 const TRIES_IN_A_DAY: Allowance = { times: 100, minutes: 24 * 60 };
-const TRIES_OF_ADDRESS_IN_A_DAY: Allowance = { times: 1000, minutes: 24 * 60 };
+/**
+ * Of one address, for all accounts that have never been there. It must not be for a day: a café's guests share theirs, and whoever uses this
+ * up keeps the others from signing in for the first time.
+ */
+const TRIES_OF_ADDRESS: Allowance = { times: 50, minutes: 60 };
 const NEW_ACCOUNTS_OF_ADDRESS: Allowance = { times: 100, minutes: 60 };
 const LONGEST_TOKEN = 4096;
 
@@ -34,6 +33,7 @@ export class SignInCalls {
     private readonly limits: Limits,
     private readonly project: string,
     private readonly address: string,
+    private readonly device: string,
   ) {}
 
   async signUp(input: Input) {
@@ -87,6 +87,7 @@ export class SignInCalls {
     const signIn = this.accounts.refreshTokens.read(refreshToken);
     // This word makes the SDK sign out, which a device should do when the cloud's data were replaced.
     if (signIn?.project !== this.project || !this.accounts.find(this.project, 'uid', signIn.uid)) throw refusal('TOKEN_EXPIRED');
+    this.accounts.remember(this.project, signIn.uid, 'devices', this.device);
     const idToken = this.accounts.idToken(this.project, signIn.uid, signIn);
     return {
       access_token: idToken,
@@ -100,8 +101,9 @@ export class SignInCalls {
   }
 
   private admit(account: Account, provider: SignIn['provider']) {
-    this.accounts.rememberAddress(this.project, account, this.address);
     const { uid, email, phone } = account;
+    this.accounts.remember(this.project, uid, 'addresses', this.address);
+    this.accounts.remember(this.project, uid, 'devices', this.device);
     const signIn = { project: this.project, uid, provider, since: inSeconds(Date.now()) };
     return {
       localId: uid,
@@ -122,14 +124,17 @@ export class SignInCalls {
   }
 
   private countsOf(what: string, account: Account | undefined): Record<string, Allowance> {
-    const isStranger = !account?.addresses?.includes(this.address);
+    // A device that has signed in before has tries of its own. Else a guest could use up those of the owner, who has the same address in his café.
+    const isKnownDevice = !!account?.devices?.includes(this.device);
+    const place = isKnownDevice ? this.device : this.address;
+    const isStranger = !isKnownDevice && !account?.addresses?.includes(this.address);
     return {
       // In front: an account's name may end like an address, and others' tries at such a name would count as those of its place.
-      [`${this.address}/${what}`]: TRIES,
+      [`${place}/${what}`]: TRIES,
       ...(isStranger && { [`tries/${this.address}`]: TRIES_OF_ADDRESS, [what]: TRIES_OF_STRANGERS }),
       // Last, so that a day is not used up by what the others refuse.
-      [`day/${this.address}/${what}`]: TRIES_IN_A_DAY,
-      ...(isStranger && { [`day/${this.address}`]: TRIES_OF_ADDRESS_IN_A_DAY, [`day/${what}`]: TRIES_OF_STRANGERS_IN_A_DAY }),
+      [`day/${place}/${what}`]: TRIES_IN_A_DAY,
+      ...(isStranger && { [`day/${what}`]: TRIES_OF_STRANGERS_IN_A_DAY }),
     };
   }
 
