@@ -43,6 +43,17 @@ it('waits for the session, and takes no code before it knows the right one', asy
   expect([started, device.navigation.visited, await key()]).toEqual([['cafe1'], [], true]);
 });
 
+it('tells staff of a shop without a code how to leave a screen for guests', async () => {
+  const { device, screen } = await lockedDevice('sam');
+  await device.startSession();
+  await expect.poll(() => screen.hint).toContain('Leave this empty');
+  void screen.leaveWithCode(new Held());
+  await device.person.fill('');
+  expect(device.person.saw('alert')).toMatchObject([{ message: screen.hint }]);
+  await device.person.tap('Confirm');
+  await expect.poll(() => device.navigation.visited).toEqual(['/home']);
+});
+
 it('takes one code a minute after five wrong ones, also once it was reloaded', async () => {
   const { device, screen } = await lockedDevice('sam', { password_manage: '1234' });
   await device.startSession();

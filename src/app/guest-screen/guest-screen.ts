@@ -91,10 +91,17 @@ export class GuestScreen {
   /** For `askPasscode`. */
   readonly verify = (typed: string) => this.isManagersCode(typed, this.authdata.codes);
 
+  /** For the same question: staff cannot know that an empty entry is right. */
+  get hint() {
+    const { codes } = this.authdata;
+    return codes && !codes.password_manage ? 'No password has been set yet. Leave this empty.' : undefined;
+  }
+
   async leaveWithCode(held: Held) {
     if (!this.deviceLock.screen()) return this.leave();
     const messages = this.messages.withDefaults({ toast: { position: 'middle', cssClass: 'middleToast' } });
-    const question = { header: 'Enter Password', placeholder: 'Enter password', wrong: 'Not matched password', verify: this.verify };
+    const { hint: message, verify } = this;
+    const question = { header: 'Enter Password', message, placeholder: 'Enter password', wrong: 'Not matched password', verify };
     if (await askOnce(held, 'question', () => askPasscode(messages, question))) await this.leave();
   }
 

@@ -11,6 +11,12 @@ export function codesOf(shop: Shop, stored: ShopCodes): ShopCodes {
   return { password_manage, password_clearbill, unlockcode, uber: provisionAccessToken ? { provisionAccessToken } : undefined, ...stored };
 }
 
+/** For whoever is asked for the management password: in a shop without one, no entry is right. Nothing while the codes are not known. */
+export const missingPassword = (codes: ShopCodes | undefined) =>
+  codes && !codes.password_manage
+    ? 'Your shop has no password for management yet. An owner or manager can set one in the settings.'
+    : undefined;
+
 export function withoutCodes(shop: Shop): Shop {
   const uber = shop.uber && { ...shop.uber, provisionAccessToken: undefined };
   return { ...shop, password_manage: undefined, password_clearbill: undefined, unlockcode: undefined, uber };

@@ -65,6 +65,10 @@ it('asks staff for the management password of the shop on show, also at the addr
   expect(routed.day).toBeUndefined();
   await Promise.all([routed.load(), enter('1234')]);
   expect(routed.day?.shop.shopval).toBe('cafe1');
+
+  await project.db.set('list/cafe3/private/codes', {});
+  await Promise.all([page.openCashupCheck('cashierout'), enter('3333')]);
+  expect(person.toasts).toEqual([expect.stringContaining('no password for management yet')]);
 });
 
 describe('the starting cash', () => {

@@ -129,6 +129,7 @@ export class QueuesystemPage implements Desk, OnInit, OnDestroy {
     const way = await askOnce(this.held, 'password', () =>
       askPasscode(this.messages, {
         header: 'Enter Password',
+        message: this.screen.hint,
         buttons: ['Reload', 'Manage Waiting', 'Exit'],
         free: ['Reload'],
         verify: this.screen.verify,

@@ -107,7 +107,12 @@ export class Cover {
   private async openEscape() {
     const attributes = { maxlength: 4, inputmode: 'decimal' } as const;
     const password = { type: 'password', label: 'Password', placeholder: 'Password', attributes } as const;
-    const question = { header: 'Option', fields: { password }, buttons: [{ text: 'Cancel' }, 'Refresh', 'Exit'] };
+    const question = {
+      header: 'Option',
+      message: this.screen.hint,
+      fields: { password },
+      buttons: [{ text: 'Cancel' }, 'Refresh', 'Exit'],
+    };
     const answer = await this.table.ask(messages => messages.form(question), 'escape');
     if (!answer) return;
     this.escapeCount = this.escapeCount_cat = 0;
@@ -127,7 +132,8 @@ export class Cover {
   /** Nothing is written: the next change of the shop's document brings the cell's lock back. */
   async unlockself() {
     const { table, screen } = this;
-    const question = { header: 'Temporary Unlock', buttons: ['Unlock'], digits: true, wrong: false, verify: screen.verify } as const;
+    const { hint: message, verify } = screen;
+    const question = { header: 'Temporary Unlock', message, buttons: ['Unlock'], digits: true, wrong: false, verify } as const;
     if (!(await table.ask(messages => askPasscode(messages, question), 'escape'))) return;
     if (findTable(table.shop().gridSet, table.tableno)) this.clientTabletLock = false;
     else table.presentToast('There is no matched tables to unlock');

@@ -200,6 +200,12 @@ it('asks staff for the password of a locked shop, and no manager', async () => {
   const other = await boardWith(atTable, locked[0], { ...locked[1], ...manager });
   await other.cancelAll('Yes');
   expect((await other.stored()).detail.state).toBe(-1);
+
+  const codeless = await boardWith(atTable, locked[0]);
+  void codeless.board.cancelling.checkCancelLock('all', codeless.docket('a'));
+  await expect
+    .poll(() => codeless.person.saw('alert'))
+    .toMatchObject([{ message: expect.stringContaining('no password for management yet') }]);
 });
 
 it('tells the marketplace the reason just chosen, and staff when that fails', async () => {

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { AuthDataService } from '#app';
+import { AuthDataService, missingPassword } from '#app';
 import { CloudFunctions } from '#platform';
 import { cancelorderModal } from '#pos/entry';
 import { cancelFee, type CancelReason, cancelSummary, OrderCancels } from '#pos/entry/cancel';
@@ -84,8 +84,9 @@ export class Cancelling extends BoardPart {
     this.day.mark(order, { isOpened: false });
     const role = this.gv.user?.shopowner;
     if (this.shop.POS_options?.lockCancelOrder && (!role || role === 'staff')) {
-      const code = this.authdata.codes?.password_manage;
-      const ask = () => askPasscode(this.messages, { header: 'Cancel Order Locked', placeholder: 'Enter password', code, staysOpen: true });
+      const { codes } = this.authdata;
+      const question = { header: 'Cancel Order Locked', message: missingPassword(codes), placeholder: 'Enter password' };
+      const ask = () => askPasscode(this.messages, { ...question, code: codes?.password_manage, staysOpen: true });
       if (!(await this.screen.ask('cancel', ask))) return;
     }
     await (kind === 'item' ? this.cancelitem(order) : this.cancelall(order));

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { AuthDataService } from '#app';
+import { AuthDataService, missingPassword } from '#app';
 import { addorderModal, bringBack, entryKeys, type Errand } from '#pos/entry';
 import type { Docket } from '#pos/orders';
 import { countsGuestsByTable, type OrderType, orderTypeNames, orderTypeOf, tableNickname, tableNumber } from '#records';
@@ -74,7 +74,9 @@ export class OrderEntry extends BoardPart {
 
   async additionalMenu_modify(order: Docket) {
     const isLocked = this.shop.addorder_option?.lockdocket === 'password' && this.gv.user?.shopowner === 'staff';
-    const ask = () => askPasscode(this.messages, { header: 'Enter Password', code: this.authdata.codes?.password_manage });
+    const { codes } = this.authdata;
+    const question = { header: 'Enter Password', message: missingPassword(codes), code: codes?.password_manage };
+    const ask = () => askPasscode(this.messages, question);
     if (!isLocked || (await this.screen.ask('modify password', ask))) await this.additionalMenu(order, true);
   }
 
