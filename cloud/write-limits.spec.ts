@@ -176,6 +176,14 @@ describe('what people write who do not work for a shop', () => {
     }
   });
 
+  it('includes a set menu with the options of eighty dishes, also before the shop is approved', async () => {
+    const { write } = await town();
+    const feast =
+      (size: number): Draft =>
+      () => ['list/mine/menu/feast', { options: [{ name: 'x'.repeat(size) }] }];
+    expect([await write(feast(110_000)), await write(feast(130_000))]).toEqual([200, 403]);
+  });
+
   it('cannot swell what the screens of a shop fetch', async () => {
     const { write } = await town();
     const cart: Draft = (number, shopkey) => [
@@ -208,7 +216,7 @@ describe('what people write who do not work for a shop', () => {
 
   it('swells no document by small changes, unless an approved shop has them', async () => {
     const { write } = await town();
-    const note: Draft = (number, shopkey) => [`list/${shopkey}/menu/latte`, { [`note${number}`]: 'x'.repeat(30_000) }];
+    const note: Draft = (number, shopkey) => [`list/${shopkey}/kitchennotes/a`, { [`note${number}`]: 'x'.repeat(30_000) }];
     const grow = (who: string, shopkey: string) => write(note, { who, shopkey, kind: 'merge' });
     expect([await grow('ann', 'mine'), await grow('ann', 'mine')]).toEqual([200, 403]);
     expect([await grow('staff', 'cafe'), await grow('staff', 'cafe')]).toEqual([200, 200]);

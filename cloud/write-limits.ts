@@ -71,7 +71,8 @@ const LIMITS: Record<string, KindLimits> = {
     largestUnapproved: 100_000,
   },
   // Dishes. A set menu has copies of all options of the eighty that can be chosen for it.
-  menu: { largest: 200_000 },
+  // Owners make theirs while they wait for approval.
+  menu: { largest: 200_000, largestUnapproved: 120_000 },
   // By the megabyte. A new shop's menu has three hundred, each with its thumbnail.
   picture: { added: { times: 600, minutes: HOUR }, largest: Infinity, largestUnapproved: Infinity },
   // Guests' orders have most of the shop's read.
