@@ -14,6 +14,18 @@ it('allows one more use whenever an earlier one has aged out', () => {
   expect(at(61)).toThrow('Try again in 29 seconds');
 });
 
+it('brings a little each hour once a day is used up', () => {
+  const limits = new Limits(openDisk(undefined, 'limits'));
+  const at = (minutes: number, uses = 1) =>
+    limits.spend('call', { times: 5, minutes: 24 * 60, thenHourly: 2 }, { now: minutes * 60_000, uses });
+  at(0, 5);
+  for (const hour of [0, 1, 2]) {
+    at(hour * 60 + 10, 2);
+    expect(() => at(hour * 60 + 50)).toThrow('Try again in 1200 seconds');
+  }
+  at(24 * 60, 5);
+});
+
 it('keeps every count through a flood of other keys, and lets new ones in', () => {
   const limits = new Limits(openDisk(undefined, 'limits'));
   const spend = (key: unknown) => () => limits.spend(String(key), twiceAMinute);

@@ -9,13 +9,14 @@ const MOST_IN_MEMORY = 100_000;
 const BATCH = 250;
 
 /** `ends` are the moments at which the uses stop counting. Throws when the allowance has no room for `uses` more. */
-export function withMore(ends: number[], { times, minutes }: Allowance, now: number, uses = 1): number[] {
+export function withMore(ends: number[], { times, minutes, thenHourly = 0 }: Allowance, now: number, uses = 1): number[] {
   const counting = ends.filter(end => end > now);
-  const end = now + minutes * 60_000;
-  const missing = counting.length + uses - times;
+  const sum = counting.length + uses;
+  const end = now + (sum > times ? Math.min(minutes, 60) : minutes) * 60_000;
+  const missing = sum - times - thenHourly;
   if (missing > 0) {
-    const seconds = Math.ceil(((counting[missing - 1] ?? end) - now) / 1000);
-    throw new CloudError('RESOURCE_EXHAUSTED', `Too many attempts. Try again in ${seconds} seconds.`);
+    const freed = counting.toSorted((one, other) => one - other)[missing - 1] ?? end;
+    throw new CloudError('RESOURCE_EXHAUSTED', `Too many attempts. Try again in ${Math.ceil((freed - now) / 1000)} seconds.`);
   }
   return [...counting, ...Array<number>(uses).fill(end)];
 }

@@ -233,6 +233,8 @@ describe('what people write who do not work for a shop', () => {
     for (let picture = 0; picture < 30; picture++) upload('here', picture % 2 ? 'cafe' : 'bar')();
     expect(upload('here', 'other')).toThrow('Too much was written');
     expect(upload('elsewhere', 'other')).not.toThrow();
+    // Or one guest's pictures would keep the others there from calling staff.
+    expect(() => limits.countWrite({ ...visit, address: 'here' }, 'list/cafe/tablecall/1', {})).not.toThrow();
   });
 
   it('comes to fifty megabytes a day where nobody has approved a shop, however slowly', async () => {
@@ -247,6 +249,7 @@ describe('what people write who do not work for a shop', () => {
       }
     };
     expect(writeThriceAMinute).toThrow('Too much was written');
+    expect(() => limits.countWrite(visit, 'user/new', {})).not.toThrow();
   });
 
   it('is counted for each person also where they work, but only by what it adds to the disk', () => {

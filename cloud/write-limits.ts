@@ -123,11 +123,17 @@ const BYTES_A_USE = 20_000;
 /** The same at approved shops, for all but new orders: all the shop's screens fetch it. */
 const BYTES_A_USE_ON_SCREENS = 5000;
 
-/** Of all that one address writes, so that the disk is full neither in a day nor in a week. */
+/**
+ * Of all that one address writes, so that the disk is full neither in a day nor in a week. Pictures count apart: a guest uploads hundreds of
+ * megabytes in a minute, and the others on his Wi-Fi could not even call staff then.
+ */
 const MEGABYTES: Allowance = { times: 300, minutes: HOUR };
-const MEGABYTES_IN_A_DAY: Allowance = { times: 1000, minutes: DAY };
-/** Of it, what is in no approved shop, pictures aside. A new menu has one or two, and jobs and lists go through all that piles up there. */
-const MEGABYTES_UNAPPROVED: Allowance = { times: 50, minutes: DAY };
+const MEGABYTES_IN_A_DAY: Allowance = { times: 400, minutes: DAY, thenHourly: 5 };
+/**
+ * Of what piles up outside approved shops, pictures aside: jobs and lists go through all of it. A new menu has one or two. People's own
+ * profiles count apart, or one guest's junk would keep new customers on his Wi-Fi from registering.
+ */
+const MEGABYTES_UNAPPROVED: Allowance = { times: 50, minutes: DAY, thenHourly: 1 };
 /** Of what one member of a shop's staff adds, pictures too; and all of them together, as an owner can take on thirty accounts. */
 const MEGABYTES_OF_STAFF: Allowance = { times: 5000, minutes: DAY };
 const MEGABYTES_OF_ALL_STAFF: Allowance = { times: 15_000, minutes: DAY };
@@ -236,12 +242,16 @@ export class WriteLimits {
   }
 
   private countStranger({ project, address }: Visit, shop: string | undefined, written: Written) {
-    const { collection, list, isChange, isBelowShop, size } = written;
+    const { collection, list, isChange, isBelowShop, size, growth } = written;
     const isNewOrder = collection === 'order' && !isChange;
     const bytes = Math.max(size, isNewOrder ? LEAST_BYTES_OF_ORDER : LEAST_BYTES);
-    this.countBytes(`${project} ${address} bytes`, MEGABYTES, bytes);
-    this.countBytes(`${project} ${address} bytes a day`, MEGABYTES_IN_A_DAY, bytes);
-    if (!shop && collection !== 'picture') this.countBytes(`${project} ${address} ${NO_SHOP} bytes`, MEGABYTES_UNAPPROVED, bytes);
+    const sort = collection === 'picture' ? 'pictures' : 'documents';
+    this.countBytes(`${project} ${address} bytes of ${sort}`, MEGABYTES, bytes);
+    this.countBytes(`${project} ${address} bytes of ${sort} a day`, MEGABYTES_IN_A_DAY, bytes);
+    if (!shop && sort === 'documents') {
+      const pile = collection === 'user' ? 'profiles' : 'the rest';
+      this.countBytes(`${project} ${address} bytes of ${pile} at no shop`, MEGABYTES_UNAPPROVED, Math.max(growth, LEAST_BYTES));
+    }
 
     const { added, changed } = limitsOf(collection);
     const { times, minutes } = (isChange ? changed : added) ?? USUAL;

@@ -11,6 +11,8 @@ import type { Outside } from './outside';
 export interface Allowance {
   times: number;
   minutes: number;
+  /** So many more in each hour once these are used up. Else one guest could do that, and keep all others on a café's Wi-Fi out until tomorrow. */
+  thenHourly?: number;
 }
 
 /** Counts what must not happen too often: guesses, text messages, mails. */

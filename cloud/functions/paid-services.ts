@@ -24,16 +24,15 @@ const IN_A_DAY = {
 
 const keyOf = (what: keyof typeof IN_A_DAY, address: string) => `paid services/${what}/${address}`;
 
-/** When the day is used up. Else one guest could do that in seconds, and nobody on the café's Wi-Fi would pay by card until tomorrow. */
-export const slowly = (what: keyof typeof IN_A_DAY): Allowance => ({ times: Math.ceil(IN_A_DAY[what] / 24), minutes: 60 });
+export const allowanceOf = (what: keyof typeof IN_A_DAY): Allowance => ({
+  times: IN_A_DAY[what],
+  minutes: 24 * 60,
+  thenHourly: Math.ceil(IN_A_DAY[what] / 24),
+});
 
 export function withCountedServices(context: Context): Context {
   const { address, limits, cards, deposits } = context;
-  const count = (what: keyof typeof IN_A_DAY) =>
-    limits.spend(keyOf(what, address), { times: IN_A_DAY[what], minutes: 24 * 60 }).catch((error: unknown) => {
-      if (!isOverLimit(error)) throw error;
-      return limits.spend(`${keyOf(what, address)}/slowly`, slowly(what));
-    });
+  const count = (what: keyof typeof IN_A_DAY) => limits.spend(keyOf(what, address), allowanceOf(what));
 
   async function countCharge(cents: number) {
     if (cents < WORTH_ITS_FEE) await count('smallCharges');

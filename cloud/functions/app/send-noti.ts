@@ -23,7 +23,7 @@ const PUBLIC_NOTICES = [
 /** The boards show each call, so a phone need not ring for all. Each address has its own: anybody can call, from anywhere, for any table. */
 const FROM_ONE_TABLE: Allowance = { times: 3, minutes: 10 };
 /** More than all guests on a restaurant's Wi-Fi call. A machine could name one table after the other, or a waiter's ring a customer, all night. */
-export const CALLS_IN_A_DAY: Allowance = { times: 500, minutes: 24 * 60 };
+export const CALLS_IN_A_DAY: Allowance = { times: 500, minutes: 24 * 60, thenHourly: 20 };
 
 /** What the app tells a customer, besides how their order stands. */
 const TITLES = [

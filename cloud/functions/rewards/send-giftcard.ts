@@ -15,10 +15,10 @@ const CODES_TO_AN_ADDRESS: Allowance = { times: 5, minutes: 60 };
 const CODES_FROM_A_SENDER: Allowance = { times: 60, minutes: 60 };
 /** Nobody proves that the mailbox is theirs, and a machine has all night. */
 const CODES_TO_AN_ADDRESS_IN_A_DAY: Allowance = { times: 20, minutes: 24 * 60 };
-const CODES_FROM_A_SENDER_IN_A_DAY: Allowance = { times: 200, minutes: 24 * 60 };
+const CODES_FROM_A_SENDER_IN_A_DAY: Allowance = { times: 200, minutes: 24 * 60, thenHourly: 5 };
 /** To whom the buyer likes, in the buyer's words: a card of one cent would send thousands under the platform's name. */
 const MAILS_OF_A_CARD: Allowance = { times: 10, minutes: 24 * 60 };
-const MAILS_FROM_A_SENDER: Allowance = { times: 250, minutes: 24 * 60 };
+const MAILS_FROM_A_SENDER: Allowance = { times: 250, minutes: 24 * 60, thenHourly: 5 };
 
 /** Shows the buyer that their address is right. Nothing in the cloud relies on the code. */
 export const sendVerificationEmail: CloudFunction = {

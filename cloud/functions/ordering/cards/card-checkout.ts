@@ -27,7 +27,7 @@ const MOST_ATTEMPTS = 100;
 /** Gift cards that one address asks for. Each attempt is kept, paid or not. */
 const GIFTCARDS: Allowance = { times: 100, minutes: 60 };
 /** Each mails the buyer's words to anybody under the platform's name, if need be by a job. */
-const GIFTCARDS_IN_A_DAY: Allowance = { times: 200, minutes: 24 * 60 };
+const GIFTCARDS_IN_A_DAY: Allowance = { times: 200, minutes: 24 * 60, thenHourly: 5 };
 const NO_CARDS = 'This shop does not take cards in the app.';
 const EXPIRED: BankAnswer = { status: 'refused', result: { resultCode: 'Refused', refusalReason: 'The check has expired' } };
 

@@ -16,7 +16,7 @@ import type { Context, Limits } from '../../function';
 import { GeoPoint } from '../../documents';
 import { delivery } from '../../delivery';
 import { limitCards } from '../../guesses';
-import { slowly, withCountedServices } from '../../paid-services';
+import { allowanceOf, withCountedServices } from '../../paid-services';
 import { ordering } from '..';
 
 interface Who {
@@ -164,11 +164,10 @@ it('refuses a machine that tries its cards at one shop after the other', async (
   await expect(tryAt('c')).rejects.toThrow('Too many');
 });
 
-/** Spends the guest's allowance for the day but for the last `left`, and what each hour brings after that. */
-async function spendAllBut(left: number, what: 'cards' | 'smallCharges', times: number, limits: Limits) {
-  const key = `paid services/${what}/guest`;
-  await limits.spend(key, { times, minutes: 24 * 60 }, times - left);
-  await limits.spend(`${key}/slowly`, slowly(what), slowly(what).times);
+/** Spends the guest's allowance for the day, and what this hour brings after that, but for the last `left`. */
+async function spendAllBut(left: number, what: 'cards' | 'smallCharges', limits: Limits) {
+  const { times, thenHourly = 0, minutes } = allowanceOf(what);
+  await limits.spend(`paid services/${what}/guest`, { times: times + thenHourly, minutes }, times + thenHourly - left);
 }
 
 it('lets no card that leaves its check alone ask the bank all day, and counts none that passes it', async () => {
@@ -176,7 +175,7 @@ it('lets no card that leaves its check alone ask the bank all day, and counts no
   const ask = async (id: string) => (await pay({ ...withCard('challenged'), id })).resPayment?.action?.paymentData;
   const pass = (id: string, paymentData?: string) =>
     post('adyCheckout', { id, statedata: { details: { threeDSResult: 'approved' }, paymentData } });
-  await spendAllBut(1, 'cards', 500, limits);
+  await spendAllBut(1, 'cards', limits);
   for (const id of ['a', 'b']) await pass(id, await ask(id));
   const left = await ask('c');
   await expect(ask('d')).rejects.toThrow('Too many');
@@ -188,7 +187,7 @@ it('lets no card that leaves its check alone ask the bank all day, and counts no
 
 it('counts no question that the bank did not answer, however often the phones of those who wait ask again', async () => {
   const { pay, post, cards, limits } = await cafe();
-  await spendAllBut(3, 'cards', 500, limits);
+  await spendAllBut(3, 'cards', limits);
   cards.charge.mockRejectedValue(new CloudError('UNAVAILABLE', 'The bank is away.'));
   await expect(pay()).rejects.toThrow('away');
   const settle = () => post('adyCheckout', { id: 'a', attempt: 'one', settle: true });
@@ -206,7 +205,7 @@ it('charges only so many orders of a few cents in a day, as staff can price them
     const item = [line({ menuprice, total: menuprice })];
     return pay({ ...withCard('authorised', menuprice * 100), id: randomUUID(), orderdata: order({ item }) }, { uid: 'sam' });
   };
-  await spendAllBut(1, 'smallCharges', 200, limits);
+  await spendAllBut(1, 'smallCharges', limits);
   await payFor(0.01);
   await expect(payFor(0.99)).rejects.toThrow('Too many');
   expect((await payFor(1)).resPayment?.resultCode).toBe('Authorised');
@@ -228,7 +227,7 @@ it('never charges later what the bank was not to be asked about, neither an orde
   const { pay, post, charged, cards, later, limits, documents } = await cafe();
   await pay({}, { uid: 'casey' });
   documents.update('order/a', { 'orderinfo.shoptip': { amount: 5 } });
-  await spendAllBut(0, 'cards', 500, limits);
+  await spendAllBut(0, 'cards', limits);
   await expect(pay({ id: 'b' })).rejects.toThrow('Too many');
   await expect(post('tipconfirm', { orderkey: 'a', amountforshop: 500, amountfordriver: 0 }, { uid: 'casey' })).rejects.toThrow('Too many');
   await later(10);
