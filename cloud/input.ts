@@ -17,7 +17,7 @@ export const isGeneratedId = (id: unknown): id is string => typeof id === 'strin
 export const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-/** A page that adds up or shows a map with one of these stops there, and the rest of it may be other people's. */
+/** No map may have a field of these names: a page that shows such a map, or adds it up, fails there and shows nothing of what follows. */
 export const isTrap = (name: string) => ['toString', 'valueOf', 'toLocaleString', 'toJSON'].includes(name);
 
 /** Nothing that the app sends is nearly so deep. */

@@ -6,8 +6,8 @@ import { type Exchange, sendJson } from './http';
 import { holdsTrap, Input, queryOf } from './input';
 
 /**
- * Any page can have its visitors' browsers fetch thousands of "pictures" and frames here, also ahead of a visit that never comes, and each
- * question for an address costs the platform money. So can a shop's formatted notice in the app itself. A sign-in page has a tab of its own.
+ * Functions are not called by what a page or a shop's notice shows, such as pictures and frames, or fetches ahead: its visitors' questions
+ * could cost the platform money. A sign-in page has a tab of its own.
  */
 function isPartOfPage({ headers }: IncomingMessage) {
   const mode = headers['sec-fetch-mode'];

@@ -41,9 +41,9 @@ export function route(services: readonly Service[], origins: readonly string[]) 
     await service.serve(exchange);
   }
   return (request: IncomingMessage, response: ServerResponse) => {
-    // No browser asks on before it has its answer. Those that wait in line on a connection never close when it breaks, and would stay in the memory.
+    // One at a time on a connection, as browsers ask: those that wait in line never close when it breaks, and would stay in the memory.
     if (!response.socket) return void request.socket.destroy();
-    // Nor does one send a body without its length. In millions of tiny pieces, each takes as long as a large one.
+    // No browser sends a body without its length. It could come in millions of tiny pieces, and each takes as long as a large one.
     if (request.headers['transfer-encoding']) return void response.writeHead(411).end(() => request.socket.destroy());
     void serve(request, response).catch((error: unknown) => answerFailure(request, response, error));
   };

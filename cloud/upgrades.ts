@@ -13,7 +13,7 @@ const MOST_OPEN = 300;
 /** Of one WebSocket. No print job has so many pieces. */
 const MOST_MESSAGES = 10_000;
 
-/** Each message and ping takes a moment, however short it is. By the million, they kept everybody else waiting for seconds. */
+/** Ends a socket that sends messages or pings without end: each takes a moment, however short it is. */
 export function boundMessages(socket: WebSocket) {
   let left = MOST_MESSAGES;
   const count = () => left-- > 0 || socket.terminate();

@@ -14,7 +14,7 @@ const TRIES: Allowance = { times: 10, minutes: 5 };
  */
 const TRIES_OF_STRANGERS: Allowance = { times: 110, minutes: 60 };
 const TRIES_OF_STRANGERS_IN_A_DAY: Allowance = { times: 150, minutes: 24 * 60 };
-/** `TRIES` for a whole day. A code has a million values and five guesses, and a machine has all day: it became one of twenty people within a week. */
+/** `TRIES` for a whole day: a code has only a million values and five guesses, and a machine does not sleep. */
 const TRIES_IN_A_DAY: Allowance = { times: 100, minutes: 24 * 60 };
 /**
  * Of one address, for all accounts that have never been there. It must not be for a day: a café's guests share theirs, and whoever uses this

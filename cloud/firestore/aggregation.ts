@@ -30,7 +30,7 @@ function sum(numbers: Value[]): Value {
   return whole !== undefined && fitsInteger(whole) ? { integerValue: String(whole) } : doubleValue(total(numbers));
 }
 
-/** A document need only have the field. Thousands of long texts, kept for a sum, would end the process. */
+/** Of what is no number, it only matters that it is there: thousands of long texts would fill the memory. */
 const countable = (value?: Value): Value | undefined => (value && numberOf(value) === undefined ? { nullValue: 'NULL_VALUE' } : value);
 
 /** A document that lacks one of the fields counts for none of the aggregations; values that are no numbers are left out. */

@@ -23,7 +23,7 @@ export interface Outlet {
   readonly isOpen: boolean;
 }
 
-/** Of one commit. Three times as much of small things kept everybody waiting for seven seconds. */
+/** Of one commit. Everybody waits while it is read. */
 export const MOST_BYTES = 11 * 2 ** 20;
 
 export const keepAliveMs = 30_000;

@@ -82,7 +82,7 @@ export class Client {
           for (const path of verified) if (!this.mayGet([path])) throw denied();
           const attempt = this.attempt(new Date(time / 1000));
           if (this.caller.kind === 'owner') return;
-          // One by one, so that a commit of hundreds costs no more than those that a stranger may write.
+          // Each is counted before the next is judged, so that a stranger's commit is judged no further than he may write.
           for (const path of paths) {
             if (!guard.mayWrite(attempt, path, after)) throw denied();
             if (fieldsHoldTrap(after(path) ?? {}) && !fieldsHoldTrap(this.store.get(path)?.fields ?? {}))

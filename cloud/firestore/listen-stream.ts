@@ -10,7 +10,7 @@ import { toTimestamp, type Micros } from './time';
 import { asObject } from './value-parser';
 
 /**
- * By the length of their live queries: each looks at every commit, and all at once. A till has dozens, a phone a few. A device whose channel
+ * What each address follows, by the length of its live queries: every commit is compared with all of them. A till has dozens, a phone a few. A device whose channel
  * fails asks for its own again.
  */
 const followed = new Latest<Outlet>(2 ** 23, outlet => void setImmediate(() => outlet.fail(new CloudError('UNAVAILABLE', 'Come again.'))));

@@ -23,7 +23,7 @@ export interface Bounds {
 export const deviceBounds: Bounds = { atOnce: 3000, sizeAtOnce: 2 ** 24, inAll: 30_000 };
 /** Anybody can store large documents in a shop of his own, and have them searched again and again. */
 export const strangersBounds: Bounds = { ...deviceBounds, sizeAtOnce: 2 ** 22 };
-/** No function needs more at once. Whoever works for a shop can fill it with large documents, and reading them all would end the cloud for everybody. */
+/** No function needs more at once, and what people have filled a shop with may not fit into the memory. */
 export const functionsBounds: Bounds = { atOnce: Infinity, sizeAtOnce: 2 ** 28, inAll: Infinity };
 
 export interface Slice {

@@ -19,7 +19,7 @@ const maxRequestBytesOfStrangers = 2 ** 21;
 const maxMessages = 1000;
 /** A client's first request names its database and its first queries. */
 const maxHandshakeBytes = 2 ** 20;
-/** As much as HTTP's own may have. A megabyte of colons took a tenth of a second, and anybody can send ten of these a second. */
+/** As much as HTTP's own headers may have: longer ones take too long to read. */
 const maxHeaderCharacters = 2 ** 14;
 /** Of one address: a phone has one or two, and each tab of a till up to four. As many again may be without a listener. */
 const maxSessions = 500;

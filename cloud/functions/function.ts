@@ -69,8 +69,8 @@ export interface Trigger<T> {
   /** `ordersPath`, or below any shop `menuPath('{shopkey}')`. */
   collection: CollectionPath<T>;
   /**
-   * It may go through hundreds of large documents, so the local cloud does one run after the other. It must wait for nobody outside.
-   * Names the field with the shop's key, unless the path has it.
+   * For a trigger that may go through hundreds of large documents: the local cloud does a shop's runs one after the other, so none may wait
+   * for anybody outside. Names the field with the shop's key, which only counts if the path has none.
    */
   inTurn?: 'shopkey' | 'detail.shopkey';
   created?(event: Place & { after: T }, resources: Resources): Promise<unknown>;

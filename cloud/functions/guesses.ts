@@ -26,7 +26,7 @@ export async function limitGuesses<Found>(
   }
 }
 
-/** Anybody can pay, and must not be able to try out stolen cards. Phones share addresses, so only refused cards count, and at each shop. */
+/** Keeps people from trying out stolen cards. Phones share addresses, so only refused cards count. */
 export async function limitCards<Answer>(
   shopkey: string,
   { limits, address }: Pick<Context, 'limits' | 'address'>,

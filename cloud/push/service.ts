@@ -16,7 +16,7 @@ import type { Push } from './push';
 /** Joined by the devices of one address. A till that starts joins a handful. */
 const TOPICS: Allowance = { times: 1000, minutes: 10 };
 
-/** Bytes for a device that takes none. It may be a machine with hundreds of them, whose own pushes would fill the memory. */
+/** Bytes that wait for a device which does not take them. */
 const MOST_UNREAD = 2 ** 20;
 
 const projectOf = (url: URL) => checkProjectId(url.pathname.split('/')[2]);

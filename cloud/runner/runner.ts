@@ -16,7 +16,7 @@ import { LocalDocuments } from './documents';
 import { Timetable } from './timetable';
 
 const LOOK_FOR_JOBS_MS = 10_000;
-/** A first step takes up to thirty milliseconds, when it reads a large shop of a stranger's. */
+/** In one turn of the event loop. A first step may take thirty milliseconds, when it reads a large shop. */
 const TRIGGERS_AT_ONCE = 10;
 
 interface Parts {

@@ -20,9 +20,9 @@ const PUBLIC_NOTICES = [
   { type: 'customercall', title: 'Call attendant', body: /^from Table\. (\d{1,9})$/ },
   { type: 'customercall', title: 'Checkout Request', body: /^from Table\. (\d{1,9}) - Check out!$/ },
 ];
-/** The boards show each call, so a phone need not ring for all. Each address has its own: anybody can call, from anywhere, for any table. */
+/** By one address, as anybody can call for any table. The boards show each call, so the phones need not ring for all. */
 const FROM_ONE_TABLE: Allowance = { times: 3, minutes: 10 };
-/** More than all guests on a restaurant's Wi-Fi call. A machine could name one table after the other, or a waiter's ring a customer, all night. */
+/** More than all guests on a restaurant's Wi-Fi call, and too few to ring a shop or a customer all night. */
 export const CALLS_IN_A_DAY: Allowance = { times: 500, minutes: 24 * 60, thenHourly: 20 };
 
 /** What the app tells a customer, besides how their order stands. */
@@ -66,7 +66,7 @@ export const sendNoti: CloudFunction = {
   },
 };
 
-/** Staff write as their shop. As "Servora Security", a waiter could ask customers, administrators and the shop's owner for their passwords. */
+/** Puts the shop's name before what its staff have worded themselves: nobody may write as the platform, and ask for passwords. */
 export async function signed(title: string, requester: Requester, topic: string) {
   if (TITLES.includes(title) || (await actsForPlatform(requester))) return title;
   const shopkey = (await profileOf(requester))?.shopkey;

@@ -73,7 +73,7 @@ export const scanAttendance: CloudFunction = {
   },
 };
 
-/** Anybody can have a shop, and thousands of large records in its roster. */
+/** Records of one member. A roster that somebody has filled up is not read whole. */
 const MOST_IN_THREE_DAYS = 20;
 
 interface Scan {

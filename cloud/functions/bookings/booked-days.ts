@@ -29,7 +29,7 @@ const idOf = ({ shopkey, day }: DueDay) => `${day} ${shopkey}`;
 
 /** More than any restaurant takes. Each guest who books fetches the list. */
 const MOST_IN_A_DAY = 1000;
-/** Anybody can have such a shop, and change its bookings all day: each time, the whole day is read. */
+/** Anybody can have a shop that is not approved, and each change of a booking has the whole day read. */
 const MOST_BEFORE_APPROVAL = 100;
 
 /** Guests count a day's free places from its list, and never see each other's bookings. */
@@ -60,7 +60,7 @@ export const fillBookedDays: Job = {
       isFilled
         ? {
             collection: bookingsPath,
-            // Staff write the date. Five hundred of next year would be all that is found until then.
+            // Up to now only: staff write this date, and bookings that are dated ahead would take the place of the latest.
             where: [
               ['createdDate', '>=', new Date(now.getTime() - HOUR_MS)],
               ['createdDate', '<=', now],
@@ -72,7 +72,7 @@ export const fillBookedDays: Job = {
     );
     const due = await documents.list({ collection: dueDaysPath, limit: 100 });
     const days = [...due, ...daysOf(bookings.map(({ data }) => data))];
-    // One after the other: a waiter can have many large days listed again and again, and all at once would fill the memory.
+    // One after the other: many large days at once would fill the memory.
     for (const { data } of days) await relist(documents, data).catch(() => undefined);
     if (!isFilled && bookings.length) await documents.set(filledPath, { filledDate: now });
   },

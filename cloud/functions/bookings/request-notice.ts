@@ -18,8 +18,8 @@ export const bookingRequestNotice: Trigger<Booking> = {
 };
 
 /**
- * By these, staff decide whether a deposit goes back. A guest may move the booking of tonight to next month, again and again, and then cancel
- * it. So the date that stays is the one before the first change that the shop has not confirmed.
+ * Notes when a guest has asked to cancel or move a booking: by that, staff decide whether a deposit goes back. However often it is moved,
+ * `movedFrom` is the date before the first move that the shop has not confirmed.
  */
 export const noteGuestsChange: Trigger<Booking> = {
   collection: bookingsPath,
@@ -35,7 +35,7 @@ export const noteGuestsChange: Trigger<Booking> = {
   },
 };
 
-/** It was given to another note, and would stand beside the new one, also in the shop's mail, as if staff had agreed to that. */
+/** Drops the shop's reply to a note that the guest has changed: beside the new one, it would look as if staff had agreed to that. */
 export const dropReply: Trigger<Booking> = {
   collection: bookingsPath,
   changed: async ({ id, before, after }, { documents }) =>

@@ -5,7 +5,10 @@ import type { Trigger } from '../function';
 /** Dollars. The way is not the same at every moment. */
 const TOLERANCE = 0.5;
 
-/** The driver's phone writes the fee that the platform pays. The access rules know the straight way only, and leave room for half as much again. */
+/**
+ * Corrects the fee that the driver's phone has written and the platform pays. The access rules know only the straight way, and leave room
+ * for half as much again.
+ */
 export const checkFee: Trigger<DeliveryJob> = {
   collection: deliveriesPath,
   async changed({ id, before, after }, { documents, maps }) {

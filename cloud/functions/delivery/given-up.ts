@@ -4,7 +4,7 @@ import { tellStaff } from '../pos/tenders/checks';
 
 const HAS_FOOD: DeliveryStatus[] = [DeliveryStatus.pickedUp, DeliveryStatus.onTheWay, DeliveryStatus.arriving];
 
-/** Whoever gives a delivery up after the pick-up has the food, and the job, which is open again, no longer names him. */
+/** Tells the shop who has its food, when a driver gives a delivery up after the pick-up: the open job no longer names him. */
 export const givenUp: Trigger<DeliveryJob> = {
   collection: deliveriesPath,
   async changed({ id, before, after }, { documents }) {

@@ -29,9 +29,9 @@ export const jobAccepted: Trigger<DeliveryJob> = {
   },
 };
 
-/** At once. Whoever accepted all that a town has ordered would have its shops cook for nobody. */
+/** Deliveries of one driver at once: shops cook as soon as they are accepted. */
 const MOST_JOBS = 5;
-/** Of those whose shops have waited for a driver. Whoever gives each up at once never has many. */
+/** And in an hour, of orders that were waiting for a driver: whoever gives each one up never has many at once. */
 const MOST_ACCEPTED: Allowance = { times: 15, minutes: 60 };
 
 /** Only an order that still waits for its driver becomes new: not one that is cancelled, nor one that is cooking. */

@@ -13,7 +13,7 @@ const oneLine = (text: string) => text.replace(/\s+/g, ' ');
 
 const lettersOf = (text = '') => text.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '');
 
-/** Staff write as their shop. As "Servora Security", a waiter could ask the owners of others for their passwords, past every spam filter. */
+/** Staff write under their shop's name: nobody may write as the platform, and ask for passwords. */
 async function senderOf(from: string, dest: string, context: Context) {
   if (await actsForPlatform(context)) return from;
   const shopkey = (await profileOf(context))?.shopkey;

@@ -52,7 +52,7 @@ interface Departure {
   staysOn: boolean;
 }
 
-/** Tables that are one for a party. With thousands of such links the commit would be too large, and the table would keep its code for good. */
+/** Far more tables than a party has put together, and few enough for one commit. */
 const MOST_MERGED = 50;
 
 /**

@@ -2,7 +2,10 @@ import { mayRefund, shopPath, shopPermissionsPath, shopRolesPath } from '#record
 import { isAdministrator, isHolderOf, isMemberOf, uidOf } from '../access';
 import type { Context } from '../function';
 
-/** Whether the caller may refund what was paid in the app. Nothing where nobody has settled it: then staff may on a bill, but not on an order. */
+/**
+ * Whether the caller may refund what was paid in the app. Undefined while the shop has not settled that: then staff may on a bill, but not
+ * on an order.
+ */
 export async function refundRight(context: Context, shopkey: string): Promise<boolean | undefined> {
   const { documents } = context;
   const uid = uidOf(context) ?? '';

@@ -19,7 +19,7 @@ import { bookOrderRefund } from './order-refund';
 import { refundInTurn, RefundRefused } from './payment-server/refunds';
 import { refundRight } from './refund-right';
 
-/** Of an order, whose document holds a million, and ten thousand names of fields. */
+/** Up to these, an order has room for the marks of a refund. The database takes a million bytes, and ten thousand names of fields. */
 const MOST_BYTES = 900_000;
 const MOST_NAMES = 9000;
 /** It becomes part of an id in the books. */

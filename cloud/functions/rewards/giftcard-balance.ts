@@ -49,10 +49,7 @@ async function authorOf(context: Context) {
   return { user: [name, signInOf(context)].filter(Boolean).join(', ') || null, userUid: uidOf(context) };
 }
 
-/**
- * They are for reading only, so none is worth refusing a payment for. A job reads the orders: one that was named ten thousand times would
- * fill the memory.
- */
+/** Takes a few short texts, and leaves out the rest: they are for reading only, so none is worth refusing a payment for. */
 function textsIn({ values }: Input, name: string): string[] {
   const list = values[name];
   return Array.isArray(list) ? list.filter(text => typeof text === 'string' && text.length <= LONGEST_TEXT).slice(0, MOST_ORDERS) : [];
@@ -149,10 +146,7 @@ export const loadGiftcard: CloudFunction = {
   },
 };
 
-/**
- * Blocks a card, or opens it again. Staff don't write its document: rules compare what was changed, so a write that repeated the CVV
- * would pass, and any other would not, until a thousand had told it.
- */
+/** Blocks a card, or opens it again. Staff do not write its document: they could find out the CVV by which of their writes are refused. */
 export const setGiftcardStatus: CloudFunction = {
   async call(input, context) {
     const [id, shopkey, isActivated] = [input.id('id'), input.id('shopkey'), input.flag('isActivated')];
@@ -184,7 +178,7 @@ export const refundGiftcard: CloudFunction = {
 
     return context.documents.transaction(async transaction => {
       const [payment, card] = [await transaction.get(entryPath), await cardAt(shopkey, id, transaction)];
-      // Anybody can ask, and have all bills read that he has written in a shop of his own.
+      // Before any bill is read, as anybody can ask.
       if (!payment && !card) return false;
       if (await isOnBill(paidLogId, shopkey, unstoredOrders, transaction)) return true;
       const cancelled = { status: 'cancel', cancelledDate: context.now } as const;

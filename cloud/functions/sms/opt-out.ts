@@ -8,7 +8,7 @@ import { limitGuesses } from '../guesses';
 
 const LOOKS: Allowance = { times: 30, minutes: 60 };
 const OPT_OUTS: Allowance = { times: 10, minutes: 60 };
-/** Who has worked at a shop may have noted the links of all its subscribers. */
+/** Former staff may have noted the links of all the shop's subscribers. */
 const OPT_OUTS_IN_A_DAY: Allowance = { times: 40, minutes: 24 * 60 };
 /** At all shops together. A link from a message never misses, and nobody can sign the others' customers up again. */
 const MISSES: Allowance = { times: 30, minutes: 60 };

@@ -48,9 +48,9 @@ const TEXTS_FROM_ONE_ADDRESS: Allowance = { times: 120, minutes: 60 };
 const TEXTS_FROM_ONE_ADDRESS_IN_A_DAY: Allowance = { times: 150, minutes: 24 * 60 };
 /** More than a door sees in a day. */
 const TEXTS_OF_ONE_SHOP_IN_A_DAY: Allowance = { times: 1000, minutes: 24 * 60 };
-/** From a shop's kiosk, and more than a door sees in a day. Whoever works there could enter anybody's number, and have a campaign sent to all. */
+/** That its kiosk adds: more than a door sees in a day. Campaigns go to all of them, and staff can enter anybody's number. */
 const SUBSCRIBERS_OF_ONE_SHOP: Allowance = { times: 1000, minutes: 24 * 60 };
-/** Anybody can have such a shop, and its parties are read at each registration. */
+/** Anybody can have a shop that is not approved, and each registration has all parties read. */
 const MOST_BEFORE_APPROVAL = 100;
 
 /** Where a party registers: at the shop's kiosk, or else on a phone of its own. */

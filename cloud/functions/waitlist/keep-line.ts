@@ -6,7 +6,7 @@ import type { Job, Resources, Trigger } from '../function';
 
 /** Far more than a door sees in two days, and far less than a document holds. */
 const MOST_PARTIES = 2500;
-/** Anybody can have such a shop, and change its entries all day: each time, all parties are read. */
+/** Anybody can have a shop that is not approved, and each change of a party has all of them read. */
 const MOST_BEFORE_APPROVAL = 100;
 
 const filledPath = docPath<{ filledDate: Date }>('server/lines');

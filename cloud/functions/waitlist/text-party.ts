@@ -16,7 +16,7 @@ export const textParty: Trigger<WaitingEntry> = {
   collection: waitingListPath,
   async changed({ before, after }, { documents, limits, now }) {
     const { notice, moveId, shopkey, contact } = after;
-    // With the id of a campaign's message, it would keep that campaign from ever being done: a job would begin it anew each minute.
+    // Devices choose this id. With that of a campaign's message, the text would take its place.
     if (!notice || !isGeneratedId(moveId) || moveId === before.moveId || !isTextable(after)) return;
     const movedAt = toDate(notice === 'cancel' ? after.canceldate : after.calldate);
     if (!movedAt || now.getTime() - movedAt.getTime() > NOTICES_LAST_MS) return;

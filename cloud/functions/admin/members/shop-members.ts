@@ -56,7 +56,7 @@ export const shopMembers: CloudFunction = {
   },
 };
 
-/** Many a till is signed in as the owner, and whoever stood there for ten seconds could have the shop for good. */
+/** Many a till is signed in as the owner, and whoever stands there for a moment must not be able to take the shop over. */
 async function requireOwnHand(context: Context) {
   const { caller, now } = context;
   if (caller.kind !== 'user' || (await actsForPlatform(context))) return;

@@ -22,7 +22,7 @@ import { callersShopper } from './shoppers';
 const CHALLENGE_MS = 15 * 60_000;
 /** Questions after attempts that never arrived. Each leaves a note, and anybody can make them up. */
 const UNKNOWN_ATTEMPTS: Allowance = { times: 600, minutes: 10 };
-/** For one order. Each further one goes through all of them, and anybody can make them up. */
+/** For one order. Each further attempt has all of them read. */
 const MOST_ATTEMPTS = 100;
 /** Gift cards that one address asks for. Each attempt is kept, paid or not. */
 const GIFTCARDS: Allowance = { times: 100, minutes: 60 };
@@ -83,7 +83,7 @@ async function charge(input: Input, context: Context, terms: Terms): Promise<Che
   return answer?.status === 'authorised' && answer.losesAnswer ? LOST_ANSWER : replyFor(context, reference, attempt);
 }
 
-/** Guests of a buffet that is paid by card order dishes all evening that cost nothing. The bank has no such charges, but a fee for the question. */
+/** Places an order that costs nothing, such as further dishes of a buffet, without asking the bank. */
 async function placeFree(order: AcceptedOrder, byStaff: boolean, context: Context): Promise<CheckoutReply> {
   await countUnpaid(order, byStaff, context);
   const { orderdata } = order;

@@ -39,14 +39,14 @@ import { shopsEntry } from './shops-entry';
 /** An order that was begun before closing time is still taken for this long. */
 const LAST_ORDERS_MS = 10 * 60_000;
 
-/** Lines of a docket, about six metres. Shops print orders by themselves, and a few thousand line breaks would empty the roll. */
+/** Lines of a docket, about six metres. Shops print orders by themselves, and a longer one would empty the roll. */
 const MOST_WORDS_ON_PAPER = 1000;
-/** Of a guest who has written the order himself: the longest note that the cart takes, and a few more. Only the database counts such orders. */
+/** The same where a guest's device has written the order itself: the longest note that the cart takes, and a few more. */
 const MOST_OF_ONE_GUEST = 100;
 /** And for each dish, as an office's lunch says whose it is. */
 const MOST_OF_A_DISH = 2;
 
-/** In bytes. The database takes no change from staff that makes an order larger than 300,000: it could be neither confirmed, paid nor cancelled. */
+/** In bytes. Staff's changes still need room in the 300,000 that the database takes from them. */
 const LARGEST = 250_000;
 /** At a shop that nobody has approved: each order holds copies of its categories and dishes. */
 const LARGEST_UNAPPROVED = 50_000;

@@ -56,7 +56,7 @@ async function checkOrder(id: string, written: Order, resources: Resources) {
     const refusal = error instanceof CloudError ? error : invalid('The order cannot be read.');
     await conclude(id, written, refusal, resources).catch(failure => {
       if (mayPass(failure)) throw failure;
-      // A full one has no room for the reason. A hundred that waited for ever would keep the job from all others.
+      // A full order has no room for the reason. Waiting for ever, a hundred of them would keep the job from all others.
       const gone = { 'detail.state': OrderState.cancelled, 'detail.processdone': true, 'detail.tableno': null };
       return resources.documents.update(orderPath(id), { ...WITHOUT_MARK, ...gone });
     });

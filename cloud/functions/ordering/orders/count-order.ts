@@ -14,12 +14,12 @@ const AT_ALL_SHOPS: Allowance = { times: 3000, minutes: 10 };
 const AT_NEW_SHOPS: Allowance = { times: 300, minutes: 24 * 60 };
 /** Checking an order takes as long as it has lines. */
 const LINES_A_USE = 10;
-/** Of what a shop that nobody has approved writes into its own orders. Any other's have copies of its categories, a hundred thousand at a large shop. */
+/** At a shop that nobody has approved, orders count by their length too. Those of a large shop are long for good reason. */
 const CHARACTERS_A_USE = 20_000;
 /** Of an order, or of the bill that comes with it. No device may write a larger one itself, and the platform's payouts read hundreds. */
 const MOST_CHARACTERS = { orderdata: 250_000, bill: 700_000 };
 
-/** From one address at one shop. Nobody knows who sends them, and an automatic till has each cooked. A table with a code is known. */
+/** From one address at one shop, as an automatic till has each cooked. Whoever has a table's code sits there. */
 const UNPAID: Allowance = { times: 80, minutes: 10 };
 /** Dishes to cook, and lines of notes to print: those of a large family. */
 const SIZE_OF_UNPAID = 30;
@@ -47,7 +47,7 @@ export async function countOrder(request: Input, context: Context) {
   if (!isApproved(shop)) await limits.spend(`orders at new shops/${address}`, AT_NEW_SHOPS);
 }
 
-/** Of an accepted order for which nobody has paid yet, or nothing is to be paid. */
+/** Counts an accepted order for which nobody has paid yet, or nothing is to be paid. */
 export async function countUnpaid({ orderdata }: AcceptedOrder, byStaff: boolean, { documents, limits, address }: Context) {
   const { shopkey, tableno, item } = orderdata.detail;
   const { comment, name, contact } = orderdata.orderinfo;
@@ -56,7 +56,7 @@ export async function countUnpaid({ orderdata }: AcceptedOrder, byStaff: boolean
   if (!byStaff && !hasCode) await limits.spend(`unpaid orders/${shopkey}/${address}`, UNPAID, Math.ceil(size / SIZE_OF_UNPAID));
 }
 
-/** Of an order that is about to be stored. Nothing else limits staff, and one waiter's script took fifty gigabytes an hour. */
+/** Counts an order that is about to be stored. Nothing else limits what staff store by functions. */
 export async function countStored({ orderdata, bill }: AcceptedOrder, { caller, documents, limits, address }: Context) {
   const { shopkey } = orderdata.detail;
   const uid = uidOf({ caller });

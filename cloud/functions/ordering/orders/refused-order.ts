@@ -30,7 +30,7 @@ export function refusedOrder({ orderinfo, detail }: Order, reason: string): Writ
     detail: {
       shopkey: detail.shopkey,
       shopname: textOf(detail.shopname) ?? '',
-      // As when staff cancel one. On its table it would keep that taken all evening, and anybody can have orders refused for all of them.
+      // As when staff cancel one: a refused order must not keep its table taken.
       tableno: null,
       tablenowas: numberOf(detail.tableno),
       processdone: true,

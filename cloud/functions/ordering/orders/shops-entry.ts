@@ -93,7 +93,7 @@ function requireModestSize(lines: OrderLine[], menus: ReadonlyMap<string, MenuIt
   if (effort > MOST_EFFORT) throw invalid('The order is too large.');
 }
 
-/** Far more than a shop has. A waiter stored thousands, and each guest's order stopped the cloud while they were read. */
+/** Far more than a shop has. A guest's order has them read in one go. */
 const MOST_CODES = 500;
 
 const codesOf = async (shopkey: string, shop: Shop, documents: Documents) =>

@@ -118,7 +118,7 @@ function purchase({ shopkey, terminals }: Account, body: Input, pass: Pass, { do
 
 const REFERENCES = /(?<=&split\.item[12]\.reference=)[\w-]+/g;
 
-/** Whoever could word this otherwise could have the platform or another shop bear the refund. */
+/** Whether the refund is borne by the shop itself, and not by the platform or another shop. */
 function isOwnRefund({ terminals }: Account, saleData: Input, cents: number) {
   const account = String(terminals?.detail?.balanceAccID ?? '');
   const text = saleData.text('SaleToAcquirerData', 2000).replace(REFERENCES, '');

@@ -15,7 +15,7 @@ export async function followPayments(shopkey: string, billKey: string, { documen
   await documents.transaction(async transaction => {
     const bill = await transaction.get(billPath(billKey));
     const tenders = await tendersOf(transaction, shopkey, ['bill', '==', billKey]);
-    // It has gone with its order.
+    // The bill was deleted with its order.
     if (!bill) return tenders.forEach(({ id }) => transaction.update(tenderPath(shopkey, id), { bill: null }));
     if (plainShopkey(bill.shopkey) !== shopkey || isTooLarge(bill.data, tenders)) return;
     const before = named(billKey, bill.data ?? []);
@@ -40,7 +40,7 @@ export async function followPayments(shopkey: string, billKey: string, { documen
       data,
       ...(docket && { tbldata: [{ ...docket, orderinfo }] }),
       updatedDate: serverTime(),
-      // A void that has missed it is refused.
+      // The access rules refuse a void by a till that has not seen this change.
       revision: { id: documents.newId() },
     });
     // The drawer must not count only the way out of cash that is on no bill.

@@ -14,7 +14,7 @@ import { billsOfOrders, keptOf } from '#records/bills';
 import { paymentsOf, type TakenTender } from '#records/tenders';
 import type { Reader } from '../../documents';
 
-/** What is on a bill is far less. A stranger's own shop could have the cloud work on more for minutes. */
+/** Shares, payments and refunds of one bill: far more than any has, and few enough to be worked on in one go. */
 const MOST = 200;
 /** Each payment and refund has all lines added up again, and even ten shares of a hundred lines with as many payments need far less. */
 const MOST_STEPS = 300_000;
