@@ -4,11 +4,11 @@ import { denied } from '../errors';
 import { MOST_BYTES_OF_STRANGERS } from '../http';
 import { isStranger, type Sender } from '../sender';
 import type { WriteLimits } from '../write-limits';
-import type { Attempt, Guard } from './guard';
+import type { Attempt, Guard, Lookup } from './guard';
 import type { Journal, Origin } from './journal';
 import type { Query } from './query';
 import { type Bounds, deviceBounds, functionsBounds, strangersBounds } from './search';
-import type { CommitResult, Store } from './store';
+import type { CommitResult, CommitReview, Store } from './store';
 import { fieldsHoldTrap } from './value-parser';
 import type { Write } from './write-parser';
 
@@ -68,7 +68,7 @@ export class Client {
 
   /** `isWanted` is asked after a delay: a device that has left meanwhile sends its write again, and it must not count twice. */
   async commit(writes: Write[], isWanted: () => boolean): Promise<CommitResult | undefined> {
-    const { guard, switches, journal, writeLimits } = this.oversight;
+    const { switches, journal } = this.oversight;
     const paths = [...new Set(writes.filter(({ kind }) => kind !== 'verify').map(({ path }) => path))];
     const outcome = paths.length ? await switches.pass(this.origin.project, 'write', ...paths) : undefined;
     if (!isWanted()) return undefined;
@@ -76,30 +76,32 @@ export class Client {
     try {
       if (outcome === 'refuse') throw denied();
       const verified = new Set(writes.flatMap(({ kind, path }) => (kind === 'verify' ? path : [])));
-      const result = this.store.commit(
-        writes,
-        (after, time) => {
-          for (const path of verified) if (!this.mayGet([path])) throw denied();
-          const attempt = this.attempt(new Date(time / 1000));
-          if (this.caller.kind === 'owner') return;
-          // Each is counted before the next is judged, so that a stranger's commit is judged no further than he may write.
-          for (const path of paths) {
-            if (!guard.mayWrite(attempt, path, after)) throw denied();
-            if (fieldsHoldTrap(after(path) ?? {}) && !fieldsHoldTrap(this.store.get(path)?.fields ?? {}))
-              throw denied('A field has a name that is reserved.');
-            // Small changes could swell it to what keeps everybody waiting whenever a function reads it, or twenty such at once.
-            if (isStranger(this.sender) && JSON.stringify(after(path) ?? null).length > MOST_BYTES_OF_STRANGERS)
-              throw denied('This document is too large.');
-            writeLimits.countWrite({ ...attempt, project: this.origin.project, address: this.sender.countedAs }, path, after(path));
-          }
-        },
-        isStranger(this.sender) ? strangersBounds.sizeAtOnce : undefined,
-      );
+      const review: CommitReview = (after, time) => {
+        for (const path of verified) if (!this.mayGet([path])) throw denied();
+        if (this.caller.kind !== 'owner') this.reviewWrites(paths, after, new Date(time / 1000));
+      };
+      const result = this.store.commit(writes, review, isStranger(this.sender) ? strangersBounds.sizeAtOnce : undefined);
       refused = false;
       return result;
     } finally {
       const fields = [...new Set(writes.flatMap(fieldsNamedBy))];
       if (paths.length) journal.noteWrite({ ...this.origin, time: new Date(), paths, fields, refused });
+    }
+  }
+
+  /** Each is counted before the next is judged, so that a stranger's commit is judged no further than he may write. */
+  private reviewWrites(paths: string[], after: Lookup, now: Date) {
+    const attempt = this.attempt(now);
+    const visit = { ...attempt, project: this.origin.project, address: this.sender.countedAs };
+    for (const path of paths) {
+      if (!this.oversight.guard.mayWrite(attempt, path, after)) throw denied();
+      const written = after(path);
+      if (written && fieldsHoldTrap(written) && !fieldsHoldTrap(this.store.get(path)?.fields ?? {}))
+        throw denied('A field has a name that is reserved.');
+      // By small changes too, no document of a stranger's becomes larger than a message: everybody waits while functions read it.
+      if (written && isStranger(this.sender) && JSON.stringify(written).length > MOST_BYTES_OF_STRANGERS)
+        throw denied('This document is too large.');
+      this.oversight.writeLimits.countWrite(visit, path, written);
     }
   }
 

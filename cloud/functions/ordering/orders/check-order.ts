@@ -46,15 +46,18 @@ export const checkWaitingOrders: Job = {
   },
 };
 
+/** The order as the shop sells it, or why it does not. */
+type Verdict = { order: OrderDraft; refusal?: undefined } | { order?: undefined; refusal: string };
+
 /** Stores the order at the shop's prices, or cancels it. */
 async function checkOrder(id: string, written: Order, resources: Resources) {
   try {
-    await conclude(id, written, await asTheShopSells(id, written, resources), resources);
+    await conclude(id, written, { order: await asTheShopSells(id, written, resources) }, resources);
   } catch (error) {
     if (mayPass(error)) throw error;
     // Nothing has looked at the shape of what was written, and trying again would not mend it.
-    const refusal = error instanceof CloudError ? error : invalid('The order cannot be read.');
-    await conclude(id, written, refusal, resources).catch(failure => {
+    const refusal = error instanceof CloudError ? error.message : 'The order cannot be read.';
+    await conclude(id, written, { refusal }, resources).catch(failure => {
       if (mayPass(failure)) throw failure;
       // A full order has no room for the reason. Waiting for ever, a hundred of them would keep the job from all others.
       const gone = { 'detail.state': OrderState.cancelled, 'detail.processdone': true, 'detail.tableno': null };
@@ -63,34 +66,31 @@ async function checkOrder(id: string, written: Order, resources: Resources) {
   }
 }
 
-/**
- * What staff have done with the order since it was `written` stands. But a guest can word an order like any other, and a stranger can keep its
- * check waiting: staff who were quicker are told when its prices are not the shop's.
- */
-async function conclude(id: string, written: Order, verdict: OrderDraft | CloudError, resources: Resources) {
+async function conclude(id: string, written: Order, { order, refusal }: Verdict, resources: Resources) {
   await resources.documents.transaction(async transaction => {
     const path = orderPath(id);
     const stored = await transaction.get(path);
     if (!stored?.orderinfo.unchecked) return;
-    const isSettled = isPaid(stored) || (stored.detail.state !== OrderState.new && stored.detail.state !== OrderState.preparing);
-    const hasOwnLines = isDeepStrictEqual(stored.detail.item, written.detail.item);
-    if (!isSettled && hasOwnLines && !(verdict instanceof CloudError)) return transaction.set(path, withChanges(verdict, written, stored));
-    if (!isSettled && verdict instanceof CloudError && isDeepStrictEqual(stored.detail, written.detail))
-      return transaction.set(path, refusedOrder(stored, verdict.message));
-    const isOver = stored.detail.state === OrderState.cancelled;
-    const reason = verdict instanceof CloudError ? verdict.message : 'The menu has others.';
-    const warning =
-      !isOver && !hasShopsPrices(written, verdict)
-        ? `The prices of #${stored.orderinfo.orderno} are the guest's own: it was taken before they could be checked. ${reason} Please compare them with the menu.`
-        : null;
+    const { state, shopkey } = stored.detail;
+    const isOpen = !isPaid(stored) && (state === OrderState.new || state === OrderState.preparing);
+    if (isOpen && order && isDeepStrictEqual(stored.detail.item, written.detail.item))
+      return transaction.set(path, withChanges(order, written, stored));
+    if (isOpen && !order && isDeepStrictEqual(stored.detail, written.detail)) return transaction.set(path, refusedOrder(stored, refusal));
+
+    // Staff were quicker, and what they have done stands. They are told when the prices are not the shop's.
+    const isFine = state === OrderState.cancelled || (order && hasShopsPrices(written, order));
+    const warning = isFine ? undefined : priceWarning(stored, refusal ?? 'The menu has others.');
     transaction.update(path, {
       ...WITHOUT_MARK,
-      ...withoutClaims(written, stored, verdict instanceof CloudError ? undefined : verdict.detail),
+      ...withoutClaims(written, stored, order?.detail),
       ...(warning && { 'orderinfo.systemcomment': warning }),
     });
-    if (warning) tellStaff(transaction, stored.detail.shopkey, resources.documents.newId(), warning);
+    if (warning) tellStaff(transaction, shopkey, resources.documents.newId(), warning);
   });
 }
+
+const priceWarning = ({ orderinfo }: Order, reason: string) =>
+  `The prices of #${orderinfo.orderno} are the guest's own: it was taken before they could be checked. ${reason} Please compare them with the menu.`;
 
 /** What only the shop or the system says of an order: under the marketplace's name, for one, it would count as paid there. */
 const withoutClaims = (written: Order, { orderinfo, detail }: Order, shops?: OrderDraft['detail']): Changes<Order> => ({
@@ -106,10 +106,9 @@ const withoutClaims = (written: Order, { orderinfo, detail }: Order, shops?: Ord
 const isDevicesNumber = (shortno: unknown): shortno is number =>
   typeof shortno === 'number' && Number.isInteger(shortno) && shortno > LAST_SHORT_NUMBER && shortno < 1000;
 
-const hasShopsPrices = ({ orderinfo, detail }: Order, verdict: OrderDraft | CloudError) =>
-  !(verdict instanceof CloudError) &&
-  inCents(verdict.orderinfo.ordertotal) === inCents(linesTotal(detail.item)) &&
-  (verdict.orderinfo.surcharge ?? 0) === (orderinfo.surcharge ?? 0);
+const hasShopsPrices = ({ orderinfo, detail }: Order, shops: OrderDraft) =>
+  inCents(shops.orderinfo.ordertotal) === inCents(linesTotal(detail.item)) &&
+  (shops.orderinfo.surcharge ?? 0) === (orderinfo.surcharge ?? 0);
 
 /** The order as the function would have placed it at the time. Fails if it would not have. */
 async function asTheShopSells(id: string, written: Order, resources: Resources): Promise<OrderDraft> {
