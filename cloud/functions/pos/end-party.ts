@@ -9,10 +9,12 @@ import {
   type Order,
   ordersPath,
   OrderState,
+  type QrLink,
   qrLinkPath,
   qrLinksPath,
   randomDigits,
   seatOf,
+  type Shop,
   shopPath,
   type StoredTime,
   tableCallsPath,
@@ -80,50 +82,57 @@ export const endParty: Trigger<Order> = {
   },
 };
 
-async function endIfGone({ shopkey, table, at, nextFrom, movedTo, staysOn }: Departure, { documents, now }: Resources) {
+const isLater = (time: StoredTime | null | undefined, than: Date) => Number(toDate(time)) > Number(than);
+
+async function endIfGone(departure: Departure, { documents, now }: Resources) {
+  const { shopkey, table, nextFrom, staysOn } = departure;
   const shop = withZone((await documents.get(shopPath(shopkey))) ?? {});
-  const isLater = (time: StoredTime | null | undefined, than = at) => Number(toDate(time)) > Number(than);
   await documents.transaction(async transaction => {
     const open = await transaction.list(openAtTable(shopkey, table, runningDay(shop, now).start));
     const seated = open.filter(({ data }) => seatOf(data) !== null);
     if (!seated.every(({ data }) => isLater(data.orderinfo.orderdate, nextFrom))) return;
-    const codePath = tableCodePath(shopkey, table);
+    if (!staysOn) return clearTable(transaction, shop, departure, seated.length > 0);
     // The date stays: what these guests have put into their shared cart is still theirs.
-    if (staysOn && shop.setTableorderPassword) transaction.merge(codePath, { pwd: randomDigits(4) });
-    if (staysOn) return;
-
-    const mergedLinks = !isApproved(shop)
-      ? []
-      : await transaction.list({
-          collection: qrLinksPath,
-          where: [
-            ['shopkey', '==', shopkey],
-            ['mergeTableNo', '==', String(table)],
-          ],
-          limit: MOST_MERGED,
-        });
-    const timerPath = docIn(tableTimersPath(shopkey), table);
-    const callPath = docIn(tableCallsPath(shopkey), table);
-    const buffetPath = docIn(flexGroupsPath(shopkey), table);
-    const [timer, call] = [await transaction.get(timerPath), await transaction.get(callPath)];
-    const [buffet, code] = [await transaction.get(buffetPath), await transaction.get(codePath)];
-    const taken = movedTo === null ? [] : await takenAlong(transaction, shopkey, table, movedTo);
-
-    for (const { path, data } of taken) transaction.set(path, data);
-    for (const { id } of mergedLinks) transaction.update(qrLinkPath(id), { mergeTableKey: deleteField(), mergeTableNo: deleteField() });
-    // Guests who have ordered by the present code keep it.
-    if (shop.setTableorderPassword && !isLater(code?.renewedDate))
-      transaction.merge(codePath, seated.length ? { renewedDate: at, cartKey: newCartKey() } : newTableCode(serverTime()));
-    if ((movedTo !== null || !shop.keepTableTimer) && !isLater(timer?.timerstart)) {
-      const { pax, paxstart } = timer ?? {};
-      // Staff may have counted the next guests already.
-      if (isLater(paxstart)) transaction.set(timerPath, { pax, paxstart });
-      else transaction.delete(timerPath);
-    }
-    if (!isLater(call?.createdDate)) transaction.delete(callPath);
-    if (!isLater(buffet?.openedDate)) transaction.delete(buffetPath);
+    if (shop.setTableorderPassword) transaction.merge(tableCodePath(shopkey, table), { pwd: randomDigits(4) });
   });
 }
+
+/** Ends what the guests have left behind, and nothing that was begun at the table after them. */
+async function clearTable(transaction: Transaction, shop: Shop, { shopkey, table, at, movedTo }: Departure, isTakenAgain: boolean) {
+  const paths = {
+    code: tableCodePath(shopkey, table),
+    timer: docIn(tableTimersPath(shopkey), table),
+    call: docIn(tableCallsPath(shopkey), table),
+    buffet: docIn(flexGroupsPath(shopkey), table),
+  };
+  const mergedLinks = isApproved(shop) ? await transaction.list(mergedInto(shopkey, table)) : [];
+  const [timer, call] = [await transaction.get(paths.timer), await transaction.get(paths.call)];
+  const [buffet, code] = [await transaction.get(paths.buffet), await transaction.get(paths.code)];
+  const taken = movedTo === null ? [] : await takenAlong(transaction, shopkey, table, movedTo);
+
+  for (const { path, data } of taken) transaction.set(path, data);
+  for (const { id } of mergedLinks) transaction.update(qrLinkPath(id), { mergeTableKey: deleteField(), mergeTableNo: deleteField() });
+  // Guests who have ordered by the present code keep it.
+  if (shop.setTableorderPassword && !isLater(code?.renewedDate, at))
+    transaction.merge(paths.code, isTakenAgain ? { renewedDate: at, cartKey: newCartKey() } : newTableCode(serverTime()));
+  if ((movedTo !== null || !shop.keepTableTimer) && !isLater(timer?.timerstart, at)) {
+    const { pax, paxstart } = timer ?? {};
+    // Staff may have counted the next guests already.
+    if (isLater(paxstart, at)) transaction.set(paths.timer, { pax, paxstart });
+    else transaction.delete(paths.timer);
+  }
+  if (!isLater(call?.createdDate, at)) transaction.delete(paths.call);
+  if (!isLater(buffet?.openedDate, at)) transaction.delete(paths.buffet);
+}
+
+const mergedInto = (shopkey: string, table: number): Search<QrLink> => ({
+  collection: qrLinksPath,
+  where: [
+    ['shopkey', '==', shopkey],
+    ['mergeTableNo', '==', String(table)],
+  ],
+  limit: MOST_MERGED,
+});
 
 /** Guests who move keep their number, their time and their buffet, unless others at that table have their own. */
 async function takenAlong(transaction: Transaction, shopkey: string, from: number, to: number) {

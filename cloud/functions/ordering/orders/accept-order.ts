@@ -67,13 +67,54 @@ type Placing = TableGuest & Pick<Context, 'caller'>;
 export async function acceptOrder(
   request: Input,
   context: Placing,
-  { shownCents, atAnyPrice, ...payment }: Payment,
+  payment: Payment,
 ): Promise<AcceptedOrder & { total: number; byStaff: boolean }> {
-  const { documents } = context;
+  const admitted = await admit(request, context);
+  const { shop, pickup, isMember, orderer } = admitted;
+  const handovers = [request.values['handovers']].flat().filter(isId).slice(0, 100);
+  // Staff set prices, but in a table's shared cart any of its guests may have written the lines.
+  const setsPrices = isMember && !handovers.length;
+  const { sale, totals } = await saleOf(request, { ...admitted, setsPrices }, payment, context);
+
+  const destination = pickup === 'delivery' ? destinationOf(request, shop) : undefined;
+  if (isBelowMinimum(totals, pickup)) throw new OrderRefused({ reason: 'minimum' });
+  // The platform pays the driver, and anybody can have a shop of their own to order from.
+  const mayPayLater = isMember && pickup !== 'delivery';
+  if (!sale.byCard && needsCard(sale) && !mayPayLater && !(await isAdministrator(context))) throw new OrderRefused({ reason: 'cardOnly' });
+
+  const id = request.has('id') ? request.id('id') : context.documents.newId();
+  // It becomes part of what a till asks its card terminal, where "&store=" begins another field.
+  if (!/^[\w-]+$/.test(id)) throw invalid('"id" must be of letters and digits.');
+  const orderdata = buildOrder(sale, orderer);
+  Object.assign(orderdata.orderinfo, deviceOf(request.object('orderdata').object('orderinfo')));
+  if (Buffer.byteLength(JSON.stringify(orderdata)) > (isApproved(shop) ? LARGEST : LARGEST_UNAPPROVED))
+    throw invalid('The order is too large.');
+  return {
+    id,
+    orderdata,
+    total: totals.total,
+    byStaff: isMember,
+    useshortno: request.values['useshortno'] === true,
+    job: destination && deliveryJobOf({ id, orderdata }, shop, destination),
+    handovers,
+  };
+}
+
+interface Admitted {
+  shopkey: string;
+  shop: Shop;
+  pickup: OrderType;
+  table: number | null;
+  isMember: boolean;
+  orderer: Orderer;
+}
+
+/** Who orders what kind of order, if the shop takes that from them now. */
+async function admit(request: Input, context: Placing): Promise<Admitted> {
   const sent = request.object('orderdata');
   const [info, detail] = [sent.object('orderinfo'), sent.object('detail')];
   const shopkey = detail.id('shopkey');
-  const stored = withoutGaps(await documents.get(shopPath(shopkey)));
+  const stored = withoutGaps(await context.documents.get(shopPath(shopkey)));
   if (!stored) throw notFound('There is no such shop.');
   const shop = withZone(stored, request.optionalText('timeZone'));
 
@@ -86,45 +127,30 @@ export async function acceptOrder(
   const orderer = ordererOf(info, detail, isMember, context);
   if (table !== null && !isMember) Object.assign(orderer, customersTable(shop, table));
   if (table !== null && shop.setTableorderPassword) await requireTableCode(shopkey, table, request.optionalText('tblpwd'), context);
+  return { shopkey, shop, pickup, table, isMember, orderer };
+}
 
-  const handovers = [request.values['handovers']].flat().filter(isId).slice(0, 100);
-  // Staff set prices, but in a table's shared cart any of its guests may have written the lines.
-  const setsPrices = isMember && !handovers.length;
-  const lines = setsPrices ? pricedLines(detail) : sentLines(detail);
+/** What was sent, at the shop's present prices. Refuses it when the customer has seen others. */
+async function saleOf(
+  request: Input,
+  { shopkey, shop, pickup, table, orderer, setsPrices }: Admitted & { setsPrices: boolean },
+  { shownCents, atAnyPrice, ...payment }: Payment,
+  context: Placing,
+) {
+  const sent = request.object('orderdata');
+  const lines = (setsPrices ? pricedLines : sentLines)(sent.object('detail'));
   const { comment, name, contact, tableName } = orderer;
   const mostWords = atAnyPrice ? MOST_OF_ONE_GUEST + MOST_OF_A_DISH * lines.length : MOST_WORDS_ON_PAPER;
   if (linesOnPaper([comment, name, contact, tableName, ...lines.map(line => line.comment)]) > mostWords)
     throw invalid('The notes are too long.');
+
   const { entry, gone, repriced } = await shopsEntry({ shopkey, shop, pickup, table, lines, trusted: setsPrices }, context);
   // As text, like the cart's, so that a table 0 counts as a table.
   const sale = { ...payment, entry, shop, pickup, table: table?.toString() };
   const totals = saleTotals(sale);
-  const { total } = totals;
-  const asShown = shownCents === undefined ? sameSurcharge(info, entry) : shownCents === inCents(total);
+  const asShown = shownCents === undefined ? sameSurcharge(sent.object('orderinfo'), entry) : shownCents === inCents(totals.total);
   if (atAnyPrice ? gone.length : repriced || !asShown) throw new OrderRefused({ reason: 'changed', entry, gone });
-
-  const destination = pickup === 'delivery' ? destinationOf(request, shop) : undefined;
-  if (isBelowMinimum(totals, pickup)) throw new OrderRefused({ reason: 'minimum' });
-  // The platform pays the driver, and anybody can have a shop of their own to order from.
-  const mayPayLater = isMember && pickup !== 'delivery';
-  if (!sale.byCard && needsCard(sale) && !mayPayLater && !(await isAdministrator(context))) throw new OrderRefused({ reason: 'cardOnly' });
-
-  const id = request.has('id') ? request.id('id') : documents.newId();
-  // It becomes part of what a till asks its card terminal, where "&store=" begins another field.
-  if (!/^[\w-]+$/.test(id)) throw invalid('"id" must be of letters and digits.');
-  const orderdata = buildOrder(sale, orderer);
-  Object.assign(orderdata.orderinfo, deviceOf(info));
-  if (Buffer.byteLength(JSON.stringify(orderdata)) > (isApproved(shop) ? LARGEST : LARGEST_UNAPPROVED))
-    throw invalid('The order is too large.');
-  return {
-    id,
-    orderdata,
-    total,
-    byStaff: isMember,
-    useshortno: request.values['useshortno'] === true,
-    job: destination && deliveryJobOf({ id, orderdata }, shop, destination),
-    handovers,
-  };
+  return { sale, totals };
 }
 
 function admitCustomer(shop: Shop, pickup: OrderType, atTable: boolean, now: Date) {
