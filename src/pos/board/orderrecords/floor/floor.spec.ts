@@ -103,6 +103,12 @@ describe('a selected table', () => {
 });
 
 describe('the edit mode', () => {
+  it('opens also from a menu of tools that was opened before the shop had loaded', async () => {
+    const { board, person } = await openBoard(await cafeWith({}, { gridSet }));
+    void board.tools.operations.maxtable();
+    expect([board.floor.gridEditmode, person.sees('alert')]).toEqual([true, false]);
+  });
+
   it('saves its changes beside those of another device, and keeps them when the save fails', async () => {
     const project = await cafeWith({}, { gridSet });
     const { board, device, person } = await openBoard(project);

@@ -30,8 +30,8 @@ export class ToolsMenu extends BoardPart {
     splitview: () => this.split.splitviewFunc(),
     opendrawer: () => this.drawer.openCashdrawerFeature(),
     surcharge: () => this.surcharges.surcharge(),
-    gridEditmode: () => this.editing.toggleGridEditmode(),
-    maxtable: () => this.numbers.tablenumbersetting(),
+    gridEditmode: () => this.tableSetting(),
+    maxtable: () => this.tableSetting(),
     shortno: () => this.device.shortno(),
     booking: () => this.navCtrl.navigateForward('/bookinglist'),
     waitlist: () => this.navCtrl.navigateForward('/queuesetting'),
@@ -87,6 +87,12 @@ export class ToolsMenu extends BoardPart {
     };
     const { data } = await this.dialogs.open(this.screen.heldInView, toolsPopover, inputs, { event });
     if (data) await this.operations[data.val]();
+  }
+
+  /** By what the shop is now: a menu that was opened while it still loaded has the entry of a shop without tables. */
+  private tableSetting() {
+    if (!this.shop.shopdata) return this.screen.presentToast('The shop has not loaded yet. Please try again.');
+    return this.shop.POSTYPE === 'table' ? this.editing.toggleGridEditmode() : this.numbers.tablenumbersetting();
   }
 
   openRoster() {
