@@ -145,6 +145,26 @@ async function listen(port: number, project: string, { authorization = '', ...he
   return channel;
 }
 
+/** Gives what the channel says from now on. */
+async function hear(port: number, path: string, headers: IncomingHttpHeaders) {
+  const heard = { text: '' };
+  const listening = request({ host: '127.0.0.1', port, path, headers, agent: false }).end();
+  onTestFinished(() => void listening.destroy());
+  await new Promise<void>(begun =>
+    listening.on('response', response => response.on('data', data => ((heard.text += String(data)), begun())).on('error', () => {})),
+  );
+  return heard;
+}
+
+it('tells a change once on each channel, however many of its live queries have it', async () => {
+  const { cloud, project, documents } = await projectWith(cafe);
+  const heard = await hear(cloud.port, await listen(cloud.port, project, elsewhere, ...Array<object>(40).fill({})), elsewhere);
+  await expect.poll(() => heard.text.split('CURRENT').length).toBe(41);
+  documents.set('list/cafe', { name: 'Renamed' });
+  await expect.poll(() => heard.text.split('Renamed').length).toBe(2);
+  expect(heard.text.split('Renamed')[1]).toContain('"targetIds":[2,3,4');
+});
+
 it.each([
   { what: 'listens on hundreds of channels', channels: 500, targets: [] },
   // Each counts for eight of its length.
@@ -152,16 +172,8 @@ it.each([
 ])('serves a new phone, and takes no channel from the staff, beside a guest who $what', async ({ channels, targets }) => {
   const { cloud, project, headersOf } = await projectWith(cafe);
   const here = { 'x-forwarded-for': `203.0.113.${100 + targets.length}` };
-  const open = async (headers: IncomingHttpHeaders, ...first: object[]) => {
-    const heard = { text: '' };
-    const path = await listen(cloud.port, project, headers, ...first);
-    const listening = request({ host: '127.0.0.1', port: cloud.port, path, headers: here, agent: false }).end();
-    onTestFinished(() => void listening.destroy());
-    await new Promise<void>(begun =>
-      listening.on('response', response => response.on('data', data => ((heard.text += String(data)), begun())).on('error', () => {})),
-    );
-    return heard;
-  };
+  const open = async (headers: IncomingHttpHeaders, ...first: object[]) =>
+    hear(cloud.port, await listen(cloud.port, project, headers, ...first), here);
   const till = await open({ ...here, ...headersOf('sam') }, {});
   const held: { text: string }[] = [];
   for (let at = 0; at < channels; at++) held.push(await open(here, ...targets));

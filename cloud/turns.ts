@@ -86,6 +86,10 @@ export async function workFor<Result>(sender: Sender, work: () => Result | Promi
   return counting([member, staff], work);
 }
 
+/** For what others have set off, such as news of their commits. It counts only for whoever gets them. */
+export const onOwnAccount = (sender: Sender, work: () => void) =>
+  onBehalfOf.exit(() => turnOf(sender.countedAs).then(() => workFor(sender, work)));
+
 /**
  * For what a trigger does at an approved shop. One request of its staff can set off hundreds of heavy runs, long before they have to rest. So
  * these count for the shop too, and it rests between them.

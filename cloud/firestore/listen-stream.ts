@@ -2,6 +2,7 @@ import { covers, type Switch } from '../control/switches';
 import { CloudError, denied, invalid } from '../errors';
 import { isStranger } from '../sender';
 import { Latest } from '../shares';
+import { onOwnAccount } from '../turns';
 import { asRefusal, type Outlet, type Stream } from './channel-session';
 import type { Client } from './client';
 import type { Change, StoredDocument } from './store';
@@ -37,18 +38,19 @@ export class ListenStream implements Stream {
   /** Targets that a switch holds back. */
   private readonly delayed = new Map<number, NodeJS.Timeout>();
   private readonly stopFollowing: () => void;
+  /** Commits that concern a target and wait for this client's turn. */
+  private missed: { changes: Change[]; time: Micros }[] = [];
 
   constructor(
     readonly client: Client,
     private readonly outlet: Outlet,
     private readonly onClose: () => void,
   ) {
+    // Whoever commits waits for nobody who follows: a stranger can follow an order a thousand times.
     this.stopFollowing = client.store.onCommit((changes, time) => {
-      try {
-        this.follow(changes, time);
-      } catch (error) {
-        outlet.fail(error);
-      }
+      if (!this.concernedBy(changes)) return;
+      this.missed.push({ changes, time });
+      if (this.missed.length === 1) void onOwnAccount(client.sender, () => this.catchUp());
     });
   }
 
@@ -56,12 +58,14 @@ export class ListenStream implements Stream {
     if (addTarget === undefined) return this.remove(parseTargetId(removeTarget));
     const request = asObject(addTarget, 'A target');
     const id = parseTargetId(request['targetId']);
+    this.catchUp();
     if (this.running.has(id) || this.delayed.has(id)) throw invalid(`Target ${id} exists already.`);
     this.refusing(id, () => this.add(id, request));
   }
 
   close() {
     this.stopFollowing();
+    this.missed = [];
     for (const id of [...this.running.keys(), ...this.delayed.keys()]) this.forget(id);
     this.onClose();
   }
@@ -109,6 +113,7 @@ export class ListenStream implements Stream {
         }
         if (isLast) break;
         await this.outlet.roomForMore();
+        this.catchUp();
         if (this.running.get(id) !== running) return;
       }
       // A client that counts more documents than this has missed a removal, and asks again from the start.
@@ -127,11 +132,12 @@ export class ListenStream implements Stream {
   private async refill(id: number, running: Running) {
     running.loaded = new Set();
     await this.outlet.roomForMore();
+    this.catchUp();
     const { clock } = this.client.store.archive;
     this.refusing(id, () => {
       if (this.running.get(id) !== running) return;
       if (!running.target.isAllowed(running.consulted)) throw denied();
-      this.sendDifference(id, running.target.refill!(), clock.now());
+      this.sendNews(new Map([[id, running.target.refill!()]]), clock.now());
     });
     running.loaded = undefined;
     if (this.outlet.isOpen) this.letShow(clock.now());
@@ -148,8 +154,24 @@ export class ListenStream implements Stream {
     if (this.forget(id)) this.tell('REMOVE', [id]);
   }
 
+  private concernedBy(changes: Change[]) {
+    for (const { target, consulted } of this.running.values())
+      if (changes.some(({ path }) => target.covers(path) || consulted.has(path))) return true;
+    return false;
+  }
+
+  /** Comes before all that tells the client how things stand now: it never asks again for what is older than that. */
+  private catchUp() {
+    const missed = this.missed.splice(0);
+    try {
+      for (const { changes, time } of missed) this.follow(changes, time);
+    } catch (error) {
+      this.outlet.fail(error);
+    }
+  }
+
   private follow(changes: Change[], time: Micros) {
-    let isAffected = false;
+    const differences = new Map<number, Difference>();
     for (const [id, running] of this.running)
       this.refusing(id, () => {
         const { target, consulted, loaded } = running;
@@ -158,29 +180,41 @@ export class ListenStream implements Stream {
         const hasNews = present.length > 0 || gone.length > 0;
         // A right may have been taken away, by this very commit or by the passing of time.
         if ((hasNews || changes.some(({ path }) => consulted.has(path))) && !target.isAllowed(consulted)) throw denied();
-        isAffected ||= hasNews;
-        this.sendDifference(id, difference, time);
+        if (hasNews) differences.set(id, difference);
         for (const { path } of present) loaded?.add(path);
         for (const { path } of gone) loaded?.delete(path);
         if (target.isShort && !loaded) void this.refill(id, running);
       });
-    if (isAffected) this.letShow(time);
+    this.sendNews(differences, time);
+    if (differences.size) this.letShow(time);
   }
 
-  private sendDifference(id: number, { present, gone }: Difference, time: Micros) {
-    for (const document of present) this.sendDocument(document, { targetIds: [id] });
-    for (const change of gone) this.sendRemoval(change, id, time);
+  /** Sends each document once, however many targets it concerns. */
+  private sendNews(differences: Map<number, Difference>, time: Micros) {
+    const news = new Map<string, { document?: StoredDocument; targetIds: number[]; removedTargetIds: number[] }>();
+    const newsOf = (path: string, document?: StoredDocument) => {
+      const known = news.get(path) ?? { document, targetIds: [], removedTargetIds: [] };
+      news.set(path, known);
+      return known;
+    };
+    for (const [id, { present, gone }] of differences) {
+      for (const document of present) newsOf(document.path, document).targetIds.push(id);
+      for (const { path, after } of gone) newsOf(path, after).removedTargetIds.push(id);
+    }
+    for (const [path, { document, ...targets }] of news) {
+      // The new content spares the client a look-up, if it may still see it.
+      if (document && (targets.targetIds.length || this.client.mayGet([path]))) this.sendDocument(document, targets);
+      else this.sendRemoval(path, !!document, targets.removedTargetIds, time);
+    }
   }
 
-  private sendDocument(document: StoredDocument, targets: { targetIds: number[] } | { removedTargetIds: number[] }) {
+  private sendDocument(document: StoredDocument, targets: { targetIds: number[]; removedTargetIds?: number[] }) {
     this.outlet.send({ documentChange: { document: document.toWire(this.client.store.root), ...targets } });
   }
 
-  /** The new content spares the client a look-up, if it may still see it. */
-  private sendRemoval({ path, after }: Change, id: number, time: Micros) {
-    if (after && this.client.mayGet([path])) return this.sendDocument(after, { removedTargetIds: [id] });
-    const removal = { document: `${this.client.store.root}/${path}`, readTime: toTimestamp(time), removedTargetIds: [id] };
-    this.outlet.send(after ? { documentRemove: removal } : { documentDelete: removal });
+  private sendRemoval(path: string, isThere: boolean, removedTargetIds: number[], time: Micros) {
+    const removal = { document: `${this.client.store.root}/${path}`, readTime: toTimestamp(time), removedTargetIds };
+    this.outlet.send(isThere ? { documentRemove: removal } : { documentDelete: removal });
   }
 
   private refusing(id: number, step: () => void) {

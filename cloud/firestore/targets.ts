@@ -26,6 +26,8 @@ export interface Target {
   isAllowed(consulted: Set<string>): boolean;
   /** The documents that it has now. A large result comes in slices, between which commits may come and are followed. */
   start(): Iterable<Slice>;
+  /** Whether a change of this document may change the result. */
+  covers(path: string): boolean;
   follow(changes: Change[]): Difference;
   /** A row has left a full result, and its place is still empty. */
   readonly isShort?: boolean;
@@ -51,8 +53,12 @@ class DocumentTarget implements Target {
     return [{ documents: document ? [document] : [], isLast: true }];
   }
 
+  covers(path: string) {
+    return path === this.path;
+  }
+
   follow(changes: Change[]): Difference {
-    const own = changes.filter(({ path }) => path === this.path);
+    const own = changes.filter(({ path }) => this.covers(path));
     return { present: own.flatMap(({ after }) => after ?? []), gone: own.filter(({ after }) => !after) };
   }
 }
@@ -79,9 +85,13 @@ class QueryTarget implements Target {
     return this.client.search(this.query).slices();
   }
 
+  covers(path: string) {
+    return this.query.covers(path);
+  }
+
   follow(changes: Change[]): Difference {
     const matches = (document?: StoredDocument) => !!document && this.query.matches(document);
-    const covered = changes.filter(({ path }) => this.query.covers(path));
+    const covered = changes.filter(({ path }) => this.covers(path));
     return {
       present: covered.flatMap(({ after }) => (after && matches(after) ? after : [])),
       gone: covered.filter(({ before, after }) => matches(before) && !matches(after)),
