@@ -183,14 +183,16 @@ it.each([
   expect(till.text).toMatch(/^(?!.*("stop"|UNAVAILABLE)).*CURRENT/s);
 });
 
-it('ends the channel of an address that takes nothing, and leaves the others alone', async () => {
+it('ends the channel of a phone that takes nothing once another there needs the room, and leaves the others alone', async () => {
   // Each character is sent as six.
   const { cloud, project } = await projectWith({ 'list/cafe': { text: '\x7f'.repeat(1_000_000) } });
   const status = async (channel: string) => (await send(cloud.port, channel, { body: 'count=0' })).status;
   const other = await listen(cloud.port, project, elsewhere, {});
-  const left = await listen(cloud.port, project, crowd, ...Array.from({ length: 23 }, () => ({})));
+  const left = await listen(cloud.port, project, crowd, ...Array.from({ length: 22 }, () => ({})));
+  expect(await status(left)).toBe(200);
+  const next = await listen(cloud.port, project, crowd, {});
   await expect.poll(() => status(left)).toBe(400);
-  expect(await status(other)).toBe(200);
+  expect([await status(next), await status(other)]).toEqual([200, 200]);
 });
 
 it('keeps only so many messages that have come before their turn', async () => {

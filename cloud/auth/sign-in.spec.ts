@@ -142,10 +142,10 @@ describe('by phone', () => {
   });
 
   it.each([
-    { addresses: 1, phones: 1, most: 100 },
+    { addresses: 1, phones: 1, most: 94 },
     { addresses: 1, phones: 100, most: 1000 },
     // A machine with a network of its own.
-    { addresses: 100, phones: 1, most: 150 },
+    { addresses: 100, phones: 1, most: 149 },
   ])('sends $addresses addresses $most codes a day to $phones phones, each of which can be guessed at', ({ addresses, phones, most }) => {
     vi.useFakeTimers({ toFake: ['Date'] });
     onTestFinished(() => void vi.useRealTimers());

@@ -13,9 +13,9 @@ const TRIES: Allowance = { times: 10, minutes: 5 };
  * address has in a day, or a single enemy could keep somebody from new places.
  */
 const TRIES_OF_STRANGERS: Allowance = { times: 110, minutes: 60 };
-const TRIES_OF_STRANGERS_IN_A_DAY: Allowance = { times: 150, minutes: 24 * 60 };
+const TRIES_OF_STRANGERS_IN_A_DAY: Allowance = { times: 130, minutes: 24 * 60, thenHourly: 1 };
 /** `TRIES` for a whole day: a code has only a million values and five guesses, and a machine does not sleep. */
-const TRIES_IN_A_DAY: Allowance = { times: 100, minutes: 24 * 60 };
+const TRIES_IN_A_DAY: Allowance = { times: 75, minutes: 24 * 60, thenHourly: 1 };
 /**
  * Of one address, for all accounts that have never been there. It must not be for a day: a café's guests share theirs, and whoever uses this
  * up keeps the others from signing in for the first time.
