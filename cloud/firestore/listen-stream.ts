@@ -11,8 +11,8 @@ import { toTimestamp, type Micros } from './time';
 import { asObject } from './value-parser';
 
 /**
- * What each address follows, by the length of its live queries: every commit is compared with all of them. A till has dozens, a phone a few. A device whose channel
- * fails asks for its own again.
+ * What each address follows, by the length of its live queries: every commit is compared with all of them. A till has dozens, a phone a few.
+ * A device whose channel fails asks for its own again.
  */
 const followed = new Latest<Outlet>(2 ** 23, outlet => void setImmediate(() => outlet.fail(new CloudError('UNAVAILABLE', 'Come again.'))));
 const LENGTH_OF_EACH = 2 ** 10;

@@ -102,28 +102,37 @@ class QueryTarget implements Target {
 /** Characters by which one result is ordered: thousands of dates. Hundreds of queries ordered by long texts would fill the memory. */
 const MOST_KEPT = 2 ** 18;
 
-/** Keeps its result. */
+/** A query with a limit. What a commit does to its result depends on the other rows, so it keeps their order. */
 class LimitedTarget extends QueryTarget {
   isShort = false;
   private rows: Row[] = [];
 
+  /** While a slow client takes the first page, only the paths of the others are kept, and not their documents. */
   override *start(): Generator<Slice> {
-    let found = this.search();
+    const { first, rest } = this.firstPage();
+    yield { documents: first, isLast: !rest.length };
+    while (rest.length) yield { documents: this.nextPage(rest), isLast: !rest.length };
+  }
+
+  private firstPage() {
+    const found = this.search();
     let size = 0;
     const first = found.filter(document => (size += document.size) - document.size < pageCharacters);
-    const rest = found.slice(first.length).map(({ path }) => path);
-    found = [];
-    yield { documents: first, isLast: !rest.length };
-    while (rest.length) {
-      // Commits may have come since.
-      const present = new Set(this.rows.map(({ path }) => path));
-      const documents: StoredDocument[] = [];
-      for (size = 0; rest.length && size < pageCharacters; size += documents.at(-1)?.size ?? 0) {
-        const path = rest.shift()!;
-        if (present.has(path)) documents.push(this.client.store.get(path)!);
-      }
-      yield { documents, isLast: !rest.length };
+    return { first, rest: found.slice(first.length).map(({ path }) => path) };
+  }
+
+  /** Takes its paths off the rest. Commits may have come since, so some may no longer be in the result. */
+  private nextPage(rest: string[]): StoredDocument[] {
+    const present = new Set(this.rows.map(({ path }) => path));
+    const documents: StoredDocument[] = [];
+    for (let size = 0; rest.length && size < pageCharacters;) {
+      const path = rest.shift()!;
+      if (!present.has(path)) continue;
+      const document = this.client.store.get(path)!;
+      documents.push(document);
+      size += document.size;
     }
+    return documents;
   }
 
   override follow(changes: Change[]): Difference {
