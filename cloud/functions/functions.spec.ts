@@ -91,7 +91,8 @@ it("rings a shop's phones thirty times a minute for one machine, and not all nig
     await cloud.runner.advance(project, 61_000);
     rung += await rings(at => 1000 * minute + at);
   }
-  expect(rung).toBe(500);
+  // And a few more each hour, for the others on that Wi-Fi.
+  expect(rung).toBe(520);
   documents.update('list/cafe', { gridSet: [{ tblno: 7 }] });
   expect((await callFrom(8, 1)).status).toBe(403);
 });

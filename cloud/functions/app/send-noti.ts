@@ -23,7 +23,9 @@ const PUBLIC_NOTICES = [
 /** By one address, as anybody can call for any table. The boards show each call, so the phones need not ring for all. */
 const FROM_ONE_TABLE: Allowance = { times: 3, minutes: 10 };
 /** More than all guests on a restaurant's Wi-Fi call, and too few to ring a shop or a customer all night. */
-export const CALLS_IN_A_DAY: Allowance = { times: 500, minutes: 24 * 60, thenHourly: 20 };
+export const CALLS_IN_A_DAY: Allowance = { times: 500, minutes: 24 * 60 };
+/** From tables: one guest may have used up the day for all on the Wi-Fi. */
+const CALLS_FROM_TABLES: Allowance = { ...CALLS_IN_A_DAY, thenHourly: 20 };
 
 /** What the app tells a customer, besides how their order stands. */
 const TITLES = [
@@ -60,7 +62,8 @@ export const sendNoti: CloudFunction = {
     const sender = table ? context.address : context.sender;
     await context.limits.spend(`push/${topic}/${sender}`, FROM_ONE_SENDER);
     // A shop's own tills may have a printer that fails all day.
-    if (table || !(await belongsToShop(context, topic))) await context.limits.spend(`push/${topic}/${sender}/day`, CALLS_IN_A_DAY);
+    if (table || !(await belongsToShop(context, topic)))
+      await context.limits.spend(`push/${topic}/${sender}/day`, table ? CALLS_FROM_TABLES : CALLS_IN_A_DAY);
     await context.push.send(topic, message);
     return { sent: true };
   },
