@@ -200,17 +200,15 @@ it("sends a card again for the platform's staff and for who has the code, as it 
   expect(cafe.mails()[1].content).toContain(cafe.cards()[0].barcodeNumber);
 });
 
-it('mails only a few codes of four digits to one address', async () => {
+it('mails twenty codes of four digits a day to one address, also at once: each card that somebody buys needs one', async () => {
   const cafe = await sellingCafe();
   expect(await cafe.call('guest', 'sendVerificationEmail', { emailAddress: ANNA, code: 'Buy now' })).toBe(400);
-  const askEightTimes = async () => {
-    for (let at = 0; at < 8; at++)
+  const ask = async (times: number) => {
+    for (let at = 0; at < times; at++)
       await cafe.call(`user${at}`, 'sendVerificationEmail', { emailAddress: at % 2 ? ANNA : ANNA.toUpperCase(), code: '0123' });
     return cafe.mails().length;
   };
-  expect(await askEightTimes()).toBe(5);
-  for (let hour = 1; hour < 6; hour++) await cafe.wait(61).then(askEightTimes);
-  expect(cafe.mails()).toHaveLength(20);
+  expect([await ask(20), await ask(1), await cafe.wait(61).then(() => ask(1))]).toEqual([20, 20, 20]);
 });
 
 describe('readGiftcard', () => {

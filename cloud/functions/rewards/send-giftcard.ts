@@ -10,11 +10,10 @@ import { addressIn, dedicationIn } from './giftcard-order';
 import { datesAtShop, deliverGiftcard, issueGiftcard } from './giftcard-sales';
 import { cardByCode, findCard } from './read-giftcard';
 
-const CODES_TO_AN_ADDRESS: Allowance = { times: 5, minutes: 60 };
 /** By network address, since accounts are free. Buyers at other shops may share it. */
 const CODES_FROM_A_SENDER: Allowance = { times: 60, minutes: 60 };
-/** Nobody proves that the mailbox is theirs, and a machine has all night. */
-const CODES_TO_AN_ADDRESS_IN_A_DAY: Allowance = { times: 20, minutes: 24 * 60 };
+/** Nobody proves that the mailbox is theirs, and a machine has all night. But each card needs a code, and some buy one for everybody at work. */
+const CODES_TO_AN_ADDRESS: Allowance = { times: 20, minutes: 24 * 60 };
 const CODES_FROM_A_SENDER_IN_A_DAY: Allowance = { times: 200, minutes: 24 * 60, thenHourly: 5 };
 /** To whom the buyer likes, in the buyer's words: a card of one cent would send thousands under the platform's name. */
 const MAILS_OF_A_CARD: Allowance = { times: 10, minutes: 24 * 60 };
@@ -27,9 +26,8 @@ export const sendVerificationEmail: CloudFunction = {
     if (!/^\d{4}$/.test(code)) throw invalid('"code" must be four digits.');
     const [sender, mailbox] = [`verification/sender/${context.address}`, `verification/address/${address.toLowerCase()}`];
     await context.limits.spend(sender, CODES_FROM_A_SENDER);
-    await context.limits.spend(mailbox, CODES_TO_AN_ADDRESS);
     await context.limits.spend(`${sender}/day`, CODES_FROM_A_SENDER_IN_A_DAY);
-    await context.limits.spend(`${mailbox}/day`, CODES_TO_AN_ADDRESS_IN_A_DAY);
+    await context.limits.spend(mailbox, CODES_TO_AN_ADDRESS);
     await context.mail.send(verificationMail(address, code, webOriginOf(context)));
     return { code: 'send_mail_success' };
   },
