@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Database, serverTime, Turns, within } from '#platform';
 import { isEqual, isSameTable, newTableCode, shopPath, type TableCell, tableCodePath } from '#records';
-import { findCell, type GridLimits, gridLimits, isTable, layoutFields, layoutOf } from '#records/layout';
+import { findCell, type GridLimits, gridLimits, hasLayout, isTable, layoutFields, layoutOf } from '#records/layout';
 
 /** May run several times. */
 export type CellsChange = (cells: TableCell[]) => TableCell[];
@@ -24,7 +24,9 @@ export class StoredLayout {
         const shop = (await transaction.get(shopPath(shopkey))) ?? {};
         const before = layoutOf(shop);
         const fields = layoutFields(change(before), limits ?? gridLimits(shop.gridOptions));
-        if (limits || !isEqual(before, fields.gridSet)) transaction.update(shopPath(shopkey), { ...fields, gridOptions: limits });
+        // A floor that was never saved has no cell by which a table's tablet could learn that it is open.
+        if (limits || !hasLayout(shop) || !isEqual(before, fields.gridSet))
+          transaction.update(shopPath(shopkey), { ...fields, gridOptions: limits });
         // Where the shop asks for order codes, a table without one takes no orders.
         const added = fields.gridSet.filter(cell => isTable(cell) && !findCell(before.filter(isTable), cell.tblno));
         if (shop.setTableorderPassword)

@@ -89,6 +89,14 @@ describe('a selected table', () => {
     expect(await storedCell(project, 9)).toBeDefined();
   });
 
+  it('has its tablet opened by staff also on a floor that was never saved', async () => {
+    const project = await cafeWith({}, { gridSet: undefined });
+    const { board } = await openBoard(project);
+    board.tables.selectTablecell(cell(board, 5));
+    await board.tablets.toggleClientTabletScreen('unlock');
+    expect(await storedCell(project, 5)).toMatchObject({ clientTabletLock: false });
+  });
+
   it('has its tablet opened by a till that was restarted during the payment', async () => {
     const project = await cafeWith({ 'order/a': order({ tableno: 2 }) }, { gridSet, clienttablet_options: { checkoutLock: true } });
     const { board, device } = await openBoard(project);
