@@ -162,14 +162,15 @@ describe('opting out', () => {
     const project = await cafeWith();
     const devices = await Promise.all([deviceOn(project), deviceOn(project, { uid: 'one' }), deviceOn(project, { uid: 'two' })]);
     const taken = [];
-    for (let hour = 0; hour < 5; hour++) {
-      const tries = Array.from({ length: 15 }, (_, at) =>
+    for (const hour of [0, 1]) {
+      await project.cloud.runner.advance(project.id, hour * HOUR_MS);
+      const tries = Array.from({ length: 45 }, (_, at) =>
         devices[at % 3].get(CloudFunctions).call('optOut', { sbid: '10', optReason: 'I am not interested in your offers' }),
       );
       taken.push((await Promise.allSettled(tries)).filter(({ status }) => status === 'fulfilled').length);
-      await project.cloud.runner.advance(project.id, HOUR_MS);
     }
-    expect(taken).toEqual([10, 10, 10, 10, 0]);
+    // Phones share addresses, and all whom a campaign annoys opt out at once.
+    expect(taken).toEqual([40, 0]);
     const look = (sbid: string) => devices[0].get(CloudFunctions).call('optOutShop', { sbid });
     for (let at = 0; at < 30; at++) expect(await look(`none${at}`)).toBeNull();
     await expect(look('1a')).rejects.toThrow('Too many');

@@ -6,10 +6,10 @@ import { notFound } from '../../errors';
 import type { Allowance, CloudFunction, Context } from '../function';
 import { limitGuesses } from '../guesses';
 
-const LOOKS: Allowance = { times: 30, minutes: 60 };
-const OPT_OUTS: Allowance = { times: 10, minutes: 60 };
+/** Most people look, and opt out, within an hour after the campaign. */
+const LOOKS: Allowance = { times: 60, minutes: 60 };
 /** Former staff may have noted the links of all the shop's subscribers. */
-const OPT_OUTS_IN_A_DAY: Allowance = { times: 40, minutes: 24 * 60 };
+const OPT_OUTS: Allowance = { times: 40, minutes: 24 * 60 };
 /** At all shops together. A link from a message never misses, and nobody can sign the others' customers up again. */
 const MISSES: Allowance = { times: 30, minutes: 60 };
 
@@ -40,7 +40,6 @@ export const optOut: CloudFunction = {
     const path = await pathOf(input.text('sbid'), context);
     if (!path) throw notFound('There is no such link.');
     await limits.spend(`opt-out/${shopOf(path)}/${address}`, OPT_OUTS);
-    await limits.spend(`opt-out/${shopOf(path)}/${address}/day`, OPT_OUTS_IN_A_DAY);
     await documents.update(path, { subscribeStatus: false, optReason, optDate: now });
     return {};
   },
