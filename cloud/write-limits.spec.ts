@@ -206,13 +206,14 @@ describe('what people write who do not work for a shop', () => {
     expect([...statuses, await write(junk, { address: '203.0.113.10' })]).toEqual([200, 403, 403, 200]);
   });
 
-  it('counts by what it takes on the disk', async () => {
-    const { write } = await town();
-    const nulls: Draft = number => [`errorOrder/${number}`, { error: Array(5500).fill(null) }];
-    const statuses = [];
-    for (let at = 0; at < 334; at++) statuses.push(await write(nulls));
-    expect(statuses.filter(status => status !== 200)).toEqual([403]);
-  }, 60_000);
+  it('counts by what it takes on the disk', () => {
+    const limits = limitsWhere(false);
+    const visit = { project: 'p', address: 'here', caller: { kind: 'guest' }, now: new Date(), stored: () => undefined } as const;
+    const nulls = { error: { arrayValue: { values: Array(5500).fill({ nullValue: 'NULL_VALUE' }) } } };
+    const log = (at: number) => () => limits.countWrite(visit, `errorOrder/${at}`, nulls);
+    for (let at = 0; at < 333; at++) log(at)();
+    expect(log(333)).toThrow('Too much was written');
+  });
 
   it('swells no document by small changes, unless an approved shop has them', async () => {
     const { write } = await town();
