@@ -1,5 +1,6 @@
 import {
   type Booking,
+  bookingPath,
   bookingsPath,
   BookingState,
   collectionPath,
@@ -11,9 +12,9 @@ import {
   isEqual,
   shopPath,
 } from '#records';
-import { bookedDayOf, bookedDayPath, bookingLength, bookingTime, dayOfBooking, stayOf } from '#records/bookings';
+import { bookedDayOf, bookedDayPath, bookingTime, dayOfBooking, offeredEnd, offeredTables, stayOf, tablesOf } from '#records/bookings';
 import { isId } from '../../input';
-import type { Documents } from '../documents';
+import { deleteField, type Documents } from '../documents';
 import type { Job, Trigger } from '../function';
 
 const filledPath = docPath<{ filledDate: Date }>('server/bookedDays');
@@ -35,10 +36,16 @@ const MOST_BEFORE_APPROVAL = 100;
 /** Guests count a day's free places from its list, and never see each other's bookings. */
 export const keepBookedDays: Trigger<Booking> = {
   collection: bookingsPath,
-  created: ({ after }, { documents }) => noteDays(documents, [after]),
+  async created({ id, after }, { documents }) {
+    if (after.state === BookingState.pending && !after.bookby?.shopmember) await holdToOffer(documents, id, after);
+    await noteDays(documents, [after]);
+  },
   deleted: ({ before }, { documents }) => noteDays(documents, [before]),
-  changed: async ({ before, after }, { documents }) =>
-    (isEqual(stayOf(before), stayOf(after)) && before.state === after.state) || noteDays(documents, [before, after]),
+  async changed({ id, before, after }, { documents }) {
+    if (isEqual(stayOf(before), stayOf(after)) && before.state === after.state) return;
+    if (isGuestsChange(before, after)) await holdToOffer(documents, id, after, before);
+    await noteDays(documents, [before, after]);
+  },
 };
 
 /** However many bookings of a day change at once, it is listed once. */
@@ -93,11 +100,30 @@ function daysOf(bookings: Booking[]): { id: string; data: DueDay }[] {
   return [...new Map(days.map(data => [idOf(data), data]))].map(([id, data]) => ({ id, data }));
 }
 
-/** A guest's device says until when its table is taken. Before staff confirm that, it may not close the shop's whole day to others. */
-function asOffered(booking: Booking, length: number): Booking {
-  const { state, bookby, bookingdate } = booking;
-  if (!(state > BookingState.confirmed) || bookby?.shopmember || !bookingdate.endvalue) return booking;
-  return { ...booking, bookingdate: { ...bookingdate, endvalue: Math.min(bookingdate.endvalue, bookingdate.value + length) } };
+/** Each comes with an id of its own, except from older apps. Staff who move the booking on the calendar leave the id as it is. */
+function isGuestsChange(before: Booking, { state, bookby }: Booking) {
+  const isRequest = state === BookingState.amendRequested && !bookby?.shopmember;
+  return isRequest && (!bookby?.amendId || bookby.amendId !== before.bookby?.amendId);
+}
+
+/**
+ * Takes off a guest's booking what the booking page would not have offered: the guest's device names tables and end. So it takes no more of
+ * the day than staff read and confirm, and what they change afterwards stays.
+ */
+async function holdToOffer(documents: Documents, id: string, asked: Booking, had?: Booking) {
+  const shop = isId(asked.shopkey) && stayOf(asked) && (await documents.get(shopPath(asked.shopkey)));
+  if (!shop) return;
+  const [end, tables] = [offeredEnd(asked, shop, had), offeredTables(asked, shop, had)];
+  const isTooLong = end !== asked.bookingdate.endvalue;
+  const areTooMany = tables.length < tablesOf(asked).length;
+  if (!isTooLong && !areTooMany) return;
+  await documents.transaction(async transaction => {
+    const stored = await transaction.get(bookingPath(id));
+    if (stored && isTooLong && isEqual(stored.bookingdate, asked.bookingdate))
+      transaction.update(bookingPath(id), { 'bookingdate.endvalue': end });
+    if (stored && areTooMany && isEqual(tablesOf(stored), tablesOf(asked)))
+      transaction.update(bookingPath(id), { tablelist: tables, table: deleteField(), tableName: deleteField() });
+  });
 }
 
 /**
@@ -118,8 +144,7 @@ const relist = (documents: Documents, { shopkey, day }: DueDay) =>
       limit: isApproved(shop) ? MOST_IN_A_DAY : MOST_BEFORE_APPROVAL,
     });
     const path = bookedDayPath(shopkey, day);
-    const length = bookingLength(shop?.bookingOption);
-    const listed = bookedDayOf(stored.map(({ data }) => asOffered(data, length)));
+    const listed = bookedDayOf(stored.map(({ data }) => data));
     if (!isEqual(await transaction.get(path), listed)) transaction.set(path, listed);
     transaction.delete(docIn(dueDaysPath, idOf({ shopkey, day })));
   });

@@ -1,5 +1,7 @@
-import { expect, it, onTestFinished, vi } from 'vitest';
-import { DAY_MS, HOUR_MS, MINUTE_MS } from '#records';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { HOUR_MS, MINUTE_MS } from '#records';
+import type { Stay } from '#records/bookings';
+import { newTable } from '#records/layout';
 import { Documents } from '../../firestore/documents';
 import { projectWith } from '../../services.fixture';
 
@@ -44,18 +46,59 @@ it('lists a day whose bookings name more tables than a document holds', async ()
   expect(day?.data.stays).toHaveLength(1000);
 });
 
-it("lists a guest's request for as long as the shop lets bookings last, and as it stands once staff have confirmed it", async () => {
-  const { cloud, documents } = await projectWith({ 'list/cafe': { bookingOption: { timerange: '02:00' } } });
+describe('of what a guest asks for, a day lists', () => {
   const value = Date.UTC(2030, 5, 1, 2);
-  const hours = async () => {
+  const until = (hours: number, from = value) => ({ value: from, endvalue: from + hours * HOUR_MS });
+  const tables = (...keys: number[]) => ({ tablelist: keys.map(tblno => ({ tblno, name: String(tblno) })) });
+  const byGuest = (amendId?: string) => ({ bookby: { uid: null, name: null, shopmember: false, ...(amendId && { amendId }) } });
+  const request = { shopkey: 'cafe', state: 1, adults: 4, ...byGuest(), bookingdate: until(2) };
+  const amended = { state: 2, ...byGuest('x') };
+  const gridSet = [1, 2, 3, 4, 5].map(tblno => ({ ...newTable(tblno), minimumPeople: tblno, bookable: tblno !== 5 }));
+  const options = { useBooktime: true, timerange: '02:00', tableMultiSelectable: 2 };
+
+  it.each<[string, object[], [hours: number, ...tables: number[]]]>([
+    ['what the page offers', [{ ...request, ...tables(1, 3) }], [2, 1, 3]],
+    ['no longer stay than the shop has, also once it is confirmed', [{ ...request, bookingdate: until(24) }, { state: 0 }], [2]],
+    ['no more tables than guests may choose', [{ ...request, adults: 50, ...tables(1, 2, 3, 4) }, { state: 0 }], [2, 1, 2]],
+    ['only tables for so many people', [{ ...request, adults: 1, ...tables(1, 2) }], [2, 1]],
+    ['no table that is not there, or not for guests', [{ ...request, adults: 50, ...tables(5, 6, 2) }], [2, 2]],
+    ['no single table that is too large', [{ ...request, adults: 1, table: 4 }], [2]],
+    ['all that staff make of it while it waits', [request, { bookingdate: until(5), ...tables(1, 2, 5) }], [5, 1, 2, 5]],
+    [
+      'what staff have made of it, also when the guest then changes the note',
+      [request, { state: 0, bookingdate: until(5), adults: 60, ...tables(1, 2, 5) }, { ...amended, note: 'Cake' }],
+      [5, 1, 2, 5],
+    ],
+    [
+      'what staff make of his change',
+      [request, { ...amended, bookingdate: until(2, value + HOUR_MS) }, { bookingdate: until(5) }, { state: 0 }],
+      [5],
+    ],
+    [
+      'no more after a change',
+      [request, { state: 0 }, { ...amended, bookingdate: until(24), ...tables(1, 2, 3, 4) }, { state: 0 }],
+      [2, 1, 2],
+    ],
+  ])('%s', async (_what, [first, ...changes], listed) => {
+    const { cloud, documents } = await projectWith({ 'list/cafe': { gridSet, bookingOption: options } });
+    documents.set('booking/a', first);
     await cloud.runner.idle();
-    const [day] = documents.list<{ stays: { start: number; end: number }[] }>({ collection: 'list/cafe/booked' });
-    return day.data.stays.map(({ start, end }) => (end - start) / HOUR_MS);
-  };
-  documents.set('booking/a', { shopkey: 'cafe', state: 1, adults: 998, bookingdate: { value, endvalue: value + DAY_MS } });
-  expect(await hours()).toEqual([2]);
-  documents.update('booking/a', { state: 0 });
-  expect(await hours()).toEqual([24]);
+    for (const change of changes) {
+      documents.update('booking/a', change);
+      await cloud.runner.idle();
+    }
+    const [day] = documents.list<{ stays: Stay[] }>({ collection: 'list/cafe/booked' });
+    expect(day.data.stays.map(({ start, end, tables }) => [(end! - start) / HOUR_MS, ...tables])).toEqual([listed]);
+  });
+
+  it('none of what he asks for in two changes at once', async () => {
+    const { cloud, documents } = await projectWith({ 'list/cafe': { gridSet, bookingOption: options } });
+    documents.set('booking/a', { ...request, bookingdate: until(24), ...tables(1, 2, 3, 4) });
+    documents.update('booking/a', { ...amended, note: 'Cake' });
+    await cloud.runner.idle();
+    const [day] = documents.list<{ stays: Stay[] }>({ collection: 'list/cafe/booked' });
+    expect(day.data.stays).toMatchObject([{ end: until(2).endvalue, tables: [1, 2] }]);
+  });
 });
 
 it("lists a day again whose trigger was cut off, although another shop's staff have dated hundreds of bookings ahead", async () => {

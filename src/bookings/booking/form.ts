@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { Database } from '#platform';
 import { type Booking, type BookingOptions, emailError, type Shop, shopPath, type TableCell } from '#records';
-import { bookingNow, bookingOptionsOf, dayOfBooking } from '#records/bookings';
+import { bookingNow, bookingOptionsOf, dayOfBooking, mostTables } from '#records/bookings';
 import { floorOf } from '../floor/tables';
 import { bookingMessages } from '../messages';
 import { type Offered, offeredDates } from './rules/dates';
@@ -47,7 +47,7 @@ export class BookingForm {
 
   /** 0 where a booking takes one table. */
   get mostTables() {
-    const most = Number(this.bookingOption.tableMultiSelectable);
+    const most = mostTables(this.bookingOption);
     return most > 1 ? most : 0;
   }
 

@@ -1,5 +1,5 @@
 import { type BookedTable, type Booking, isSameTable, type TableCell } from '#records';
-import { isBookable } from '../floor/tables';
+import { isBookable } from '#records/bookings';
 import type { Choice } from './choice';
 import type { BookingForm } from './form';
 import * as rules from './rules/party';

@@ -1,10 +1,8 @@
 import type { Shop, TableCell } from '#records';
-import { isBrick, isPseudoCell, layoutOf } from '#records/layout';
+import { isPseudoCell, layoutOf } from '#records/layout';
 
 /** The tables and bricks of the shop's floor, none on top of another. */
 export const floorOf = (shop: Shop) => layoutOf(shop).filter(cell => !isPseudoCell(cell));
-
-export const isBookable = (cell: TableCell) => !isBrick(cell) && cell.bookable !== false;
 
 /** Guests see no cell that serves takeaway or delivery. */
 export const isShown = ({ ordertype }: TableCell) => !ordertype || ordertype === 'dinein';

@@ -15,13 +15,13 @@ import {
   toDate,
   typedAmount,
 } from '#records';
-import { minutesIn, slotText } from '#records/bookings';
+import { minutesIn, slotText, isBookable } from '#records/bookings';
 import { findCell, isBrick } from '#records/layout';
 import { askOnce, Dialogs, type Inputs, tellFailure, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { TimeFieldComponent } from '#ui/time-field';
 import { BookingFloorComponent } from '../floor/floor.component';
-import { floorOf, isBookable, seatsText } from '../floor/tables';
+import { floorOf, seatsText } from '../floor/tables';
 import { bookingMessages } from '../messages';
 import { askDateEnd, askDateStart, askMaxTables, askSeats, askTotalPeople } from './questions';
 import {

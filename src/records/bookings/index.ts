@@ -1,4 +1,5 @@
 export * from './booked-day';
 export * from './deposit';
+export * from './offer';
 export * from './options';
 export * from './time';

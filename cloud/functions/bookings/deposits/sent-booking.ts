@@ -1,5 +1,13 @@
 import { type BookedTable, type Booking, BookingState, DAY_MS, shopPath, ShopStatus } from '#records';
-import { bookingDate, bookingOptionsOf, depositFor, LAST_BOOKING_TIME, LONGEST_TABLE_KEY } from '#records/bookings';
+import {
+  bookingDate,
+  bookingOptionsOf,
+  depositFor,
+  LAST_BOOKING_TIME,
+  LONGEST_TABLE_KEY,
+  offeredTables,
+  tablesOf,
+} from '#records/bookings';
 import { denied, invalid, notFound } from '../../../errors';
 import { Input, isObject } from '../../../input';
 import { isMemberOf, profileOf, uidOf } from '../../access';
@@ -36,10 +44,12 @@ export async function acceptBooking(sent: Input, context: Context): Promise<{ bo
     email: sent.optionalText('email', 100) ?? '',
     note: sent.optionalText('note', 300) ?? '',
     ...party,
-    ...tablesOf(sent),
+    ...sentTables(sent),
     bookby: { uid, name: profile?.name ?? null, shopmember },
     depositamount: price && price.deposit / 100,
   };
+  if (price && !shopmember && offeredTables(booking, shop).length < tablesOf(booking).length)
+    throw denied('Online, these tables cannot be booked together, or not for so few people.');
   return { booking, byStaff, cents: price?.charge };
 }
 
@@ -53,7 +63,7 @@ const seats = (sent: Input, name: string) => (sent.has(name) ? count(sent, name,
 const tableKey = (sent: Input, name: string) =>
   typeof sent.values[name] === 'number' ? sent.number(name, 0, 1e9) : sent.text(name, LONGEST_TABLE_KEY);
 
-function tablesOf(sent: Input): Partial<Booking> {
+function sentTables(sent: Input): Partial<Booking> {
   const list = sent.values['tablelist'];
   if (Array.isArray(list)) {
     if (list.length > MOST_TABLES || !list.every(isObject)) throw invalid('"tablelist" must be a list of tables.');

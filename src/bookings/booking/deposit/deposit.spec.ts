@@ -159,6 +159,13 @@ describe('the function', () => {
     expect(charged(project)).toEqual([2060]);
   });
 
+  it.each([[[1, 2]], [[9]]])('charges nothing for the tables %j, where guests choose one of three', async keys => {
+    const { project, call } = await aboutToPay();
+    const tablelist = keys.map(tblno => ({ tblno, name: '' }));
+    await expect(call('directpay', { booking: booking('17:00', { tablelist }) })).rejects.toThrow('cannot be booked');
+    expect(charged(project)).toEqual([]);
+  });
+
   it('lets nobody try out cards, and counts none that pays', async () => {
     const { call } = await aboutToPay();
     const pay = (name: TestCard, at: number) => call('directpay', { token: `src_${name}_x`, bookingkey: `${name}${at}` });

@@ -1,6 +1,5 @@
 import { type Booking, type BookingOptions, isEqual, isSameTable, type Shop, type TableCell } from '#records';
-import { bookingLength, bookingTime, rangesOn, type Stay, stayOf, weekdayOf } from '#records/bookings';
-import { isBookable } from '../../floor/tables';
+import { bookingLength, bookingTime, isBookable, rangesOn, type Stay, stayOf, weekdayOf } from '#records/bookings';
 
 /** A slot of the chosen day, with what that day's bookings leave of it. */
 export interface Slot {
