@@ -25,6 +25,8 @@ function booking(fields: object = {}) {
 }
 const request = (fields?: object) => set('booking/new', me => booking({ createdDate: serverTimestamp(), bookby: bookby(me), ...fields }));
 const amend = (id: string, fields: object) => update(`booking/${id}`, me => ({ state: 2, bookby: bookby(me), ...fields }));
+const amendAs = (amendId: string, fields: object) =>
+  update('booking/amended', me => ({ state: 2, bookby: { ...bookby(me), amendId }, ...fields }));
 const shop = (bookingOption: object) => ({ uid: 'owner', members, gridSet: [{ tblno: 1 }], bookingOption });
 
 const stored = {
@@ -33,6 +35,7 @@ const stored = {
   'list/no-amount': shop({ onDeposit: true, amountDeposit: null }),
   'list/endless-amount': shop({ onDeposit: true, amountDeposit: `${'1'.repeat(300_000)}x` }),
   'booking/a': booking(),
+  'booking/amended': booking({ state: 2, bookby: { uid: null, name: null, shopmember: false, amendId: 'x' } }),
   'booking/paid': booking({ depositamount: 20, bookingdate: farAhead }),
   'booking/over': booking({ depositamount: 20 }),
   'booking/paying': booking({ depositamount: 20, bookingdate: hourAgo }),
@@ -74,6 +77,8 @@ whoMay('bookings', stored, [
   ['store one with a deposit', request({ depositamount: 20 }), platform],
   ['raise a deposit', update('booking/paid', { depositamount: 200 }), platform],
   ['ask to amend one', amend('a', { contact: '0499', adults: 4 }), everybody],
+  ['ask to amend one again', amendAs('y', { bookingdate: farAhead }), everybody],
+  ['ask so under the id of the change before, as if staff had made this one', amendAs('x', { bookingdate: farAhead }), team],
   ['ask to amend one that is paid for', amend('paid', { contact: '0499' }), everybody],
   ['bring more people than were paid for', amend('paid', { adults: 4 }), team],
   ['come another time for a deposit that was used', amend('over', { bookingdate: farAhead }), team],
