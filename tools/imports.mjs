@@ -45,7 +45,6 @@ const passedWhole = [
   'admin/business',
   'admin/myaccount',
   'admin/shopmember',
-  'bookings/bookinglist',
   'kitchen/hallscreen',
   'menu/menusetting',
   'ordering/cart/detail',

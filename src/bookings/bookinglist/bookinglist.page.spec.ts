@@ -5,7 +5,6 @@ import { bookingDate } from '#records/bookings';
 import { deviceOn } from '#testing';
 import { BookingdetailPage } from '../bookingdetail/bookingdetail.page';
 import { at, bistro, booking, DAY, openBookingPage, storedBookings } from '../bookings.fixture';
-import { askEmailsend } from './actions';
 import { BookinglistPage } from './bookinglist.page';
 import { linesOf, monthEntries, USUAL_HOURS, widened } from './entries';
 
@@ -14,8 +13,8 @@ async function calendar(bookings: Record<string, Booking>) {
   const device = await deviceOn(project, { uid: 'sam', session: true });
   const page = device.make(BookinglistPage);
   await page.ionViewWillEnter();
-  page.handleChangeDate({ type: 'timeGridDay', start: at('00:00'), end: at('00:00') + DAY_MS, current: at('00:00') });
-  await expect.poll(() => page.loaded).toHaveLength(Object.keys(bookings).length);
+  page.listing.handleChangeDate({ type: 'timeGridDay', start: at('00:00'), end: at('00:00') + DAY_MS, current: at('00:00') });
+  await expect.poll(() => page.listing.loaded).toHaveLength(Object.keys(bookings).length);
   return { project, device, page, person: device.person, mails: () => project.cloud.outbox.mails.list(project.id) };
 }
 
@@ -36,24 +35,24 @@ it('shows a request first in a full cell of the month', () => {
 
 it('filters, and keeps the filter over a visit to the booking page', async () => {
   const { page, project } = await calendar({ a: booking('17:00'), b: booking('18:00', { state: 1 }), c: booking('19:00', { state: -1 }) });
-  page.selectActiveState(1);
-  page.toggleIncludeCancelled();
+  page.listing.selectActiveState(1);
+  page.listing.toggleIncludeCancelled();
   page.ionViewWillLeave();
   await project.db.set('booking/d', booking('20:00', { state: 1 }));
   await page.ionViewWillEnter();
-  await expect.poll(() => page.booklist.map(({ key }) => key)).toEqual(['b', 'c', 'd']);
+  await expect.poll(() => page.listing.booklist.map(({ key }) => key)).toEqual(['b', 'c', 'd']);
 });
 
 it("confirms with one mail that holds the reply, both links and none of the guest's markup or links", async () => {
   const worded = { name: '<img src=x>', note: 'Sign in at https://a.example', tableName: 'cafe\u0301.example' };
   const { page, device, person, mails } = await calendar({ a: booking('18:00', { state: 1, ...worded }) });
-  const handled = page.handleEventClick(page.booklist[0]);
+  const handled = page.actions.handleEventClick(page.listing.booklist[0]);
   await person.dialog();
-  const detail = device.make(BookingdetailPage, { data: page.booklist[0] });
+  const detail = device.make(BookingdetailPage, { data: page.listing.booklist[0] });
   await Promise.all([detail.noteConfirm(), person.tap('No, Sorry')]);
   await Promise.all([detail.confirm(), handled]);
 
-  expect([page.booklist[0].state, mails().map(({ dest }) => dest)]).toEqual([0, ['bo@example.com']]);
+  expect([page.listing.booklist[0].state, mails().map(({ dest }) => dest)]).toEqual([0, ['bo@example.com']]);
   expect(mails()[0].content).toMatch(/No, Sorry.*\/bk\/ed\/a\?.*\/bk\/cc\/a\?/s);
   expect(mails()[0].content).toContain('Sign in at');
   expect(mails()[0].content).not.toMatch(/<img|\.example/);
@@ -67,7 +66,7 @@ it("lets only the mail's link cancel a booking, as whoever has worked here knows
     return [guest.person.toasts, storedBookings(project)[0].state];
   };
   expect(await cancel('cc/a')).toEqual([['The booking was not cancelled. Please call the restaurant.'], 0]);
-  await Promise.all([askEmailsend(page, page.booklist[0]), person.tap('Yes, please.')]);
+  await Promise.all([page.actions.askEmailsend(page.listing.booklist[0]), person.tap('Yes, please.')]);
   const [, link] = /\/bk\/(cc\/a\?code=\w+)"/.exec(mails()[0].content)!;
   expect(await cancel(`${link}x`)).toEqual([['The booking was not cancelled. Please call the restaurant.'], 0]);
   // Staff have had the mail sent to themselves, and put the guest's address back.
@@ -79,7 +78,7 @@ it("lets only the mail's link cancel a booking, as whoever has worked here knows
 
 it("changes a booking by the mail's link again after the guest has corrected the address in it", async () => {
   const { project, page, person, mails } = await calendar({ a: booking('18:00', { table: 1 }) });
-  await Promise.all([askEmailsend(page, page.booklist[0]), person.tap('Yes, please.')]);
+  await Promise.all([page.actions.askEmailsend(page.listing.booklist[0]), person.tap('Yes, please.')]);
   const [, link] = /\/bk\/(ed\/a\?code=\w+)"/.exec(mails()[0].content)!;
   const guest = await openBookingPage(project, link);
   await guest.dayLoaded();
@@ -96,19 +95,19 @@ it("changes a booking by the mail's link again after the guest has corrected the
 
 it('does not confirm what the guest has cancelled while the detail was open', async () => {
   const { project, page, person, mails } = await calendar({ a: booking('18:00', { state: 1 }) });
-  void page.handleEventClick(page.booklist[0]);
+  void page.actions.handleEventClick(page.listing.booklist[0]);
   await project.db.update('booking/a', { state: 3 });
-  await expect.poll(() => page.booklistCount.cancelReq).toBe(1);
+  await expect.poll(() => page.listing.booklistCount.cancelReq).toBe(1);
   await person.closeDialog({ func: 'confirm' });
   expect([(await person.dialog()).inputs, mails()]).toMatchObject([{ data: { state: 3 } }, []]);
 });
 
 it('does not confirm a time that it has not shown, when the guest has moved to another week', async () => {
   const { project, page, person, mails } = await calendar({ a: booking('18:00', { state: 2 }) });
-  void page.handleEventClick(page.booklist[0]);
+  void page.actions.handleEventClick(page.listing.booklist[0]);
   const bookingdate = bookingDate(at('18:00') + 7 * DAY_MS);
   await project.db.update('booking/a', { bookingdate });
-  await expect.poll(() => page.booklist).toEqual([]);
+  await expect.poll(() => page.listing.booklist).toEqual([]);
   await person.closeDialog({ func: 'confirm' });
   expect([(await person.dialog()).inputs, mails()]).toMatchObject([{ data: { state: 2, bookingdate } }, []]);
 });
@@ -117,38 +116,38 @@ it("shows a stranger's request whose tables are no texts, at the time that it ta
   const junk = { toString: 1, valueOf: 1 };
   const forged = { tablelist: [{ tblno: junk, name: junk }, null], bookingdate: { text: 'Tomorrow', value: at('18:00') } };
   const { page } = await calendar({ a: booking('18:00', forged as object) });
-  expect(linesOf(page.booklist[0])).toContain('[2] Bo');
-  expect(page.booklist[0].bookingdate.text).toMatch(/6:00 pm$/);
+  expect(linesOf(page.listing.booklist[0])).toContain('[2] Bo');
+  expect(page.listing.booklist[0].bookingdate.text).toMatch(/6:00 pm$/);
 });
 
 it.each([{ tableName: '$40 Paid' }, { tablelist: [{ tblno: '$40 Paid', name: '' }] }])('takes no table for a deposit: %j', async forged => {
   const { page } = await calendar({ a: booking('18:00', forged) });
-  expect(linesOf(page.booklist[0])).toContain('40 Paid');
+  expect(linesOf(page.listing.booklist[0])).toContain('40 Paid');
 });
 
 it('mails the new time after a move, and puts a refused one back', async () => {
   const { project, page, person, mails } = await calendar({ a: booking('18:00') });
-  const moved = { booking: page.booklist[0], start: at('18:30'), end: at('19:30'), revert: vi.fn() };
-  await Promise.all([page.handleDrop(moved), person.tap('Yes').then(() => person.tap('Yes, please.'))]);
+  const moved = { booking: page.listing.booklist[0], start: at('18:30'), end: at('19:30'), revert: vi.fn() };
+  await Promise.all([page.actions.handleDrop(moved), person.tap('Yes').then(() => person.tap('Yes, please.'))]);
   expect([storedBookings(project)[0].bookingdate, mails()[0].subject]).toEqual([
     bookingDate(moved.start, moved.end),
     expect.stringMatching(/6:30 pm$/),
   ]);
   project.refuse('write', 'booking');
-  await Promise.all([page.handleResize({ ...moved, end: at('21:00') }), person.tap('Yes')]);
+  await Promise.all([page.actions.handleResize({ ...moved, end: at('21:00') }), person.tap('Yes')]);
   expect(moved.revert).toHaveBeenCalledOnce();
 });
 
 it('tells a signed-in guest, who may be called like the owner, from the people of the shop', async () => {
   const bookedBy = (shopmember: boolean) => booking('18:00', { bookby: { uid: 'x', name: 'Sam', shopmember } });
   const { device, page } = await calendar({ guest: bookedBy(false), staff: bookedBy(true) });
-  const requesters = page.booklist.map(data => [data.key, device.make(BookingdetailPage, { data }).requester]);
+  const requesters = page.listing.booklist.map(data => [data.key, device.make(BookingdetailPage, { data }).requester]);
   expect(Object.fromEntries(requesters)).toEqual({ guest: 'Sam (guest)', staff: undefined });
 });
 
 it('takes back a check-in that is refused', async () => {
   const { project, device, page, person } = await calendar({ a: booking('18:00') });
-  const detail = device.make(BookingdetailPage, { data: page.booklist[0] });
+  const detail = device.make(BookingdetailPage, { data: page.listing.booklist[0] });
   project.refuse('write', 'booking');
   await detail.checkedIn();
   expect([detail.data.checkedIn, person.toasts]).toEqual([undefined, [expect.stringContaining('check-in was not saved')]]);
@@ -156,10 +155,10 @@ it('takes back a check-in that is refused', async () => {
 
 it('lets one of two tills take a deposit off a bill, and tells the other who has done so', async () => {
   const { project, device, page, person } = await calendar({ a: booking('18:00', { depositamount: 80 }) });
-  const [data] = page.booklist;
+  const [data] = page.listing.booklist;
   const [first, second] = [device.make(BookingdetailPage, { data }), device.make(BookingdetailPage, { data })];
   await first.markDeposit();
-  await expect.poll(() => linesOf(page.booklist[0])).toContain('$80 Used');
+  await expect.poll(() => linesOf(page.listing.booklist[0])).toContain('$80 Used');
   // Its answer was lost, and the person tries again.
   first.data = data;
   await first.markDeposit();
@@ -179,7 +178,7 @@ it('lets one of two tills take a deposit off a bill, and tells the other who has
 
 it('marks no deposit as used without a connection', async () => {
   const { project, device, page, person } = await calendar({ a: booking('18:00', { depositamount: 80 }) });
-  const detail = device.make(BookingdetailPage, { data: page.booklist[0] });
+  const detail = device.make(BookingdetailPage, { data: page.listing.booklist[0] });
   await device.db.setConnected(false);
   await detail.markDeposit();
   await device.db.setConnected(true);

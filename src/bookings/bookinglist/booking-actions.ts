@@ -1,0 +1,141 @@
+import { inject } from '@angular/core';
+import { Cloud, CloudFunctions, Database, type Held, HttpError, type WriteOutcome } from '#platform';
+import { type Booking, bookingPath, BookingState, type Changes, isEqual, type KeyedBooking, ShopStatus } from '#records';
+import { bookingDate, bookingText } from '#records/bookings';
+import { askOnce, Dialogs, tellFailure, tellIfQueued } from '#ui';
+import { detailModal } from '../dialogs';
+import { bookingMessages } from '../messages';
+import { partyText, tablesText } from '../wording';
+import type { MovedBooking } from './calendar.component';
+import { keyed } from './entries';
+import type { Listing } from './listing';
+import { bookingMail, type MailKind } from './mail';
+
+/** What staff agree to when they confirm. */
+const termsOf = (booking: Booking) => [booking.state, booking.bookingdate, partyText(booking), tablesText(booking), booking.note];
+
+/** What staff do to a booking on the calendar, and the mails that follow. */
+export class BookingActions {
+  private readonly db = inject(Database);
+  private readonly functions = inject(CloudFunctions);
+  private readonly dialogs = inject(Dialogs);
+  private readonly settings = inject(Cloud).settings;
+  private readonly messages = bookingMessages();
+
+  constructor(
+    private readonly listing: Listing,
+    private readonly held: Held,
+    /** Opens the form in which a booking is amended. */
+    private readonly goedit: (booking: KeyedBooking) => Promise<void>,
+  ) {}
+
+  async handleDrop(moved: MovedBooking) {
+    const bookingdate = bookingDate(moved.start, moved.end);
+    const isMoved = await this.move(moved, 'Change date', `Would you like to change booking date to ${bookingdate.text}?`, { bookingdate });
+    if (isMoved) await this.askEmailsend({ ...(await this.latest(moved.booking)), bookingdate });
+  }
+
+  async handleResize(moved: MovedBooking) {
+    const { end = moved.start } = moved;
+    await this.move(moved, 'Change end time', `Would you like to change end time to ${bookingText(end)}?`, { 'bookingdate.endvalue': end });
+  }
+
+  private async move(moved: MovedBooking, header: string, message: string, changes: Changes<Booking>) {
+    const sure = await askOnce(this.held, 'move', () => this.messages.confirm({ header, message, cancel: 'No', ok: 'Yes' }));
+    const outcome = sure && (await this.write(moved.booking, changes));
+    if (!outcome) moved.revert();
+    if (outcome === 'stored') this.messages.toast('Updated !');
+    return outcome === 'stored';
+  }
+
+  handleEventClick(booking: KeyedBooking) {
+    return booking.type === 'block' ? this.blockBooking(booking) : this.openbookingdetail(booking);
+  }
+
+  async blockBooking({ key, note }: KeyedBooking) {
+    if (!(await askOnce(this.held, 'block', () => this.messages.confirm({ header: 'Block Booking', message: note, ok: 'Delete' })))) return;
+    await this.db.delete(bookingPath(key)).catch(error => tellFailure(this.messages, 'The block was not deleted.', error));
+  }
+
+  async openbookingdetail(booking: KeyedBooking) {
+    const { data } = await this.dialogs.open(this.held, detailModal, { data: booking });
+    if (data?.func === 'confirm') await this.confirmbooking(booking);
+    if (data?.func === 'cancel') await this.cancelbooking(booking);
+    if (data?.func === 'goedit') await this.goedit(booking);
+  }
+
+  /** Staff confirm what they have seen: a booking that the guest has amended or cancelled meanwhile is shown again. */
+  private async confirmbooking(seen: KeyedBooking) {
+    const booking = await this.latest(seen);
+    if (!isEqual(termsOf(booking), termsOf(seen))) {
+      this.messages.toast('This booking has changed meanwhile.', { duration: 4000 });
+      return this.openbookingdetail(booking);
+    }
+    if ((await this.write(booking, { state: BookingState.confirmed })) !== 'stored') return;
+    this.messages.toast('Confirmed !');
+    await this.sendconfirmemail(booking, 'confirm');
+  }
+
+  private async cancelbooking(booking: KeyedBooking) {
+    const how = await askOnce(this.held, 'cancel', () =>
+      this.messages.choose({
+        header: 'Cancel Booking',
+        message: 'Are you sure to cancel this booking?\nOnce you cancel this, it will remove from the schedule.',
+        options: [
+          { label: 'Cancel and Send email', value: 'with mail', checked: true },
+          { label: 'Just Cancel', value: 'silently' },
+        ],
+        cancel: 'No',
+        ok: 'Yes, cancel',
+      }),
+    );
+    if (!how || (await this.write(booking, { state: BookingState.cancelled })) !== 'stored') return;
+    this.messages.toast('Cancelled !', { duration: 3000 });
+    if (how === 'with mail') await this.sendconfirmemail(await this.latest(booking), 'cancel');
+  }
+
+  async askEmailsend(booking: KeyedBooking) {
+    if (!booking.email) return;
+    const kind = booking.state === BookingState.cancelled ? 'cancel' : 'confirm';
+    const question = {
+      header: `Send ${kind} email`,
+      message: `Would you like to send a ${kind} email to customer?`,
+      cancel: 'No',
+      ok: 'Yes, please.',
+    };
+    if (await askOnce(this.held, 'mail', () => this.messages.confirm(question))) await this.sendconfirmemail(booking, kind);
+  }
+
+  private async sendconfirmemail(booking: KeyedBooking, kind: MailKind) {
+    if (!booking.email) return;
+    const mail = bookingMail(kind, booking, this.listing.shopdata ?? {}, this.settings);
+    const tell = (message: string) => void this.messages.toast(message, { duration: 4000 });
+    try {
+      const reply = await this.functions.post('/emailsend', mail, { relay: true });
+      if (reply !== 'Sended') return tell('Email not delivered to customer (wrong email).');
+      void this.messages.toastInTurn('Delivered auto generated email to the customer.', { duration: 4000 });
+    } catch (error) {
+      if (error instanceof HttpError && error.status === 400) tell('Email not delivered to customer (wrong email).');
+      else if (this.listing.shopdata?.status === ShopStatus.pending) tell('Mails can be sent once the shop is approved.');
+      else tellFailure(this.messages, 'The email to the customer was not sent.', error);
+    }
+  }
+
+  /** Tells how it went. A write that only waits on the device is followed by no mail. */
+  private async write({ key }: KeyedBooking, changes: Changes<Booking>): Promise<WriteOutcome | undefined> {
+    try {
+      const outcome = await this.db.update(bookingPath(key), changes);
+      tellIfQueued(this.messages, outcome);
+      return outcome;
+    } catch (error) {
+      tellFailure(this.messages, 'The booking was not changed.', error);
+      return undefined;
+    }
+  }
+
+  /** Not from the calendar's list: the guest may have moved it to another week. */
+  private async latest(booking: KeyedBooking) {
+    const data = await this.db.current(bookingPath(booking.key)).catch(() => undefined);
+    return data ? keyed({ id: booking.key, data }) : booking;
+  }
+}
