@@ -1,5 +1,6 @@
 export * from './display';
 export { type ChangedOrder, OrderLines, type OrderChange } from './order-lines';
+export { assumedBy } from './assumed';
 export { type Decided, deciding } from './deciding';
 export { singleBillDocket, tableBillDocket } from './bill-docket';
 export { TableCodes } from './table-codes';

@@ -1,19 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import { deviceKeys } from '#app';
-import {
-  Database,
-  DeviceStorage,
-  isUnreachable,
-  pause,
-  serverTime,
-  type StorageKey,
-  StoredList,
-  Turns,
-  type WriteOutcome,
-} from '#platform';
+import { Database, DeviceStorage, isUnreachable, pause, type StorageKey, StoredList, Turns, type WriteOutcome } from '#platform';
 import { lineKey, LineState, type Order, type OrderLine, orderPath, OrderState, randomKey } from '#records';
 import { type Goal, lastLineFields, lineStateOf, type OrderFields } from '#records/confirm';
 import { atPresentPositions, withLineIds } from '#records/line-changes/ids';
+import { assumedBy } from './assumed';
 import { deciding } from './deciding';
 
 const TRY_AGAIN_MS = 3000;
@@ -77,8 +68,7 @@ export class OrderProgress {
 
   /** As `markLines`, and moves the order on to its `goal` if they were its last. */
   async finishLines(order: SeenOrder, changes: OrderFields, goal?: Goal): Promise<Progress> {
-    const { orderkey, detail, lineShifts = 0, itemstate = {} } = order;
-    const marksLines = Object.keys(changes).some(path => path.startsWith('itemstate.'));
+    const { orderkey, detail, lineShifts = 0 } = order;
     const seen = {
       state: detail.state,
       lineShifts,
@@ -86,11 +76,9 @@ export class OrderProgress {
       states: detail.item.map((_, position) => lineStateOf(order, position)),
     };
     const mark: Mark = { id: randomKey(), orderkey, changes, goal, seen };
-    // Always, because a line that has just died is noticed only later.
-    const start = { ...('detail.state' in changes && { from: seen.state }), ...(marksLines && { itemstate }) };
-    const assumed = { lineShifts, ...(Object.keys(start).length > 0 && { queuedMove: { ...start, time: serverTime() } }) };
     const written = this.db.batch(
-      writes => writes.update(orderPath(orderkey), { ...changes, ...assumed }),
+      // Also with a connection: that it has just failed is noticed only later.
+      writes => writes.update(orderPath(orderkey), { ...changes, ...assumedBy(changes, order), lineShifts }),
       () => this.turns.take(orderkey, () => this.markAnew(mark)),
     );
     void this.change(list => [...list, mark]);

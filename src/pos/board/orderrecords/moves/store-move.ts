@@ -1,7 +1,6 @@
-import { type Database, serverTime, Turns, type Writes } from '#platform';
-import { type Decided, deciding, type Docket, docketOf } from '#pos/orders';
+import { type Database, Turns, type Writes } from '#platform';
+import { assumedBy, type Decided, deciding, type Docket, docketOf } from '#pos/orders';
 import { orderPath } from '#records';
-import type { OrderFields } from '#records/confirm';
 import type { Move } from './move-rules';
 
 export type Moved = Decided<Docket>;
@@ -27,20 +26,6 @@ export async function storeMoves(db: Database, dockets: Docket[], move: Move): P
 
 /** Moves that were turned away are decided again in the order in which staff made them. */
 const refusedMoves = new Turns();
-
-/** What a queued move takes for granted. The access rules turn it away when that no longer holds on its arrival. */
-function assumedBy(fields: OrderFields, { detail, lineShifts = 0, itemstate = {} }: Docket): OrderFields {
-  const marksLines = Object.keys(fields).some(path => path.startsWith('itemstate.'));
-  const start = {
-    ...('detail.state' in fields && { from: detail.state ?? null }),
-    ...('detail.tableno' in fields && { table: detail.tableno ?? null }),
-    ...(marksLines && { itemstate }),
-  };
-  return {
-    ...(Object.keys(start).length > 0 && { queuedMove: { ...start, time: serverTime() } }),
-    ...(marksLines && { lineShifts }),
-  };
-}
 
 const decide = (dockets: Docket[], move: Move) =>
   deciding(
