@@ -48,22 +48,41 @@ export interface Refund {
 }
 
 /** The sub-bill with a refund booked on one of its entries. What is beyond the entry itself was its tip. */
-export function withRefund(bill: SubBill, index: number, { amount, surplus: known = 0, record, reason }: Refund): SubBill {
-  const paid = bill.paid ?? [];
+export function withRefund(bill: SubBill, index: number, refund: Refund): SubBill {
+  const { paid = [] } = bill;
   const [entry, tip] = [paid[index], tipOf(paid, index)];
-  const own = Math.min(amount, refundableOf(entry));
+  const own = Math.min(refund.amount, refundableOf(entry));
   const isFull = inCents(own) === inCents(refundableOf(entry));
-  const booked = { ...record, appliedrefund: true, ...(reason && { reason }) };
-  // `refunded` counts the tip in, unless it would then hide something that was kept.
-  const refunded = roundToCent((entry.refunded ?? 0) + (inCents(own) === inCents(keptOf(entry)) ? amount : own));
   const others = withoutTender(bill, index);
   const othersPayAll = isSettled(others);
   const over = overpaidOn(bill);
   // Coins seldom match what was paid too much.
   const isRounded = entry.type === 'Cash' && !!over && own !== over && Math.abs(inCents(own - over)) <= ROUNDING_CENTS;
-  const surplus = (isFull && othersPayAll) || isRounded ? own : Math.min(own, Math.max(over, known));
+  const surplus = (isFull && othersPayAll) || isRounded ? own : Math.min(own, Math.max(over, refund.surplus ?? 0));
 
-  const changed: PaidEntry = {
+  const refunded = refundedEntry(entry, refund, { own, surplus, isFull });
+  const refundedTip = tip && isFull ? { ...tip, fullRefunded: true, refunded: roundToCent(tip.received + lackOf(entry)) } : tip;
+  return withPaidCheck(
+    withTotals({
+      ...bill,
+      ...(isRounded && { rounding: roundToCent(over - own) }),
+      // Where the others pay for all, a card fee goes back with its payment.
+      ...(!keptOf(refunded) && othersPayAll && { adjusttotal: others.adjusttotal }),
+      paid: paid.map(other => (other === entry ? refunded : (other === tip && refundedTip) || other)),
+    }),
+  );
+}
+
+/** `own` is what of the refund was the entry's, and `surplus` what of that had been paid too much. */
+function refundedEntry(
+  entry: PaidEntry,
+  { amount, record, reason }: Refund,
+  { own, surplus, isFull }: { own: number; surplus: number; isFull: boolean },
+): PaidEntry {
+  const booked = { ...record, appliedrefund: true, ...(reason && { reason }) };
+  // The tip is counted in, unless that would hide something that was kept.
+  const refunded = roundToCent((entry.refunded ?? 0) + (inCents(own) === inCents(keptOf(entry)) ? amount : own));
+  return {
     ...entry,
     refunded,
     ...(surplus && { refundedSurplus: roundToCent((entry.refundedSurplus ?? 0) + surplus) }),
@@ -75,21 +94,6 @@ export function withRefund(bill: SubBill, index: number, { amount, surplus: know
     ...(entry.type === 'GiftCard' && { refund: true }),
     ...(entry.payResponse?.eftPOSType && { payResponse: { ...entry.payResponse, refundAmount: refunded } }),
   };
-  return withPaidCheck(
-    withTotals({
-      ...bill,
-      ...(isRounded && { rounding: roundToCent(over - own) }),
-      // Where the others pay for all, a card fee goes back with its payment.
-      ...(!keptOf(changed) && othersPayAll && { adjusttotal: others.adjusttotal }),
-      paid: paid.map(other =>
-        other === entry
-          ? changed
-          : other === tip && isFull
-            ? { ...tip, fullRefunded: true, refunded: roundToCent(tip.received + lackOf(entry)) }
-            : other,
-      ),
-    }),
-  );
 }
 
 /** What of a refund is too much on the sub-bill as it is now. */
