@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Database, errorCode, errorText, FailureLog, pause, serverTime, Timestamp, type WriteOutcome, type Writes } from '#platform';
 import { type Bill, billPath, type Changes, isPaid, orderPath, randomKey, type Tender, uuid, voidedShopkey, type Written } from '#records';
-import { type BillContent, BillOutdated, checkPayable, listsOf, type Payment } from '#records/bills';
+import { type BillContent, BillOutdated, checkPayable, listsOf, numbersText, type Payment } from '#records/bills';
 import { billOf, tenderPaths, updateEachOrderPayInfo } from './bill-writes';
 import { checkGiftcards, GiftcardReturned } from './charged-giftcards';
 import { removalOf } from './order-voids';
@@ -110,4 +110,4 @@ export class BillOrderHelper {
 const isFreeFor = (billKey: string, { bill, off }: Tender) => bill === billKey || (bill === null && !off);
 
 /** Names it to staff, should it be queued and then refused. */
-const subjectOf = ({ tbldata: [docket] }: BillContent) => `the payment of #${listsOf(docket).ordernoArr.join(', #')}`;
+const subjectOf = ({ tbldata: [docket] }: BillContent) => `the payment of ${numbersText(listsOf(docket).ordernoArr)}`;

@@ -3,7 +3,7 @@ import { GlobalVarService } from '#app';
 import { Database, serverTime, type Writes } from '#platform';
 import { KitchenPaper } from '#printing';
 import { type Changes, HOUR_MS, isInKitchen, isPaid, type Order, orderPath, OrderState, toDate } from '#records';
-import { type BillContent, listsOf, voidFields } from '#records/bills';
+import { type BillContent, listsOf, numbersText, voidFields } from '#records/bills';
 import { cancelledFields, lineStateOf, needsCooking } from '#records/confirm';
 import { inTurn } from './bill-writes';
 
@@ -51,7 +51,7 @@ export class OrderVoids {
 
 /** What staff are told of when it was refused. An old bill may lack its docket. */
 export const removalOf = ({ tbldata }: Partial<BillContent>) =>
-  tbldata?.[0] ? `the removal of #${listsOf(tbldata[0]).ordernoArr.join(', #')}` : 'the removal of a bill';
+  tbldata?.[0] ? `the removal of ${numbersText(listsOf(tbldata[0]).ordernoArr)}` : 'the removal of a bill';
 
 /** It is still to be cooked or served. */
 export const isOpen = ({ detail }: Order) => detail.state > OrderState.done;

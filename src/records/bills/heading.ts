@@ -5,6 +5,18 @@ import { orderTypeNames } from '../order-type';
 export const ordernoText = ({ ordernoArr = [] }: Partial<Bill>) =>
   ordernoArr.length ? `#${ordernoArr[0]}${ordernoArr.length > 1 ? `~(+${ordernoArr.length - 1})` : ''}` : '####';
 
+/** "#301, #302" */
+export const numbersText = (ordernoArr: string[]) => `#${ordernoArr.join(', #')}`;
+
+/** "#301 ~ #303 (3)", or all of them `inFull`. */
+export function orderNumbers({ orderinfo: { orderno }, ordernoArr }: BillDocket, inFull = false) {
+  const numbered = (number?: string) => (number ? `#${number}` : '####');
+  if (!ordernoArr?.length) return numbered(orderno);
+  if (inFull) return ordernoArr.join(', ');
+  if (ordernoArr.length === 1) return numbered(orderno || ordernoArr[0]);
+  return `${numbered(ordernoArr[0])} ~ ${numbered(ordernoArr.at(-1))} (${ordernoArr.length})`;
+}
+
 /** Where its guests have sat, or how they got their food. */
 export function billPlace({ tbldata }: Partial<Bill>): string {
   const docket: BillDocket | undefined = tbldata?.[0];

@@ -1,20 +1,19 @@
+import { numbersText } from '../bills';
 import { moneyText } from '../money';
 
-const numbersOf = (ordernoArr: string[]) => `#${ordernoArr.join(', #')}`;
-
 export const givenBackTwiceText = (amount: number, ordernoArr: string[]) =>
-  `${moneyText(amount)} more was given back for ${numbersOf(ordernoArr)} than was paid: two devices have refunded the same payment.`;
+  `${moneyText(amount)} more was given back for ${numbersText(ordernoArr)} than was paid: two devices have refunded the same payment.`;
 
 /** What was refused of a till that had no connection. Both may have given back the cash. */
 export const takenOffTwice = (amount: number, ordernoArr: string[]) =>
-  `taking ${moneyText(amount)} off ${numbersOf(ordernoArr)}, which another device has done too`;
+  `taking ${moneyText(amount)} off ${numbersText(ordernoArr)}, which another device has done too`;
 
 /** What was refused of a till that had no connection: its account may have been removed from the shop meanwhile. */
-export const takenFor = (amount: number, ordernoArr: string[]) => `${moneyText(amount)} that was taken for ${numbersOf(ordernoArr)}`;
+export const takenFor = (amount: number, ordernoArr: string[]) => `${moneyText(amount)} that was taken for ${numbersText(ordernoArr)}`;
 
 /** For staff: money that is on no bill of these orders, because they were paid or cancelled elsewhere. */
 export function leftText(amount: number, ordernoArr: string[], isPaid: boolean) {
-  const taken = `${moneyText(amount)} was taken for ${numbersOf(ordernoArr)}`;
+  const taken = `${moneyText(amount)} was taken for ${numbersText(ordernoArr)}`;
   return isPaid
     ? `${taken} that is not on the bill, because it was paid on another device. If the guests have paid twice, please give it back.`
     : `${taken}, which another device has cancelled. Please check that the guests have got it back.`;
@@ -27,16 +26,16 @@ export const unplacedText = (amount: number) =>
 
 /** For staff: the orders of a bill that was completed without a connection are still to be paid. */
 export const latePaymentText = (amount: number, ordernoArr: string[], why: string) =>
-  `${moneyText(amount)} was taken for ${numbersOf(ordernoArr)} without a connection. ${why} Please check it out again: the payment is on its bill.`;
+  `${moneyText(amount)} was taken for ${numbersText(ordernoArr)} without a connection. ${why} Please check it out again: the payment is on its bill.`;
 
 /** For staff: one till has given money back, and another had completed the bill with it. */
 export const takenOffText = (amount: number, ordernoArr: string[]) =>
-  `${moneyText(amount)} was taken off ${numbersOf(ordernoArr)}, which was paid on another device meanwhile. ` +
+  `${moneyText(amount)} was taken off ${numbersText(ordernoArr)}, which was paid on another device meanwhile. ` +
   'If the guests have got it back, they still owe it.';
 
 export const changedElsewhere = (ordernoArr: string[]) =>
-  `The bill of ${numbersOf(ordernoArr)} was also changed on another device. Please check its payments.`;
+  `The bill of ${numbersText(ordernoArr)} was also changed on another device. Please check its payments.`;
 
 export const refundedText = (amount: number, ordernoArr: string[]) =>
-  `Another device has refunded this payment of ${numbersOf(ordernoArr)} already. The ${moneyText(amount)} entered here is not on the bill. ` +
+  `Another device has refunded this payment of ${numbersText(ordernoArr)} already. The ${moneyText(amount)} entered here is not on the bill. ` +
   'Please do not give it back.';

@@ -1,18 +1,13 @@
 import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
 import { type Docket, hasCustomersNote } from '#pos/orders';
 import { type BillDocket, placeLabel } from '#records';
+import { orderNumbers } from '#records/bills';
 import { UiModule } from '#ui/controls';
 import { type CardSetting, payChip } from '../docket/card-rules';
 import { DocketLinesComponent } from '../docket/docket-lines.component';
 import { DocketTotalComponent } from '../docket/docket-total.component';
 import { NoteFieldComponent } from '../docket/note-field.component';
 import type { CardAction } from './card-actions';
-
-/** "#482100", or "#482100 ~ #482151 (3)" */
-function numbersOf({ ordernoArr = [], orderinfo }: BillDocket) {
-  if (ordernoArr.length <= 1) return `#${orderinfo.orderno}`;
-  return `#${ordernoArr[0] || '####'} ~ #${ordernoArr.at(-1) || '####'} (${ordernoArr.length})`;
-}
 
 /** A table's unpaid orders as one docket. A note that is typed here goes to the newest of them. */
 @Component({
@@ -95,7 +90,7 @@ export class CombinedDocketComponent {
   readonly act = output<{ order: Docket; action: CardAction }>();
 
   protected readonly place = computed(() => placeLabel(this.merged(), { noType: 'No Type', market: this.setting().market }));
-  protected readonly numbers = computed(() => numbersOf(this.merged()));
+  protected readonly numbers = computed(() => orderNumbers(this.merged()));
   protected readonly chip = computed(() => payChip(this.merged().orderinfo.paid));
   protected readonly notes = computed(() =>
     this.dockets().flatMap(docket => {

@@ -1,6 +1,7 @@
 import { Component, inject, Input } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { type OrderLine, placeLabel } from '#records';
+import { orderNumbers } from '#records/bills';
 import { UiModule } from '#ui/controls';
 import type { LineEditing } from '../line-editing';
 import type { Sale } from '../sale';
@@ -8,7 +9,7 @@ import type { Slips } from '../slips';
 import type { Splitting } from '../splitting';
 import { BillLineComponent, type Lead } from './bill-line.component';
 import { StatePipe } from './pipes';
-import { marksOf, orderNumbers } from './wording';
+import { marksOf } from './wording';
 
 /** The lines of the selected sub-bill, under the place and the numbers of its orders. */
 @Component({

@@ -1,9 +1,10 @@
 import { expect, it } from 'vitest';
 import type { PaidEntry, SubBill } from '#records';
+import { orderNumbers } from '#records/bills';
 import { dish, docketOf } from '../pay.fixture';
 import { Finishing } from '../finishing';
 import { RefundQuestions } from '../tenders/refund-questions';
-import { compact, orderNumbers, outcomeOf, paymentRows, type SumRow, totalRows } from './wording';
+import { compact, outcomeOf, paymentRows, type SumRow, totalRows } from './wording';
 
 it.each([
   [{}, 'Done'],

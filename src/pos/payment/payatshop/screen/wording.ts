@@ -1,5 +1,5 @@
 // How the pay page words a bill.
-import { type BillAdjust, type BillDocket, inCents, joinWords, type PaidEntry, type RefundRecord, type SubBill } from '#records';
+import { type BillAdjust, inCents, joinWords, type PaidEntry, type RefundRecord, type SubBill } from '#records';
 import { grandTotalOf, ROUNDING_CENTS } from '#records/bills';
 import { type Exemptions } from '#records/tenders';
 import { price, rateText, signed } from '#ui/amounts';
@@ -99,12 +99,4 @@ export function outcomeOf(bill: SubBill) {
   const refunded = bill.refundedFromTotal ?? 0;
   const isRefunded = !!refunded && inCents(bill.total) <= ROUNDING_CENTS;
   return { isRefunded, amount: isRefunded ? refunded : grandTotalOf(bill) };
-}
-
-export function orderNumbers({ orderinfo: { orderno }, ordernoArr }: BillDocket, inFull: boolean) {
-  const numbered = (number?: string) => (number ? `#${number}` : '####');
-  if (!ordernoArr?.length) return numbered(orderno);
-  if (inFull) return ordernoArr.join(', ');
-  if (ordernoArr.length === 1) return numbered(orderno || ordernoArr[0]);
-  return `${numbered(ordernoArr[0])} ~ ${numbered(ordernoArr.at(-1))} (${ordernoArr.length})`;
 }
