@@ -160,7 +160,7 @@ describe('a docket that is paid alone', () => {
     ])('is completed with its own money alone, at its own price, when $what', async ({ work }) => {
       const { project, page, answer } = await reading(work);
       const { received } = page.sale.bill.paid![0];
-      vi.spyOn(page.prepaid, 'giftcardPay').mockImplementation(() => pause(100).then(() => true));
+      vi.spyOn(page.prepaidCharging, 'giftcardPay').mockImplementation(() => pause(100).then(() => true));
       const done = page.finishing.done();
       answer();
       await done;

@@ -10,7 +10,7 @@ import type { Grouping } from './grouping';
 import { PayPart } from './pay-part';
 import type { Rebuilding } from './rebuilding';
 import type { Saving } from './saving';
-import type { Prepaid } from './tenders/prepaid';
+import type { PrepaidCharging } from './tenders/prepaid-charging';
 
 /** Puts what was paid on a stored bill: gift cards and vouchers are charged first, which may refuse; then the bill is written with its orders. */
 export class Billing extends PayPart {
@@ -23,7 +23,7 @@ export class Billing extends PayPart {
     private readonly rebuilding: Rebuilding,
     private readonly grouping: Grouping,
     private readonly saving: Saving,
-    private readonly prepaid: Prepaid,
+    private readonly prepaidCharging: PrepaidCharging,
   ) {
     super();
   }
@@ -42,10 +42,10 @@ export class Billing extends PayPart {
    * Never fails: staff are told when it answers false.
    */
   followPayments(): Promise<boolean> {
-    const { sale, billRecord, saving, prepaid } = this;
+    const { sale, billRecord, saving, prepaidCharging } = this;
     return this.writes.take('bill', async () => {
       if (!billRecord.isStored) return saving.saveUnfinished();
-      if (prepaid.refundGiftcardArr.length && !(await this.chargePrepaid())) return false;
+      if (prepaidCharging.refundGiftcardArr.length && !(await this.chargePrepaid())) return false;
       // Staff who have only changed how a bill was paid need not complete it once more.
       if (billRecord.state === 'owed again' && sale.allpaid) await this.pay(false);
       return true;
@@ -54,9 +54,9 @@ export class Billing extends PayPart {
 
   /** The bill is saved first, so that after a crash nothing is charged that no bill knows of. */
   async chargePrepaid({ orderkeyArr, ordernoArr }: Pick<Bill, 'orderkeyArr' | 'ordernoArr'> = listsOf(this.sale.docket)): Promise<boolean> {
-    const { billRecord, saving, prepaid } = this;
-    const isSaved = !billRecord.isStored && prepaid.isOnBill && (await saving.saveTempBill());
-    const isCharged = await prepaid.giftcardPay(orderkeyArr, ordernoArr);
+    const { billRecord, saving, prepaidCharging } = this;
+    const isSaved = !billRecord.isStored && prepaidCharging.isOnBill && (await saving.saveTempBill());
+    const isCharged = await prepaidCharging.giftcardPay(orderkeyArr, ordernoArr);
     if (isSaved && !isCharged) await saving.saveUnfinished();
     return isCharged;
   }
@@ -67,10 +67,10 @@ export class Billing extends PayPart {
   }
 
   private async pay(clears: boolean): Promise<boolean> {
-    const { sale, billRecord, payments, saving, prepaid, orderHelper } = this;
+    const { sale, billRecord, payments, saving, prepaidCharging, orderHelper } = this;
     await saving.followTable();
     try {
-      if (prepaid.isOnBill) await orderHelper.check(this.paymentOf(clears));
+      if (prepaidCharging.isOnBill) await orderHelper.check(this.paymentOf(clears));
       if (!sale.allpaid || !(await this.chargePrepaid())) return false;
       const payment = this.paymentOf(clears);
       await orderHelper.storePayment(payment);
@@ -80,7 +80,7 @@ export class Billing extends PayPart {
         await this.catchUpWithOrders(error);
         return false;
       }
-      if (error instanceof GiftcardReturned) prepaid.dropReturned(error);
+      if (error instanceof GiftcardReturned) prepaidCharging.dropReturned(error);
       else tellFailure(this.messages, 'The payment was not stored.', error);
       if (!billRecord.isStored) await saving.saveUnfinished();
       return false;

@@ -12,7 +12,7 @@ import type { Rebuilding } from './rebuilding';
 import type { Resuming } from './resuming';
 import type { Saving } from './saving';
 import type { Splitting } from './splitting';
-import type { Prepaid } from './tenders/prepaid';
+import type { PrepaidCharging } from './tenders/prepaid-charging';
 
 /** Starts the bill anew, frees a table without a payment, and voids. */
 export class Clearing extends PayPart {
@@ -24,7 +24,7 @@ export class Clearing extends PayPart {
     private readonly rebuilding: Rebuilding,
     private readonly resuming: Resuming,
     private readonly saving: Saving,
-    private readonly prepaid: Prepaid,
+    private readonly prepaidCharging: PrepaidCharging,
   ) {
     super();
   }
@@ -59,7 +59,7 @@ export class Clearing extends PayPart {
   resetFunc() {
     const { gv, sale, billRecord, money, payments } = this;
     gv.billid = null;
-    this.prepaid.checkGiftcardPayExist();
+    this.prepaidCharging.checkGiftcardPayExist();
     if (billRecord.isStored) billRecord.reset();
     else payments.takeOff(money.onPage, 'reset');
     sale.splitbill = [this.rebuilding.billAsOrdered()];

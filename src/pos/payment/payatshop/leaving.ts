@@ -5,7 +5,7 @@ import type { Finishing } from './finishing';
 import { PayPart } from './pay-part';
 import type { Resuming } from './resuming';
 import type { Saving } from './saving';
-import { paymentsBy } from './tenders/prepaid';
+import { paymentsBy } from './tenders/prepaid-charging';
 
 /** The way out without a completed payment: back, with or without saving. */
 export class Leaving extends PayPart {

@@ -6,7 +6,7 @@ import { divideitemPopover } from '#pos/entry/divideitem';
 import { PayatshopPage } from './payatshop.page';
 import { dividePopover } from './splitting';
 import { paycardModal } from './tenders/card-taking';
-import { giftcardPayModal, voucherPayModal } from './tenders/prepaid';
+import { giftcardPayModal, voucherPayModal } from './tenders/prepaid-taking';
 
 /** After a reload there is none. A page that was made without one would stay in the stack, and serve the next checkout, empty. */
 function hasBill() {

@@ -34,7 +34,8 @@ import { Rebuilding } from './rebuilding';
 import { Resuming } from './resuming';
 import { Grouping } from './grouping';
 import { Saving } from './saving';
-import { Prepaid } from './tenders/prepaid';
+import { PrepaidCharging } from './tenders/prepaid-charging';
+import { PrepaidTaking } from './tenders/prepaid-taking';
 import { Billing } from './billing';
 import { Placing } from './placing';
 import { Finishing } from './finishing';
@@ -108,20 +109,21 @@ export class PayatshopPage implements OnInit, OnDestroy {
   readonly resuming = new Resuming(this.rebuilding);
   readonly grouping = new Grouping(this.rebuilding, this.resuming);
   readonly saving = new Saving(this.rebuilding, this.resuming);
-  readonly prepaid = new Prepaid(this.splitting);
-  readonly billing = new Billing(this.rebuilding, this.grouping, this.saving, this.prepaid);
+  readonly prepaidCharging = new PrepaidCharging(this.splitting);
+  readonly billing = new Billing(this.rebuilding, this.grouping, this.saving, this.prepaidCharging);
 
   // Cards and refunds
+  readonly prepaidTaking = new PrepaidTaking(this.prepaidCharging);
   readonly points = new Points();
   readonly refundWays = new RefundWays(this.slips);
-  readonly refunding = new Refunding(this.prepaid, this.billing, this.points, this.refundWays);
+  readonly refunding = new Refunding(this.prepaidCharging, this.billing, this.points, this.refundWays);
   readonly refundQuestions = new RefundQuestions(this.points, this.refunding);
   readonly cardTaking = new CardTaking(this.slips, this.billing, this.refunding);
 
   // The ways out
-  readonly placing = new Placing(this.saving, this.prepaid, this.billing);
+  readonly placing = new Placing(this.saving, this.prepaidCharging, this.billing);
   readonly finishing = new Finishing(this.billing, this.placing);
-  readonly clearing = new Clearing(this.splitting, this.rebuilding, this.resuming, this.saving, this.prepaid);
+  readonly clearing = new Clearing(this.splitting, this.rebuilding, this.resuming, this.saving, this.prepaidCharging);
   readonly leaving = new Leaving(this.resuming, this.saving, this.billing, this.finishing);
 
   /** Makes the bill in work of what another screen has left in `gv`. */

@@ -109,7 +109,7 @@ const steps = [
     const part = Math.min(most, dueOn(page.sale.bill));
     if (page.sale.bill.paydone || part <= 0 || page.sale.bill.paid?.some(({ type }) => type === 'GiftCard')) return;
     await Promise.all([
-      page.prepaid.openGiftCardPayModal(),
+      page.prepaidTaking.openGiftCardPayModal(),
       person.closeDialog({ docId: id, paidPrice: part.toFixed(2), barcodeNumber: id }),
     ]);
     sale.takenCents += inCents(part);
@@ -122,7 +122,7 @@ const steps = [
     const voucher = { code, shopkey: 'cafe1', type: 'fixed', amount, expireDate: new Date('2999-01-01') };
     await project.db.set(`voucher/${code}`, voucher);
     sale.takenCents += inCents(Math.min(amount, page.sale.bill.total));
-    await Promise.all([page.prepaid.openVoucherPayModal(), person.closeDialog({ voucher: { ...voucher, id: code } })]);
+    await Promise.all([page.prepaidTaking.openVoucherPayModal(), person.closeDialog({ voucher: { ...voucher, id: code } })]);
   }),
 
   step('reverse', place, async (sale, at) => {

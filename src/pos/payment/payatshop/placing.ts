@@ -8,7 +8,7 @@ import { askOnce } from '#ui';
 import type { Billing } from './billing';
 import { PayPart } from './pay-part';
 import type { Saving } from './saving';
-import type { Prepaid } from './tenders/prepaid';
+import type { PrepaidCharging } from './tenders/prepaid-charging';
 
 /** Places an order that is paid first. */
 export class Placing extends PayPart {
@@ -17,7 +17,7 @@ export class Placing extends PayPart {
 
   constructor(
     private readonly saving: Saving,
-    private readonly prepaid: Prepaid,
+    private readonly prepaidCharging: PrepaidCharging,
     private readonly billing: Billing,
   ) {
     super();
@@ -36,7 +36,7 @@ export class Placing extends PayPart {
       if (shortno) docket.orderinfo.shortno = shortno;
     } catch (error) {
       console.warn('The order was not placed.', error);
-      if (this.prepaid.isOnBill) await saving.saveTempBill();
+      if (this.prepaidCharging.isOnBill) await saving.saveTempBill();
       const message = 'Failed to place order. Please check your internet or try later.';
       void askOnce(this.held, 'failed', () => this.messages.alert({ message }));
       return false;

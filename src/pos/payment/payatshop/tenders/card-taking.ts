@@ -12,7 +12,7 @@ import type { Billing } from '../billing';
 import { PayPart } from '../pay-part';
 import { withCard } from '../rules/card';
 import type { Slips } from '../slips';
-import { paymentsBy } from './prepaid';
+import { paymentsBy } from './prepaid-charging';
 import type { Refunding } from './refunding';
 
 export const paycardModal = modal(() => import('../../paycard/paycard.page').then(m => m.PaycardPage), {

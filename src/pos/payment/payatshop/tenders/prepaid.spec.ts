@@ -96,7 +96,7 @@ describe('a gift card', () => {
     const allow = till.project.refuse('write', 'bill');
     await page.finishing.done();
     allow();
-    await till.checkOut(docket).prepaid.refundGiftcard(page.sale.bill.paid![0]);
+    await till.checkOut(docket).prepaidCharging.refundGiftcard(page.sale.bill.paid![0]);
     await page.finishing.done();
     expect(person.alerts.at(-1)).toContain('Gift Card Removed');
     expect([page.sale.paid, await balance(), await db.list({ collection: billsPath })]).toEqual([0, '50.00', []]);

@@ -7,7 +7,7 @@ import { PaymentServer } from '../../terminal/payment-server';
 import type { Billing } from '../billing';
 import { PayPart } from '../pay-part';
 import { type Points, tellAfterRefund } from './points';
-import type { Prepaid } from './prepaid';
+import type { PrepaidCharging } from './prepaid-charging';
 import type { RefundWays } from './refund-ways';
 
 /** Staff who want to refund do not wait longer than this. The functions refuse what is too much in any case. */
@@ -23,7 +23,7 @@ export class Refunding extends PayPart {
   refundReason: string | null = null;
 
   constructor(
-    private readonly prepaid: Prepaid,
+    private readonly prepaidCharging: PrepaidCharging,
     private readonly billing: Billing,
     private readonly points: Points,
     private readonly ways: RefundWays,
@@ -51,7 +51,7 @@ export class Refunding extends PayPart {
       else if (payResponse?.eftPOSType === 'servora') await ways.reverseOnTerminal(payResponse, amount, book);
       else if (payResponse?.eftPOSType === 'tyro') await ways.refundOnTyro(amount, book);
       else if (entry.type === 'Cash' && !sale.isVoid) await book({ ...own, cashinoutRef: this.db.newId() });
-      else if (entry.type !== 'GiftCard' || (await this.prepaid.refundGiftcard({ ...entry, refund: true }))) await book(own);
+      else if (entry.type !== 'GiftCard' || (await this.prepaidCharging.refundGiftcard({ ...entry, refund: true }))) await book(own);
     } catch (error) {
       console.warn('A refund went wrong.', error);
       const words = isByHand
@@ -99,19 +99,20 @@ export class Refunding extends PayPart {
 
   /** "Reverse & Cancel": takes a payment off the bill, with all that came of it. `chosen` is its place in the selected sub-bill. */
   async cancelbillFunc(chosen: number) {
-    const { sale, prepaid } = this;
+    const { sale, prepaidCharging } = this;
     const entry = sale.bill.paid?.[chosen];
     if (!entry || sale.onCheckout) return;
     if (!this.payments.canTakeOff(entry.tender)) return this.till.presentToast(JUST_CHANGED, 4000);
-    const isCharged = entry.type === 'GiftCard' && prepaid.mayBeCharged(entry);
-    if (entry.type === 'GiftCard' && !(await prepaid.refundGiftcard({ ...entry, refund: false }))) return;
+    const isCharged = entry.type === 'GiftCard' && prepaidCharging.mayBeCharged(entry);
+    if (entry.type === 'GiftCard' && !(await prepaidCharging.refundGiftcard({ ...entry, refund: false }))) return;
 
     const { at, index } = placeOf(sale.splitbill, entry.tender);
     if (at < 0) return;
     this.payments.takeOff([entry.tender], 'reversed');
     sale.setBill(at, withoutTender(sale.splitbill[at], index));
     sale.checkpaid();
-    if (prepaid.isUsed(entry)) this.till.presentToast(`The voucher ${entry.code} is marked as used, and cannot be taken again.`, 5000);
+    if (prepaidCharging.isUsed(entry))
+      this.till.presentToast(`The voucher ${entry.code} is marked as used, and cannot be taken again.`, 5000);
 
     // Where other records have changed, the bill must not wait for "Done".
     if (entry.refunded || isCharged) await this.billing.followPayments();

@@ -53,7 +53,7 @@ export async function payByCard(till: Till, page: PayatshopPage, amount?: number
 }
 
 export async function openGiftcard(till: Till, page: PayatshopPage, code = '1234567890123456', cvv = '123') {
-  const done = page.prepaid.openGiftCardPayModal();
+  const done = page.prepaidTaking.openGiftCardPayModal();
   const dialog = Object.assign(await opened(till, GiftcardPayComponent), { code, cvv });
   await dialog.verifyBarcode();
   return { dialog, done };
@@ -65,7 +65,7 @@ export async function payByGiftcard(till: Till, page: PayatshopPage) {
 }
 
 export async function payByVoucher(till: Till, page: PayatshopPage, code = 'y r q 1 l n 5 3 2 b p l m') {
-  const done = page.prepaid.openVoucherPayModal();
+  const done = page.prepaidTaking.openVoucherPayModal();
   const dialog = Object.assign(await opened(till, VoucherPayComponent), { code });
   await dialog.verifyCode();
   await Promise.all([dialog.dismiss(), done]);
