@@ -19,7 +19,7 @@ export function withoutGaps<T>(record: T): T {
   return record;
 }
 
-/** What `read` can make sense of. Anybody can store nonsense in the documents of a shop, and must not hide the others by it. */
+/** What `read` can make sense of. A document with nonsense in it must not hide the others. */
 export function readable<Document extends { id: string }, Read>(
   documents: readonly Document[],
   read: (document: Document) => Read,

@@ -47,10 +47,7 @@ export const backupMenuPath = (shopkey: string) => collectionPath<MenuItem>('lis
 export const ShopStatus = { pending: 0, temporarilyClosed: 1, openWithoutOrders: 5, open: 6 } as const;
 export type ShopStatus = (typeof ShopStatus)[keyof typeof ShopStatus];
 
-/**
- * Anybody can have a shop, and thousands of large documents in it. One that the platform has not approved says nothing about its people,
- * costs the platform no money, and has little stored and gone through at once.
- */
+/** Anybody can register a shop. Until it is approved, its people count as strangers, and it costs the platform neither money nor much work. */
 export const isApproved = (shop: { status?: ShopStatus } | undefined) => (shop?.status ?? ShopStatus.pending) !== ShopStatus.pending;
 
 export const LONGEST_SHOP_NAME = 100;
@@ -61,8 +58,8 @@ export const nameOfShop = ({ name }: { name?: string | null }) => String(name ??
 const LONGEST_ADDRESS = 1000;
 
 /**
- * For people's own lists of shops. Any shop can make somebody a member by their number: a long text for its picture would fill their
- * document, and they could not leave.
+ * For people's own lists of shops. A shop can enter there by itself, so a long text in place of a picture's address must not fill the
+ * person's document.
  */
 export function pictureOfShop({ imgthumb }: Shop) {
   const address: unknown = imgthumb?.url;
@@ -365,7 +362,7 @@ export const categoriesOf = (shop: Shop): MenuCategory[] => shop.newOrderedCate 
 
 const groupsBySlug = new WeakMap<GroupCategory[], Map<string, GroupCategory>>();
 
-/** Each category and each line of an order asks, and a shop may have thousands of both. Of two groups with one slug, the first counts. */
+/** Looked up once, because each category and each line of an order asks. Of two groups with one slug, the first counts. */
 function groupsOf({ groupCategories }: Shop): Map<string, GroupCategory> {
   if (!groupCategories) return new Map();
   const known = groupsBySlug.get(groupCategories) ?? new Map(groupCategories.toReversed().map(group => [group.slug, group]));

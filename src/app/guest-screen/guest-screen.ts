@@ -145,8 +145,7 @@ export class GuestScreen {
 
   private async giveUp(user: SessionUser | null) {
     this.messages.toast('No shop member', { duration: 2500, position: 'middle', cssClass: 'middleToast' });
-    // Whoever set the device up has left its shop. Its guests would find their orders here, and pay with their card; its staff would find
-    // the other shop that they work for.
+    // Whoever set the device up has left its shop, where nobody is to find their orders, their card or their other shops.
     if (user && this.deviceLock.screen()) await this.authdata.signout();
     await this.leave();
   }

@@ -232,8 +232,12 @@ export class AuthDataService {
 
     const opened = this.hasHeard || !shopkey ? undefined : this.gv.currentScreenUrl;
     this.hasHeard ||= confirmed;
-    if (!former?.shopkey || former.shopkey === shopkey) return;
-    // The shop's customers would read there what this person has ordered, and nobody stands by to sign out.
+    if (former?.shopkey && former.shopkey !== shopkey) this.changeShop(former, user, opened);
+  }
+
+  /** The person works in another shop now, or in none. `opened` is the page that the app was just opened with. */
+  private changeShop(former: SessionUser, user: SessionUser, opened?: string) {
+    // Nobody stands by to sign out, and the shop's customers must not read there what this person has ordered.
     const hasLeft = !user.shoplist?.some(entry => entry.shopkey === former.shopkey);
     if (hasLeft && UNATTENDED.test(this.gv.currentScreenUrl ?? '')) return void this.signout();
     // A locked device stays where it is, and its guests have no use for the news.

@@ -31,8 +31,8 @@ const asTableName = (value: unknown) => withoutDollars(asText(value));
 const asTableKey = (value: unknown) => (typeof value === 'number' ? value : asTableName(value));
 
 /**
- * A booking as staff are shown it. A stranger's device may have written it, and the access rules cannot look into a list:
- * what is no text must not stop the calendar, and the time that staff read is the time that takes the room.
+ * A booking as staff are shown it. The access rules cannot check all that a guest's device has written: what is no text must not stop the
+ * calendar, and the time that staff read must be the one that takes the room.
  */
 export const keyed = ({ id, data }: { id: string; data: Booking }): KeyedBooking => ({
   ...data,

@@ -18,7 +18,7 @@ export class Inbox<Sent extends { createdDate: unknown }> {
     private readonly collection: CollectionPath<Sent>,
   ) {}
 
-  /** Reads on from the last one: anybody can send large ones, and soon all that came before them would be too much to be read at once. */
+  /** Reads on from the last one, since all at once could be too much to be read. */
   async fetch() {
     const { collection, docs } = this;
     const last = docs.at(-1);

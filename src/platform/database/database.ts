@@ -107,7 +107,7 @@ export class Database {
 
   /**
    * Empty only when the server says so; an empty cache makes the read fail. With a limit, it gives fewer where those are too large to be read
-   * at once: anybody can store large documents, and must not close a list to all others.
+   * at once, so that a few large documents never close a list.
    */
   async list<T>(query: Query<T>, options?: ReadOptions): Promise<Doc<T>[]> {
     if (query.limit === undefined) return this.readList(query, options);

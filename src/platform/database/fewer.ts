@@ -1,4 +1,4 @@
-/** The cloud reads so much at once, and anybody can store large documents. `read` is asked for fewer until they are not too much. */
+/** The cloud reads only so much at once. Where documents are too large for that, `read` is asked for fewer. */
 export async function readFewer<Result>(size: number, read: (size: number) => Promise<Result>): Promise<{ result: Result; size: number }> {
   try {
     return { result: await read(size), size };

@@ -15,7 +15,7 @@ const withFacts = (tender: TakenTender, { refunds, change, tips, off }: TenderFa
   off: tender.off ?? off,
 });
 
-/** Whoever works at the shop can store anything there, and must not keep all tills from their bills by it. */
+/** Nonsense that somebody has stored among them must not keep the tills from their bills. */
 const isTender = ({ data: { orders, entries } }: { data: Partial<Tender> }) =>
   Array.isArray(orders) && Array.isArray(entries) && entries.every(Boolean);
 

@@ -45,7 +45,7 @@ function categoryNow(menu: MenuItem, { shop, type, now, buffet = true }: Pricing
   return { orderable: orderable && ((type === 'dinein' && buffet) || !isForBuffets(category, shop)), rate };
 }
 
-/** By the moment that was asked for. A shop may have thousands of categories and windows, and each category and each line of an order asks. */
+/** By the moment that was asked for, because each category and each line of an order asks. */
 const times = new WeakMap<WallClock, { shop: Shop; categories: Map<string, MenuCategory>; windows: Map<string, LimitTime>; day: number }>();
 
 function timesOf(shop: Shop, now: WallClock) {

@@ -24,7 +24,7 @@ type CountedChoice = { choice: MarkedChoice; qty: number };
 /** Enough for any real item; it ends the search among dozens of equal sets. */
 const MOST_STEPS = 2000;
 
-/** What the search may still cost, in choices looked at. Orders are checked for strangers, from menus that strangers can write. */
+/** What the search may still cost, in choices looked at. A stranger's menu must not make it endless. */
 export interface SearchEffort {
   left: number;
 }

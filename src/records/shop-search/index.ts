@@ -3,7 +3,7 @@ import { type Shop, shopsPath, ShopStatus } from '../shop';
 
 /** Older shops have any of them. Without a status a shop waits for approval too. */
 const APPROVED = [1, 2, 3, 4, 5, 6] as ShopStatus[];
-/** For jobs: anybody can have other shops, and fill them within days with more than the memory holds. */
+/** For jobs, which read shops whole: those that nobody has approved may hold more than the memory does. */
 export const approvedShops: Query<Shop> = { collection: shopsPath, where: [['status', 'in', APPROVED]] };
 /** The database makes at most thirty comparisons at once, and each word comes with each status of an approved shop. */
 const MOST_WORDS = 5;
@@ -41,8 +41,8 @@ export function shopsMatching(text: string, limit = 30): Query<Shop> | undefined
 }
 
 /**
- * A search for what customers see: approved shops, and those that the platform lets them vote for. Anybody can register others,
- * so these are not even read.
+ * A search for what customers see: approved shops, and those that the platform lets them vote for. All others are not read, as there can
+ * be any number of them.
  */
 export function forCustomers(query: Query<Shop>): Query<Shop>[] {
   return [
@@ -51,9 +51,6 @@ export function forCustomers(query: Query<Shop>): Query<Shop>[] {
   ];
 }
 
-/**
- * The same for customers, with a search for each word. None has a limit: the cloud reads only so much at once where there is one, and eight
- * restaurants with their menus' settings would be all that "Thai" finds.
- */
+/** What customers find by a text: a search for each word. None has a limit, as the cloud would then stop after a few large shops. */
 export const searchesOfCustomers = (text: string) =>
   searchWords(text).flatMap(word => forCustomers({ collection: shopsPath, where: [['searchKeyword', 'array-contains', word]] }));

@@ -51,7 +51,7 @@ const createShopRef = (shop: NonNullable<Whose>, period: PayoutPeriod) => orders
 
 const MOST_UNPAID = 500;
 
-/** The platform also looks at payments that have not gone through. Anybody can make those by the thousand, which must not stop the payouts. */
+/** The platform also looks at payments that have not gone through: at some of them, as any number of these must not stop the payouts. */
 const unpaidOrders = (period: PayoutPeriod): Query<Order> => ({
   ...ordersOf(EVERYBODY, period, ['orderinfo.paid', 'in', ['payrequested', 'pay-failed']]),
   limit: MOST_UNPAID,
@@ -98,7 +98,7 @@ async function readGiftcardSales(db: Database, period: PayoutPeriod, shop: Whose
 export async function getBookingdeposit(db: Database, period: PayoutPeriod, shop: Whose) {
   if (!shop) return [];
   const where = [...only('shopkey', shop), ...during('createdDate', period)];
-  // Just those that have a deposit: anybody can ask for tables by the thousand.
+  // Just those that have a deposit, as there may be any number of others.
   return (await fetchData(db, { collection: bookingsPath, where, orderBy: ['createdDate', 'depositamount'] })).map(({ data }) => data);
 }
 

@@ -117,8 +117,8 @@ function createFrame(view: View, injector: Injector, tapped: Outcome): Promise<F
 const TEXTS = ['header', 'subHeader', 'text', 'label'];
 
 /**
- * Ionic would take a setting without a value in place of its default, and an object in place of a text for a piece of the page. Any shop
- * can store one in its settings: as a script it would run as whoever gets the message.
+ * Ionic would take a setting without a value in place of its default. And texts must be texts: an object that a shop has stored in place of
+ * one would become a piece of the page, scripts and all.
  */
 function settingsOf<Settings extends object>(view: Settings): Settings {
   const settings = Object.entries(view).filter(([name, value]) => name !== 'kind' && value !== undefined);

@@ -97,7 +97,7 @@ export class SharedCarts {
     const release = this.db.watch(
       {
         collection: sharedCartPath(share.entry.shopkey, share.tableno),
-        // Nobody takes away what former guests have left, and whoever has once sat here can leave thousands.
+        // What former guests have left stays there, however much it is.
         where: [['createdDate', '>', new Date(Date.now() - 2 * SITTING_MS)]],
         orderBy: ['createdDate'],
         limit: sharedCartLimit(share.cartKey),

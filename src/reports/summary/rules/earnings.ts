@@ -70,7 +70,7 @@ export function orderRecord({ id, data: { orderinfo, detail } }: Doc<Order>) {
     isCancelled,
     /** The gateway has taken its tip and nothing else. */
     isTipOnly,
-    /** Anybody can order with a card that is never charged, and the shop's staff can write what they like into such an order. */
+    /** The gateway has charged a card for the order, and not only for its tip. */
     isTaken,
     /** A refund of an order from an earlier period: what is less by it is negative. */
     isLateRefund: false,

@@ -57,7 +57,7 @@ export class TableCalls extends BoardPart {
     );
   }
 
-  /** Anybody can write a call, also for tables that there are not. Without a layout, the latest calls have to do. */
+  /** Only those of the layout's tables, as anybody can write a call. Without a layout, the latest have to do. */
   private followCalls() {
     const layout = hasLayout(this.shop.shopdata ?? {}) ? this.floor.savedGridTables : [];
     const tables = layout.flatMap(({ tblno }) => tableNumber(tblno) ?? []).map(String);
