@@ -45,7 +45,7 @@ const review: Draft = number => {
 const longReview = { shopkey: 'cafe', shopReview: 'x'.repeat(19_900) };
 
 async function town() {
-  const open = shop({ uid: 'owner', members: ['staff'] });
+  const open = shop({ uid: 'owner', members: ['staff'], POS_options: { QRcallattendant: true } });
   const { cloud, project, headersOf, post } = await projectWith({
     'list/cafe': open,
     'list/bar': open,

@@ -80,8 +80,19 @@ whoMay('members', {}, [
 
 const renewedDate = hoursAgo(1);
 
-whoMay("a guest's screens", { 'list/cafe/tableOrder/8': { pwd: '0412', renewedDate, cartKey: 271828182 } }, [
-  ['call a waiter', set('list/cafe/tablecall/7', { call: true, checkout: false, createdDate: serverTimestamp() }), everybody],
+const call = { call: true, checkout: false, createdDate: serverTimestamp() };
+const atTables = {
+  'list/cafe': { uid: 'owner', members, status: 6, POS_options: { QRcallattendant: true } },
+  'list/quiet': { uid: 'owner', members, status: 6, POS_options: null },
+  'list/quiet/tablecall/7': { call: true },
+  'list/cafe/tableOrder/8': { pwd: '0412', renewedDate, cartKey: 271828182 },
+};
+
+whoMay("a guest's screens", atTables, [
+  ['call a waiter', set('list/cafe/tablecall/7', call), everybody],
+  ['call one where guests have no bell', set('list/quiet/tablecall/7', call), team],
+  ['take back a call there', update('list/quiet/tablecall/7', { call: false, checkout: false }), everybody],
+  ["ask for the bill on a table's tablet", set('list/cafe/tablecall/7', { ...call, call: false, checkout: true }), team],
   ['see whether staff have answered theirs', get('list/cafe/tablecall/7'), everybody],
   ["see all tables' calls", list('list/cafe/tablecall'), team],
   ['leave the board something that is no call', set('list/cafe/tablecall/7', { call: true, createdDate: { toDate: 1 } }), []],
