@@ -81,7 +81,7 @@ export async function projectWith(prepared: Record<string, object> = {}) {
 
 /** An approved shop and one that is not, their people, a customer of the first with a delivery under way, and somebody who claims to belong. */
 export const twoShops = {
-  'list/cafe': { name: 'Cafe', uid: 'olive', members: ['olive', 'sam'], status: 6 },
+  'list/cafe': { name: 'Cafe', uid: 'olive', members: ['olive', 'sam'], status: 6, POS_options: { QRcallattendant: true } },
   'list/rival': { uid: 'rita', members: ['rita'], status: 0 },
   'user/rita': { shopkey: 'rival' },
   'user/sam': { shopkey: 'cafe' },

@@ -33,8 +33,11 @@ describe('sendNoti', () => {
 
   it.each([
     ['guest', 'cafe', call, 200],
-    ['guest', 'cafe', checkout, 200],
-    ['cleo', 'rival', call, 200],
+    ['guest', 'cafe', checkout, 401],
+    ['sam', 'cafe', checkout, 200],
+    ['rita', 'rival', call, 200],
+    // Guests have no bell there.
+    ['cleo', 'rival', call, 403],
     ['guest', 'cafe', { ...call, title: 'Your account is locked' }, 401],
     ['guest', 'cafe', { ...call, body: 'Ring this number' }, 401],
     ['guest', 'cafe', { ...call, type: 'neworder' }, 401],

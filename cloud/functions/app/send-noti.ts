@@ -15,9 +15,9 @@ import type { Allowance, CloudFunction } from '../function';
 import type { PushMessage } from '../outside';
 import { audienceOf } from './topics';
 
-/** What anybody may send to a shop. The texts are fixed, so that strangers cannot write on its screens. */
+/** What guests send to a shop. The texts are fixed, so that strangers cannot write on its screens. */
 const PUBLIC_NOTICES = [
-  { type: 'customercall', title: 'Call attendant', body: /^from Table\. (\d{1,9})$/ },
+  { type: 'customercall', title: 'Call attendant', body: /^from Table\. (\d{1,9})$/, isOnPhones: true },
   { type: 'customercall', title: 'Checkout Request', body: /^from Table\. (\d{1,9}) - Check out!$/ },
 ];
 /** By one address, as anybody can call for any table. The boards show each call, so the phones need not ring for all. */
@@ -81,12 +81,18 @@ export async function signed(title: string, requester: Requester, topic: string)
   return title.startsWith(name) ? title : `${name}: ${title}`;
 }
 
-/** The number of the table that such a notice comes from. In a shop with a layout, it stands there. */
-async function callingTable({ documents }: Requester, shopkey: string, { title, body, data }: PushMessage) {
+/**
+ * The number of the table that such a notice comes from. In a shop with a layout, it stands there. Guests' phones have a bell where the shop
+ * wants one, and none to ask for the bill. The tablets at the tables have both.
+ */
+async function callingTable(requester: Requester, shopkey: string, { title, body, data }: PushMessage) {
   const notice = PUBLIC_NOTICES.find(one => one.type === data['type'] && one.title === title && one.body.test(body));
   const table = notice?.body.exec(body)?.[1];
-  if (!table || (await audienceOf({ documents }, shopkey)) !== 'shop') return undefined;
-  const tables = (await documents.get(shopPath(shopkey)))?.gridSet;
+  if (!notice || !table || (await audienceOf(requester, shopkey)) !== 'shop') return undefined;
+  const shop = await requester.documents.get(shopPath(shopkey));
+  const isOffered = notice.isOnPhones && !!shop?.POS_options?.QRcallattendant;
+  if (!isOffered && !isMemberOf(shop, uidOf(requester)) && !(await actsForPlatform(requester))) return undefined;
+  const tables = shop?.gridSet;
   return !tables?.length || tables.some(cell => String(cell?.tblno) === table) ? table : undefined;
 }
 
