@@ -75,11 +75,15 @@ const pageOf = (rest: string, direction: string) => `
   WHERE ${inCollection} AND path = collection || '/' || id AND number = ? AND ${rest}
   ORDER BY key ${direction}, id ${direction} LIMIT ?`;
 
+/** Steps from one to the next. For a `SELECT DISTINCT`, SQLite goes through all documents, and a script adds a million in an hour. */
+const nextCollection = 'SELECT min(collection) FROM documents WHERE root = ?1 AND collectionId = ?2 AND collection < ?4 AND collection';
+const collectionsBetween = `
+  WITH RECURSIVE found (name) AS (${nextCollection} > ?3 UNION ALL SELECT (${nextCollection} > name) FROM found WHERE name IS NOT NULL)
+  SELECT name AS collection FROM found WHERE name IS NOT NULL`;
+
 const prepare = (disk: Disk) => ({
   get: disk.prepare(`SELECT fields, created, updated FROM documents WHERE ${inCollection} AND path = ?`),
-  collections: disk.prepare(
-    'SELECT DISTINCT collection FROM documents WHERE root = ? AND collectionId = ? AND collection >= ? AND collection < ?',
-  ),
+  collections: disk.prepare(collectionsBetween),
   put: disk.prepare('INSERT OR REPLACE INTO documents VALUES (?, ?, ?, ?, ?, ?, ?)'),
   remove: disk.prepare(`DELETE FROM documents WHERE ${inCollection} AND path = ?`),
   addEntries: disk.prepare('INSERT OR IGNORE INTO entries SELECT value ->> 0, value ->> 1, value ->> 2 FROM json_each(?)'),
