@@ -35,6 +35,7 @@ import { requireMember } from '../access';
 import { serverTime, type Transaction } from '../documents';
 import type { Allowance, CloudFunction, Context } from '../function';
 import { webOriginOf } from '../web-origin';
+import { mostPartiesAt } from './keep-line';
 import { sendWaitinglistToSubscriber } from './subscriber-statistics';
 
 /** All guests on a shop's Wi-Fi have one address, and so have many phones elsewhere. */
@@ -50,8 +51,6 @@ const TEXTS_FROM_ONE_ADDRESS_IN_A_DAY: Allowance = { times: 150, minutes: 24 * 6
 const TEXTS_OF_ONE_SHOP_IN_A_DAY: Allowance = { times: 1000, minutes: 24 * 60 };
 /** That its kiosk adds: more than a door sees in a day. Campaigns go to all of them, and staff can enter anybody's number. */
 const SUBSCRIBERS_OF_ONE_SHOP: Allowance = { times: 1000, minutes: 24 * 60 };
-/** Anybody can have a shop that is not approved, and each registration has all parties read. */
-const MOST_BEFORE_APPROVAL = 100;
 
 /** Where a party registers: at the shop's kiosk, or else on a phone of its own. */
 interface Door {
@@ -153,8 +152,7 @@ async function register(transaction: Transaction, registration: Registration, { 
   const shop = withZone(registration.shop, atKiosk ? deviceZone : (last?.timeZoneId ?? deviceZone));
   const at = after(toDate(last?.at), now);
   const day = runningDay(shop, at);
-  const limit = isApproved(shop) ? undefined : MOST_BEFORE_APPROVAL;
-  const others = (await transaction.list({ ...entriesOf(shopkey, callingPeriod(shop, at)), limit }))
+  const others = (await transaction.list({ ...entriesOf(shopkey, callingPeriod(shop, at)), limit: mostPartiesAt(shop) }))
     .filter(entry => entry.id !== id)
     .map(({ data }) => data);
   const estimate = (atKiosk ? kioskEstimate : phoneEstimate)(waitSettings(shop.waitconfig), others, at);

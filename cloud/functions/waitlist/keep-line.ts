@@ -1,4 +1,15 @@
-import { collectionPath, DAY_MS, docIn, docPath, isApproved, linePath, shopPath, type WaitingEntry, waitingListPath } from '#records';
+import {
+  collectionPath,
+  DAY_MS,
+  docIn,
+  docPath,
+  isApproved,
+  linePath,
+  type Shop,
+  shopPath,
+  type WaitingEntry,
+  waitingListPath,
+} from '#records';
 import { entriesOf } from '#records/waitlist';
 import { isId } from '../../input';
 import type { Documents } from '../documents';
@@ -6,8 +17,11 @@ import type { Job, Resources, Trigger } from '../function';
 
 /** Far more than a door sees in two days, and far less than a document holds. */
 const MOST_PARTIES = 2500;
-/** Anybody can have a shop that is not approved, and each change of a party has all of them read. */
+/** Anybody can have a shop that is not approved. */
 const MOST_BEFORE_APPROVAL = 100;
+
+/** Each registration and each change of a party has the latest ones read. */
+export const mostPartiesAt = (shop: Shop | undefined) => (isApproved(shop) ? MOST_PARTIES : MOST_BEFORE_APPROVAL);
 
 const filledPath = docPath<{ filledDate: Date }>('server/lines');
 /** A shop whose parties have changed since its line was written. */
@@ -54,7 +68,7 @@ export const fillLines: Job = {
 async function rewrite(shopkey: string, { documents, now }: Resources) {
   if (!isId(shopkey)) return;
   await documents.transaction(async transaction => {
-    const limit = isApproved(await transaction.get(shopPath(shopkey))) ? MOST_PARTIES : MOST_BEFORE_APPROVAL;
+    const limit = mostPartiesAt(await transaction.get(shopPath(shopkey)));
     const entries = await transaction.list({ ...entriesOf(shopkey, lately(now)), limit });
     const parties = entries.map(({ data: { number, status, createdate, confirmdate } }) => ({ number, status, createdate, confirmdate }));
     transaction.set(linePath(shopkey), { parties });

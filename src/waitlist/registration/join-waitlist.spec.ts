@@ -199,6 +199,11 @@ it('keeps a thousand numbers a day from a kiosk for the shop’s offers, and let
   expect(await entriesIn(project)).toHaveLength(3);
 });
 
+it('reads only the latest parties, however many a script has registered', async () => {
+  const guest = await deviceOn(await dinerWith({ timeinterval: 1 }, {}, waiting(2600)));
+  expect(await join(guest, phone)).toEqual({ number: 2601, estimate: 2501 });
+});
+
 it('stops a flood from the kiosk of a shop that nobody has approved', async () => {
   const host = await hostOn(await dinerWith({}, { status: 0 }));
   const outcomes = await Promise.allSettled(Array.from({ length: 32 }, () => join(host, kiosk)));
