@@ -385,11 +385,16 @@ describe("a card's balance", () => {
     'server/rewards/openPayments/bad': { giftcardId: 'g', shopkey: 'cafe', chargedAt: new Date() },
     'bill/bad': { shopkey: 'cafe', orderkeyArr: ['x'], data: {} },
   };
+  const ofOthers = Array.from({ length: 600 }, (_, at) => [
+    `server/rewards/openPayments/${at}`,
+    { giftcardId: 'gone', shopkey: 'rival', chargedAt: new Date(at) },
+  ]);
   const orderOf = (orderinfo: object, state = 2) => ({ 'order/o': { detail: { shopkey: 'cafe', state }, orderinfo } });
 
   it.each<[string, object, string]>([
     ['comes back to its card after three days', {}, '20.00'],
     ['comes back although the bill of another one is nonsense', paidOnNonsense, '20.00'],
+    ['comes back behind hundreds of other payments', Object.fromEntries(ofOthers), '20.00'],
     ['comes back when the guests have paid on another bill', orderOf({ paid: 'paid', billKey: 'b' }), '20.00'],
     ['comes back when its order was cancelled', orderOf({ paid: null }, -1), '20.00'],
     ['stays on a bill', { 'bill/b': { shopkey: 'cafe', orderkeyArr: ['o'], data: [{ paid: [{ paidLogId: 'new' }] }] } }, '15.00'],

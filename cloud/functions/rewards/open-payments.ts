@@ -31,6 +31,8 @@ export const openPaymentsPath = collectionPath<OpenPayment>('server/rewards/open
 
 /** A till that was switched off with the bill in its queue is back by then, also after a weekend. */
 const GIVEN_UP_MS = 3 * DAY_MS;
+/** Read at once. A waiter's script leaves more within three days than could be read in one go, and nobody's money would come back any more. */
+const PAGE = 500;
 /** For the payments of one shop in a run. They take milliseconds each, unless its staff have stored large bills. */
 const LONGEST_MS = 20_000;
 
@@ -49,7 +51,7 @@ export const returnOpenPayments: Job = {
   schedule: { everyMinutes: 30 },
   async run(resources) {
     const spent = new Map<string, number>();
-    for (const { id, data } of await resources.documents.list({ collection: openPaymentsPath })) {
+    for await (const { id, data } of openPayments(resources.documents)) {
       const [start, before] = [Date.now(), spent.get(data.shopkey) ?? 0];
       if (before > LONGEST_MS) continue;
       // A shop's staff can store nonsense in its bills, which must not keep others' guests from their money.
@@ -58,6 +60,16 @@ export const returnOpenPayments: Job = {
     }
   },
 };
+
+async function* openPayments(documents: Reader) {
+  for (let [from, isLast] = [new Date(0), false]; !isLast;) {
+    const where = [['chargedAt', '>', from] as const];
+    const page = await documents.list({ collection: openPaymentsPath, where, orderBy: ['chargedAt'], limit: PAGE });
+    yield* page;
+    isLast = page.length < PAGE;
+    from = page.at(-1)?.data.chargedAt ?? from;
+  }
+}
 
 function settle(paidLogId: string, { documents, now }: Resources) {
   const notePath = docIn(openPaymentsPath, paidLogId);
