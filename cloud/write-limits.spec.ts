@@ -1,9 +1,9 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
-import type { Order, OrderLine } from '#records';
+import { type Order, type OrderLine, uuid } from '#records';
 import { line, menuItem, order, shop } from '#testing/records';
 import { openDisk } from './disk';
 import { toWrite, type WriteKind } from './firestore/plain';
-import { serverTime } from './functions/documents';
+import { increment, serverTime } from './functions/documents';
 import { Limits } from './limits';
 import { Workplaces } from './sender';
 import { projectWith, send } from './services.fixture';
@@ -18,7 +18,8 @@ type Draft = (number: number, shopkey: string) => [path: string, data: object];
 const call: Draft = (number, shopkey) => [`list/${shopkey}/tablecall/${number}`, { call: true, createdDate: serverTime() }];
 const share: Draft = (number, shopkey) => [`list/${shopkey}/tableOrder/1/item/${number}`, { orderitem: [], createdDate: serverTime() }];
 const log: Draft = number => [`errorOrder/${number}`, { error: 'offline' }];
-const scan: Draft = (number, shopkey) => [`ananlytics/${shopkey}/performance/${number}`, { count: 1 }];
+const scan: Draft = (_, shopkey) => [`ananlytics/${shopkey}/performance/door`, { count: increment(1) }];
+const checkin: Draft = (_, shopkey) => [`checkin/${uuid()}`, { shopkey, customer: [{ name: 'Ann' }], checkin: serverTime() }];
 const booking: Draft = (number, shopkey) => [
   `booking/${shopkey}${number}`,
   { ...guest, shopkey, state: 1, bookby, bookingdate, createdDate: serverTime() },
@@ -51,6 +52,7 @@ async function town() {
     'list/bar': open,
     ...Object.fromEntries(['a', 'b', 'c', 'd'].map(key => [`list/${key}`, open])),
     'list/cafe/menu/latte': menuItem(),
+    'qrlink/door': { shopkey: 'cafe' },
     'booking/ann': { ...guest, shopkey: 'cafe', state: 1, bookby, bookingdate },
     'bill/mine': { shopkey: 'mine' },
     'waitinglist/party': { shopkey: 'mine', status: 'wait' },
@@ -104,6 +106,7 @@ describe('what people write who do not work for a shop', () => {
     },
     { what: 'table calls', draft: call, most: 40, elsewhere: 200 },
     { what: "shares in a table's cart", draft: share, most: 60, elsewhere: 200 },
+    { what: 'check-ins', draft: checkin, most: 200, elsewhere: 200 },
     { what: 'logs', draft: log, most: 1000, elsewhere: 403 },
     { what: 'enquiries', draft: enquiry, most: 30, elsewhere: 403 },
     { what: 'new shops', draft: newShop, most: 10, elsewhere: 403 },
@@ -303,7 +306,7 @@ describe('what people write who do not work for a shop', () => {
 
   it('is never refused in a busy café, whose phones share an address', async () => {
     const { write, post } = await town();
-    const phones = Array.from({ length: 100 }, () => write(scan));
+    const phones = Array.from({ length: 100 }, () => write(scan, { kind: 'merge' }));
     const carts = Array.from({ length: 20 }, (_, at) =>
       post('guest', 'newOrderSupport', { id: `o${at}`, orderdata: order({ shopkey: 'cafe', item: Array(15).fill(line()) }) }),
     );

@@ -100,6 +100,10 @@ const LIMITS: Record<string, KindLimits> = {
     // Visitors of a shop's page read the newest in one go.
     largest: 20_000,
   },
+  // Parties that register their visit. With more than 30,000 in a day, its list could not be read.
+  checkin: { added: { times: 200, minutes: 10 } },
+  // The scans of one code. Administrators read those of all shops.
+  performance: { largest: 5000 },
   enquiry: { added: { times: 30, minutes: DAY }, isForPlatform: true },
   wishstore: { added: { times: 30, minutes: DAY }, isForPlatform: true },
   // Read with nearly every request of its person.
