@@ -2,9 +2,10 @@ import { collectionGroup, getDocs, increment, serverTimestamp, where } from 'fir
 import { get, list, mergeTogether, platform, set, team, update, whoMay } from './table.fixture';
 import { everybody } from './town.fixture';
 
-const scans = (count: unknown) => mergeTogether({ 'ananlytics/cafe/performance/door': { count, lastScanedDate: serverTimestamp() } });
+const scans = (count: unknown, of = 'cafe/performance/table7') =>
+  mergeTogether({ [`ananlytics/${of}`]: { count, lastScanedDate: serverTimestamp() } });
 
-whoMay('QR links', { 'qrlink/table7': { shopkey: 'cafe', do: 7 }, 'ananlytics/cafe/performance/door': { count: 4 } }, [
+whoMay('QR links', { 'qrlink/table7': { shopkey: 'cafe', do: 7 }, 'ananlytics/cafe/performance/table7': { count: 4 } }, [
   ['follow one', get('qrlink/table7'), everybody],
   ["list the shop's", list('qrlink', where('shopkey', '==', 'cafe')), team],
   ['make one', set('qrlink/cafe_x1', { shopkey: 'cafe' }), team],
@@ -13,6 +14,8 @@ whoMay('QR links', { 'qrlink/table7': { shopkey: 'cafe', do: 7 }, 'ananlytics/ca
   ['make one whose id names no shop', set('qrlink/table8', { shopkey: 'bar' }), []],
   ['move one to another shop', update('qrlink/table7', { shopkey: 'bar' }), platform],
   ['count a scan', scans(increment(1)), everybody],
+  ['count a scan of a made-up code', scans(increment(1), 'cafe/performance/made-up'), []],
+  ['count a scan at a made-up shop', scans(increment(1), 'made-up/performance/table7'), []],
   ['read the scans of all shops', db => getDocs(collectionGroup(db, 'performance')), ['admin']],
   ['set the number of scans', scans(0), []],
 ]);
