@@ -33,6 +33,8 @@ const orderOf =
   };
 const ownOrder = orderOf([line()]);
 const enquiry: Draft = number => [`enquiry/${number}`, { uid: null, title: 'Hello', createdDate: serverTime() }];
+const tv: Draft = number => [`androidtv/${number}`, { uuid: `${number}`, pincode: `${number}` }];
+const vote: Draft = (number, shopkey) => [`list/${shopkey}/wannaOrderHere/${number}`, { vote: 1 }];
 const newShop: Draft = number => [`list/new${number}`, { uid: 'ann', members: ['ann'], status: 0 }];
 
 const eaten = order({ shopkey: 'cafe', state: 0, paid: 'paid', orderinfo: { uid: 'ann' } });
@@ -107,6 +109,8 @@ describe('what people write who do not work for a shop', () => {
     { what: 'table calls', draft: call, most: 40, elsewhere: 200 },
     { what: "shares in a table's cart", draft: share, most: 60, elsewhere: 200 },
     { what: 'check-ins', draft: checkin, most: 200, elsewhere: 200 },
+    { what: 'votes for a shop', draft: vote, most: 60, elsewhere: 200 },
+    { what: 'TVs', draft: tv, most: 30, elsewhere: 403 },
     { what: 'logs', draft: log, most: 1000, elsewhere: 403 },
     { what: 'enquiries', draft: enquiry, most: 30, elsewhere: 403 },
     { what: 'new shops', draft: newShop, most: 10, elsewhere: 403 },
@@ -117,9 +121,9 @@ describe('what people write who do not work for a shop', () => {
     if (draft !== newShop) expect([await write(draft, { who: 'staff' }), await write(draft, { who: 'dev' })]).toEqual([200, 200]);
   });
 
-  it("is limited for a shop's waiter too, where the platform reads it", async () => {
+  it.each([enquiry, tv])("is limited for a shop's waiter too, where it is no shop's", async draft => {
     const { write } = await town();
-    expect([await write(enquiry, { times: 30, who: 'staff' }), await write(enquiry, { who: 'staff' })]).toEqual([200, 403]);
+    expect([await write(draft, { times: 30, who: 'staff' }), await write(draft, { who: 'staff' })]).toEqual([200, 403]);
   });
 
   it('is thirty reviews a day: a campus has one address, and each brings a tip', async () => {

@@ -21,7 +21,7 @@ interface KindLimits {
   largest?: number;
   /** Bytes in a shop that nobody has approved: anybody can have one. */
   largestUnapproved?: number;
-  /** For the platform's administrators, who read them one by one. Somebody's request to be deleted may be among them. */
+  /** Whoever works at a shop counts like anybody: these are no shop's. */
   isForPlatform?: boolean;
 }
 
@@ -104,6 +104,13 @@ const LIMITS: Record<string, KindLimits> = {
   checkin: { added: { times: 200, minutes: 10 } },
   // The scans of one code. Administrators read those of all shops.
   performance: { largest: 5000 },
+  // Whoever looks at the shop reads all of its votes.
+  wannaOrderHere: { added: { times: 60, minutes: DAY } },
+
+  // A shop finds its TV by a short pin. Within a week, one machine could have announced others with every pin, and nobody can
+  // delete those.
+  androidtv: { added: { times: 30, minutes: DAY }, isForPlatform: true },
+  // Administrators read them one by one. Somebody's request to be deleted may be among them.
   enquiry: { added: { times: 30, minutes: DAY }, isForPlatform: true },
   wishstore: { added: { times: 30, minutes: DAY }, isForPlatform: true },
   // Read with nearly every request of its person.
