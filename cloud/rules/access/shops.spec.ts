@@ -93,6 +93,8 @@ whoMay("a guest's screens", atTables, [
   ['call one where guests have no bell', set('list/quiet/tablecall/7', call), team],
   ['take back a call there', update('list/quiet/tablecall/7', { call: false, checkout: false }), everybody],
   ["ask for the bill on a table's tablet", set('list/cafe/tablecall/7', { ...call, call: false, checkout: true }), team],
+  ['ask for the shop to take orders', set('list/cafe/wannaOrderHere/ME', { vote: Date.now() }), everybody],
+  ['take such a vote from somebody else', set('list/cafe/wannaOrderHere/cleo', { vote: 0 }), team],
   ['see whether staff have answered theirs', get('list/cafe/tablecall/7'), everybody],
   ["see all tables' calls", list('list/cafe/tablecall'), team],
   ['leave the board something that is no call', set('list/cafe/tablecall/7', { call: true, createdDate: { toDate: 1 } }), []],
