@@ -213,6 +213,14 @@ describe('what people write who do not work for a shop', () => {
     expect([...statuses, await write(junk, { address: '203.0.113.10' })]).toEqual([200, 403, 403, 200]);
   });
 
+  it("includes a hundred new codes in the administrators' report of scans, also by a shop of their own", async () => {
+    const { write } = await town();
+    const madeUp: Draft = number => [`list/mine/performance/${number}`, { count: 1 }];
+    expect([await write(madeUp, { times: 100 }), await write(madeUp), await write(madeUp, { address: '203.0.113.10' })]).toEqual([
+      200, 403, 200,
+    ]);
+  });
+
   it('counts by what it takes on the disk', () => {
     const limits = limitsWhere(false);
     const visit = { project: 'p', address: 'here', caller: { kind: 'guest' }, now: new Date(), stored: () => undefined } as const;

@@ -102,8 +102,8 @@ const LIMITS: Record<string, KindLimits> = {
   },
   // Parties that register their visit. With more than 30,000 in a day, its list could not be read.
   checkin: { added: { times: 200, minutes: 10 } },
-  // The scans of one code. Administrators read those of all shops.
-  performance: { largest: 5000 },
+  // The scans of one code. Administrators read those of all shops, and anybody can make up codes in a shop of his own.
+  performance: { added: { times: 100, minutes: DAY }, largest: 5000, isForPlatform: true },
   // Whoever looks at the shop reads all of its votes.
   wannaOrderHere: { added: { times: 60, minutes: DAY } },
 
