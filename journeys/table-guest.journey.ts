@@ -5,7 +5,8 @@ import { checkOut } from './pay-steps';
 import { cartWith, ordersAt, tap } from './steps';
 
 it("a guest gives a number, orders, follows the kitchen, is thanked after paying, and is let back in by the table's new code", async () => {
-  const world = await openWorld();
+  // Without the table's code its orders are refused.
+  const world = await openWorld({ expectedErrors: /403.*tableOrders/ });
   const { documents } = world;
   const options = { 'POS_options.tableOrderCustomerInfo': 1, 'POS_options.displayProcess': 4 };
   staffAtCafe(world, { printer_setting: [], setTableorderPassword: true, ...options });
@@ -16,6 +17,12 @@ it("a guest gives a number, orders, follows the kitchen, is thanked after paying
   await page.getByLabel('Mobile number').fill('0412345678');
   expect(await page.getByText('Latte').count()).toBe(0);
   await tap(page, 'Start to order');
+  await tap(page, 'Orders of this table');
+  await page.getByPlaceholder('ORDER CODE').fill('old');
+  await tap(page, 'Done');
+  await page.getByText('No orders exist').waitFor();
+  await page.keyboard.press('Escape');
+  await page.locator('app-tableorder').waitFor({ state: 'detached' });
   const cart = await cartWith(page, 'Latte');
   await cart.getByLabel('ORDER CODE').fill('old');
   await tap(page, /Place order/);

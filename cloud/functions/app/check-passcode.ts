@@ -2,6 +2,7 @@ import { tableCodePath, toDate } from '#records';
 import { opensTable } from '#records/sale';
 import type { Allowance, CloudFunction, Context, Resources } from '../function';
 import { limitGuesses } from '../guesses';
+import { newTablePass } from './table-pass';
 
 /** At this pace, trying all codes of four digits takes a week. */
 const WRONG_CODES: Allowance = { times: 5, minutes: 5 };
@@ -10,14 +11,15 @@ const WRONG_CODES_AT_TABLE: Allowance = { times: 50, minutes: 5 };
 
 /**
  * Checks the order code of a table for guests, who may not read it. Whoever has it also learns since when it is valid, in milliseconds,
- * and the key of the table's shared cart. The shop's own codes are its members', who read them.
+ * and gets the key of the table's shared cart and a pass for its orders. The shop's own codes are its members', who read them.
  */
 export const checkPasscode: CloudFunction = {
   async call(input, context) {
     const [shopkey, tableno, code] = [input.id('shopkey'), input.number('tableno', 0, 1e9), input.optionalText('code', 100)];
     if (!(await isTableCode(shopkey, tableno, code, context))) return { ok: false };
     const { renewedDate, cartKey } = (await context.documents.get(tableCodePath(shopkey, tableno))) ?? {};
-    return { ok: true, since: toDate(renewedDate)?.getTime(), cartKey: cartKey ?? undefined };
+    const pass = await newTablePass(shopkey, tableno, context);
+    return { ok: true, since: toDate(renewedDate)?.getTime(), cartKey: cartKey ?? undefined, pass };
   },
 };
 

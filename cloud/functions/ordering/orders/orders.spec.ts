@@ -144,7 +144,12 @@ describe('newOrderSupport', () => {
     documents.set('list/cafe1/tableOrder/12', { pwd: '4821' });
     const ask = (code: string) => checkPasscode.call?.(new Input({ shopkey: 'cafe1', tableno: 12, code }), context());
     const place = (tblpwd: string) => refusalOf(() => post({ id: randomUUID(), orderdata: order({ tableno: 12 }), tblpwd }));
-    expect(await Promise.all(['1', '2', '3', '4821'].map(ask))).toEqual([{ ok: false }, { ok: false }, { ok: false }, { ok: true }]);
+    expect(await Promise.all(['1', '2', '3', '4821'].map(ask))).toEqual([
+      { ok: false },
+      { ok: false },
+      { ok: false },
+      { ok: true, pass: expect.any(String) },
+    ]);
     expect([await place('4'), await place('4821'), await place('5')]).toEqual([
       { reason: 'orderCode' },
       undefined,
@@ -452,6 +457,32 @@ it("tells a table's guests what was ordered there today, and neither names, numb
   const answer = JSON.stringify(await tableOrders.call?.(asked, context()));
   expect(answer.match(/first|second|yesterday|neighbours|Latte|share/g)).toEqual(['second', 'Latte', 'share', 'first', 'Latte']);
   expect(answer).not.toMatch(/casey|nguyen|\+61/i);
+});
+
+describe('where tables have codes, what a table has ordered', () => {
+  it.each<[string, boolean, { pass?: number; own?: string[]; uid?: string; hours?: number }]>([
+    ['is not for somebody at home', false, {}],
+    ['is for a guest who has entered the code, also when it was renewed since', true, { pass: 5 }],
+    ["is not for the neighbours by their table's code", false, { pass: 6 }],
+    ['is not for a guest of the day before', false, { pass: 5, hours: 6 }],
+    ['is for a guest who has ordered there', true, { own: ['theirs'] }],
+    ['is for a guest whose order was paid and served', true, { own: ['served'] }],
+    ['is not for who has ordered at another table', false, { own: ['neighbours', 'none'] }],
+    ['is for the staff', true, { uid: 'staff' }],
+  ])('%s', async (_who, isTold, { pass, own, uid, hours = 0 }) => {
+    const { documents, context } = await cafe({ setTableorderPassword: true });
+    const at = (detail: object) => order({ orderdate: NOON_IN_BRISBANE as never, detail });
+    documents.set('order/theirs', at({ tableno: 5 }));
+    documents.set('order/served', at({ tableno: null, tablenowas: 5 }));
+    documents.set('order/neighbours', at({ tableno: 6 }));
+    documents.set(`list/cafe1/tableOrder/${pass}`, { pwd: '4821' });
+    const entered = pass && (await checkPasscode.call?.(new Input({ shopkey: 'cafe1', tableno: pass, code: '4821' }), context()));
+    documents.set(`list/cafe1/tableOrder/${pass}`, { pwd: '1111' });
+    const now = new Date(NOON_IN_BRISBANE.getTime() + hours * 3_600_000);
+    const asked = new Input({ ...(entered as object), shopkey: 'cafe1', tableno: 5, since: 0, own });
+    const answer = Promise.resolve(tableOrders.call?.(asked, context({ uid, now })));
+    await (isTold ? expect(answer).resolves.toBeInstanceOf(Array) : expect(answer).rejects.toThrow('ORDER CODE'));
+  });
 });
 
 it.each([

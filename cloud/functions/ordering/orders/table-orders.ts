@@ -1,11 +1,14 @@
-import { DAY_MS, HOUR_MS, type Order, ordersPath, type Written } from '#records';
-import { isId } from '../../../input';
-import { isApprovedShop } from '../../access';
-import type { CloudFunction } from '../../function';
+import { DAY_MS, HOUR_MS, isApproved, type Order, orderPath, ordersPath, shopPath, toDate, type Written } from '#records';
+import { denied } from '../../../errors';
+import { type Input, isId } from '../../../input';
+import { isMemberOf, uidOf } from '../../access';
+import { isTablePass } from '../../app/table-pass';
+import type { CloudFunction, Context } from '../../function';
 
 const MOST_ORDERS = 100;
 /** Anybody can fill orders in a shop of his own, and all of them are read in one go, while everybody else waits. */
 const MOST_ORDERS_UNAPPROVED = 10;
+const MOST_OWN = 3;
 
 /**
  * What was ordered at a table since a moment (ms), newest first, and how far it is. Anybody may ask: the table's guests do. So of the
@@ -13,22 +16,25 @@ const MOST_ORDERS_UNAPPROVED = 10;
  * order but those asked about (`shares`): the order has the id of its first, by which it is read whole.
  */
 export const tableOrders: CloudFunction = {
-  async call(input, { documents, now }) {
-    const shopkey = input.id('shopkey');
-    const isApproved = await isApprovedShop(documents, shopkey);
+  async call(input, context) {
+    const { documents, now } = context;
+    const [shopkey, tableno] = [input.id('shopkey'), input.number('tableno', 0, 1e9)];
+    const shop = await documents.get(shopPath(shopkey));
     const latest = now.getTime() - 5 * HOUR_MS;
+    if (shop?.setTableorderPassword && !isMemberOf(shop, uidOf(context)) && !(await sitsThere(input, shopkey, tableno, latest, context)))
+      throw denied('Please enter the ORDER CODE of your table.');
     const since = new Date(Math.max(input.number('since', 0, 1e14), latest));
     const found = await documents.list({
       collection: ordersPath,
       where: [
         ['detail.shopkey', '==', shopkey],
-        ['detail.tableno', '==', input.number('tableno', 0, 1e9)],
+        ['detail.tableno', '==', tableno],
         ['orderinfo.orderdate', '>', since],
         // Those of the year 2100 would hide all others for good.
         ['orderinfo.orderdate', '<', new Date(now.getTime() + DAY_MS)],
       ],
       orderBy: [['orderinfo.orderdate', 'desc']],
-      limit: isApproved ? MOST_ORDERS : MOST_ORDERS_UNAPPROVED,
+      limit: isApproved(shop) ? MOST_ORDERS : MOST_ORDERS_UNAPPROVED,
     });
     const shares = [input.values['shares']].flat().filter(isId).slice(0, 100);
     return found.map(({ data }) => ({
@@ -37,6 +43,22 @@ export const tableOrders: CloudFunction = {
     }));
   },
 };
+
+/**
+ * Where tables have codes, a guest shows the pass that he got for his, or the id of an order of his (`own`): staff may have moved him with it,
+ * and it leaves its table once it is paid and served.
+ */
+async function sitsThere(input: Input, shopkey: string, tableno: number, latest: number, context: Context) {
+  if (await isTablePass(input.optionalText('pass', 100) ?? '', shopkey, tableno, context)) return true;
+  const ids = [input.values['own']].flat().filter(isId).slice(0, MOST_OWN);
+  const own = await Promise.all(ids.map(id => context.documents.get(orderPath(id))));
+  return own.some(
+    order =>
+      order?.detail.shopkey === shopkey &&
+      [order.detail.tableno, order.detail.tablenowas].includes(tableno) &&
+      Number(toDate(order.orderinfo.orderdate)) > latest,
+  );
+}
 
 const withoutPeople = ({ orderinfo, detail, itemstate }: Order): Written<Order> => {
   const { orderno, shortno, orderdate, pickup, ordertotal, paid } = orderinfo;

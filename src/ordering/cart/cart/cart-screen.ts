@@ -1,10 +1,10 @@
 import { Directive, inject, Input, type OnDestroy, type OnInit } from '@angular/core';
 import { deviceKeys } from '#app';
+import { TableOrders } from '#ordering/table-session';
 import { DeviceStorage } from '#platform';
 import type { Shop } from '#records';
 import { Dialogs, type Inputs } from '#ui';
 import { CardPayment } from '../card/card-payment';
-import { OrderChecks } from '../checkout/order-checks';
 import { SharedCarts } from '../checkout/shared-carts';
 import { type CartTerms, MAIN_CART } from './cart-terms';
 import { Clearance } from './clearance';
@@ -31,7 +31,7 @@ export abstract class CartScreen implements OnInit, OnDestroy {
 
   private readonly dialogs = inject(Dialogs);
   private readonly storage = inject(DeviceStorage);
-  private readonly checks = inject(OrderChecks);
+  private readonly tableOrders = inject(TableOrders);
   private readonly sharedCarts = inject(SharedCarts);
 
   readonly visit = new Visit(this.terms, () => this.paying.offerPayment());
@@ -96,6 +96,7 @@ export abstract class CartScreen implements OnInit, OnDestroy {
 
     if (visit.entry.tableOrderCustomerInfo)
       void this.storage.get(deviceKeys.guestCustomerInfo).then(contact => (customer.guestCustomerInfo = contact ?? ''));
-    if (visit.setTableorderPassword) void this.checks.rememberedCode(visit.entry.shopkey).then(code => (clearance.tblpwd ||= code ?? ''));
+    if (visit.setTableorderPassword)
+      void this.tableOrders.rememberedCode(visit.entry.shopkey).then(code => (clearance.tblpwd ||= code ?? ''));
   }
 }

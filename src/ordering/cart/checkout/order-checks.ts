@@ -1,35 +1,25 @@
 import { inject, Injectable } from '@angular/core';
-import { deviceKeys } from '#app';
-import { CloudFunctions, DeviceStorage } from '#platform';
-import { tableOrdersSince } from '#ordering/table-session';
+import { TableOrders } from '#ordering/table-session';
 import { type CartEntry, type CartOptions, type Order, type OrderLine, OrderState } from '#records';
 import { Messages } from '#ui';
 import { objectionsTo, SITTING_MS } from './ordering-rules';
 
 export const TOO_MANY_CODES = 'Too many wrong codes were tried at this table. Please wait a few minutes, or ask our staff.';
 
-export const ordersOfSitting = (functions: CloudFunctions, shopkey: string, tableno: number, shares?: string[]) =>
-  tableOrdersSince(functions, shopkey, tableno, Date.now() - SITTING_MS, shares);
+export const ordersOfSitting = (tableOrders: TableOrders, shopkey: string, tableno: number, shares?: string[]) =>
+  tableOrders.since(shopkey, tableno, Date.now() - SITTING_MS, shares);
 
 /** The checks before an order that need the database. Each says itself why it refuses, and fails when it cannot read. */
 @Injectable({ providedIn: 'root' })
 export class OrderChecks {
-  private readonly functions = inject(CloudFunctions);
-  private readonly storage = inject(DeviceStorage);
+  private readonly tableOrders = inject(TableOrders);
   private readonly messages = inject(Messages);
-
-  async rememberedCode(shopkey: string): Promise<string | undefined> {
-    const stored = await this.storage.get(deviceKeys.ordercode);
-    return stored?.shopid === shopkey ? stored.code : undefined;
-  }
 
   /** Nothing when the code is wrong; else since when it is valid, and the key of the table's shared cart, as far as they are known. */
   async acceptCode(shopkey: string, tableno: number, code: string, ifWrong: string) {
     try {
-      const input = { shopkey, tableno, code };
-      const { ok, since, cartKey } = await this.functions.call<{ ok: boolean; since?: number; cartKey?: number }>('checkPasscode', input);
-      if (ok) this.storage.save(deviceKeys.ordercode, { shopid: shopkey, code });
-      else void this.messages.alert({ message: ifWrong });
+      const { ok, since, cartKey } = await this.tableOrders.checkCode(shopkey, tableno, code);
+      if (!ok) void this.messages.alert({ message: ifWrong });
       return ok ? { codeSince: since, cartKey } : undefined;
     } catch (error) {
       if ((error as { code?: string }).code !== 'functions/resource-exhausted') throw error;
@@ -53,7 +43,7 @@ export class OrderChecks {
 
   async getActivePreviousOrders(shopkey: string, tableno: number | null): Promise<Order[]> {
     if (tableno === null) return [];
-    const orders = await ordersOfSitting(this.functions, shopkey, tableno);
+    const orders = await ordersOfSitting(this.tableOrders, shopkey, tableno);
     return orders.filter(({ detail }) => detail.state > OrderState.cancelled && !detail.processdone);
   }
 }

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { TableOrders } from '#ordering/table-session';
 import type { Order } from '#records';
 import { deviceOn, order, projectWith, stamp } from '#testing';
 import { shownStage } from './progress';
@@ -26,6 +27,32 @@ it("lists the table's open orders of three hours, newest first, in the opener's 
   await expect.poll(numbers).toEqual(['new', 'served']);
   await project.db.update('order/new', { 'orderinfo.paid': 'paid' });
   await expect.poll(numbers).toEqual(['served']);
+});
+
+it('asks a guest for the code of the table where tables have codes, once for the sitting', async () => {
+  const project = await projectWith({
+    'list/cafe1': { name: 'Cafe', status: 6, setTableorderPassword: true },
+    'list/cafe1/tableOrder/5': { pwd: '4821' },
+    'order/new': order({ orderno: 'new', tableno: 5, orderdate: ago(60) }),
+  });
+  const device = await deviceOn(project);
+  const open = () => {
+    const orders = { list: [] as Order[] };
+    device.make(TableorderPage, { shopkey: 'cafe1', directorderTable: '5', orders }).ngOnInit();
+    return () => orders.list.map(({ orderinfo }) => orderinfo.orderno);
+  };
+  const numbers = open();
+  await device.person.fill('4821');
+  await device.person.tap('Done');
+  await expect.poll(numbers).toEqual(['new']);
+  await project.db.set('list/cafe1/tableOrder/5', { pwd: '1111' });
+  await expect.poll(open()).toEqual(['new']);
+
+  const byLink = await deviceOn(project, { stored: { ordercode: { shopid: 'cafe1', code: '1111' } } });
+  expect(await byLink.get(TableOrders).since('cafe1', 5, 0)).toHaveLength(1);
+  const ofLastWeek = await deviceOn(project, { stored: { ordercode: { shopid: 'cafe1', code: '9999' } } });
+  for (let times = 0; times < 6; times++) await expect(ofLastWeek.get(TableOrders).since('cafe1', 5, 0)).rejects.toThrow('ORDER CODE');
+  expect(await ofLastWeek.get(TableOrders).isOrderCode('cafe1', 5, '1111')).toBe(true);
 });
 
 it.each([

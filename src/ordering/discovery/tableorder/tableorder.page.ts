@@ -4,12 +4,13 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { alertCircle, bagCheck, checkmarkDone, chevronDown, chevronUp, flame, hourglass, notifications, receipt } from 'ionicons/icons';
-import { tableOrdersSince } from '#ordering/table-session';
-import { CloudFunctions, Held } from '#platform';
+import { lacksOrderCode, TableOrders } from '#ordering/table-session';
+import { Held } from '#platform';
 import { HOUR_MS, lineKey, type Order, shownOptions, tableNumber, toDate } from '#records';
-import { Dialogs, type Inputs, MatchPipe, useIcons } from '#ui';
+import { askOnce, Dialogs, type Inputs, MatchPipe, Messages, useIcons } from '#ui';
 import { EmptyStateComponent } from '#ui/empty-state';
 import { CountdownDirective } from '#ui/clock';
+import { askPasscode } from '#ui/passcode';
 import { type DisplayProcess, isOpen, shownStage, stages } from './progress';
 
 useIcons({ alertCircle, bagCheck, checkmarkDone, chevronDown, chevronUp, flame, hourglass, notifications, receipt });
@@ -34,7 +35,8 @@ export class TableorderPage implements OnInit {
   /** The opener's holder. Only its list is replaced, so the next opening starts with the last one. */
   @Input() orders: { list: Order[] } = { list: [] };
 
-  private readonly functions = inject(CloudFunctions);
+  private readonly tableOrders = inject(TableOrders);
+  private readonly messages = inject(Messages);
   private readonly dialogs = inject(Dialogs);
   private readonly held = new Held(inject(DestroyRef));
   loading = true;
@@ -60,13 +62,29 @@ export class TableorderPage implements OnInit {
 
   private async follow(table: number) {
     try {
-      const orders = await this.held.latest('orders', tableOrdersSince(this.functions, this.shopkey, table, Date.now() - LOOK_BACK_MS));
+      const orders = await this.held.latest('orders', this.tableOrders.since(this.shopkey, table, Date.now() - LOOK_BACK_MS));
       this.orders.list = orders.filter(isOpen);
       this.loading = false;
     } catch (error) {
+      if (lacksOrderCode(error)) return void this.askOrderCode(table);
       console.warn("The table's orders stay as they are shown.", error);
     }
     this.held.after('next look', LOOK_AGAIN_MS, () => void this.follow(table));
+  }
+
+  private async askOrderCode(table: number): Promise<unknown> {
+    const isRight = await askOnce(this.held, 'code', () =>
+      askPasscode(this.messages, {
+        header: 'ORDER CODE',
+        message: 'Please enter the ORDER CODE of your table. Our staff can tell you.',
+        placeholder: 'ORDER CODE',
+        digits: true,
+        buttons: ['Done'],
+        verify: code => this.tableOrders.isOrderCode(this.shopkey, table, code),
+        wrong: 'ORDER CODE is incorrect. Please try again.',
+      }),
+    );
+    return isRight ? this.follow(table) : this.close();
   }
 
   close() {

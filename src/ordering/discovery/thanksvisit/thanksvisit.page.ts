@@ -5,9 +5,9 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
 import { bagHandle, logoApple, logoGooglePlaystore } from 'ionicons/icons';
-import { deviceKeys, GlobalVarService } from '#app';
-import { visitStateOf, TableSessions } from '#ordering/table-session';
-import { CloudFunctions, Database, DeviceStorage, environment, errorCode, Held, Shell } from '#platform';
+import { GlobalVarService } from '#app';
+import { TableOrders, TableSessions, visitStateOf } from '#ordering/table-session';
+import { Database, environment, Held, Shell } from '#platform';
 import { qrAddress, type Shop, shopAddress, shopPath, tableNumber, type TableOrderSession } from '#records';
 import { askOnce, Messages, PictureDirective, useIcons } from '#ui';
 import { askPasscode } from '#ui/passcode';
@@ -29,8 +29,7 @@ export class ThanksvisitPage implements OnInit {
   private readonly navCtrl = inject(NavController);
   readonly gv = inject(GlobalVarService);
   private readonly db = inject(Database);
-  private readonly functions = inject(CloudFunctions);
-  private readonly storage = inject(DeviceStorage);
+  private readonly tableOrders = inject(TableOrders);
   private readonly sessions = inject(TableSessions);
   readonly shell = inject(Shell);
   private readonly messages = inject(Messages);
@@ -105,22 +104,10 @@ export class ThanksvisitPage implements OnInit {
         message: 'Request staff to enter passcode',
         digits: true,
         buttons: ['Done'],
-        verify: code => this.isOrderCode(tableno, code),
+        verify: code => this.tableOrders.isOrderCode(this.key, tableno, code),
         wrong: 'Password does not match',
       }),
     );
-  }
-
-  private async isOrderCode(tableno: number, code: string): Promise<boolean | string> {
-    try {
-      const { ok } = await this.functions.call<{ ok: boolean }>('checkPasscode', { shopkey: this.key, tableno, code });
-      // The cart asks for it too.
-      if (ok) this.storage.save(deviceKeys.ordercode, { shopid: this.key, code });
-      return ok;
-    } catch (error) {
-      const tooMany = errorCode(error) === 'functions/resource-exhausted';
-      return tooMany ? 'Too many wrong codes. Try again later.' : 'The code could not be checked. Check the connection.';
-    }
   }
 
   presentToast(message: string, duration = 2500) {

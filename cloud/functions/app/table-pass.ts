@@ -1,0 +1,32 @@
+import { createHmac } from 'node:crypto';
+import { docPath, HOUR_MS } from '#records';
+import type { Resources } from '../function';
+
+const sealPath = docPath<{ secret: string }>('server/tablePasses');
+/** As long as a party may sit. */
+const VALID_MS = 5 * HOUR_MS;
+
+async function secretOf({ documents }: Resources): Promise<string> {
+  const known = await documents.get(sealPath);
+  if (known) return known.secret;
+  return documents.transaction(async transaction => {
+    // Of two guests at once one is first.
+    const seal = (await transaction.get(sealPath)) ?? { secret: documents.newId() };
+    transaction.set(sealPath, seal);
+    return seal.secret;
+  });
+}
+
+const passUntil = async (until: number, shopkey: string, tableno: number, resources: Resources) => {
+  const seal = createHmac('sha256', await secretOf(resources)).update(`${shopkey}/${tableno}/${until}`);
+  return `${until}.${seal.digest('hex')}`;
+};
+
+/** For a guest who has entered a table's code. It is good for the whole sitting, also when the code is renewed meanwhile. */
+export const newTablePass = (shopkey: string, tableno: number, resources: Resources) =>
+  passUntil(resources.now.getTime() + VALID_MS, shopkey, tableno, resources);
+
+export async function isTablePass(pass: string, shopkey: string, tableno: number, resources: Resources) {
+  const until = parseInt(pass);
+  return until > resources.now.getTime() && pass === (await passUntil(until, shopkey, tableno, resources));
+}
