@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { CloudFunctions, Database, environment } from '#platform';
+import { CloudFunctions, Database, environment, Shell } from '#platform';
 import { type Shop, shopPath, type SubBill } from '#records';
 import type { InvoicedOrder } from '#records/invoice';
 import { Messages } from '#ui';
@@ -15,10 +15,13 @@ export class EmailService {
   private readonly db = inject(Database);
   private readonly functions = inject(CloudFunctions);
   private readonly messages = inject(Messages);
+  private readonly shell = inject(Shell);
   /** The shop of the latest invoice. */
   private shop: Shop = {};
 
   async emailtaxinvoice(dest: string, shopkey: string, order: InvoicedOrder, bill: SubBill, suffix?: string): Promise<boolean> {
+    // A script that was asked for without a network is not to be had until the app is loaded again.
+    if (!(await this.shell.network.status()).connected) return false;
     const shop = await this.db.get(shopPath(shopkey)).catch(error => console.warn('The invoice’s shop was not read.', error));
     if (!shop || !shop.name) return false;
     this.shop = shop;
