@@ -8,7 +8,7 @@ import { deleteApp, initializeApp } from 'firebase/app';
 import { connectAuthEmulator, createUserWithEmailAndPassword, initializeAuth } from 'firebase/auth';
 import { connectFunctionsEmulator, getFunctions, httpsCallable } from 'firebase/functions';
 import { connectStorageEmulator, getStorage } from 'firebase/storage';
-import { onTestFinished } from 'vitest';
+import { expect, onTestFinished } from 'vitest';
 import { DeliveryStatus } from '#records';
 import { newProject } from './firestore/sdk.fixture';
 import type { LocalCloud } from './server';
@@ -60,6 +60,7 @@ export function device({ origin, port }: Pick<LocalCloud, 'origin' | 'port'>, pr
 /** A project of its own in the shared cloud. Where a uid is asked for, "guest" is nobody. */
 export async function projectWith(prepared: Record<string, object> = {}) {
   const cloud = await testCloud();
+  onTestFinished(() => expect(cloud.firestore.missingIndexes.take(), 'queries that firestore.indexes.json has no entry for').toEqual([]));
   const project = newProject();
   const documents = cloud.firestore.project(project);
   for (const [path, data] of Object.entries(prepared)) documents.set(path, data);

@@ -125,7 +125,7 @@ export class MissingIndexes {
     if (path) this.declared = JSON.parse(readFileSync(path, 'utf8')) as IndexFile;
   }
 
-  /** `isBlind`: a device asks, and no index of the local cloud narrows the search. */
+  /** `isBlind`: a device or a function asks, and no index of the local cloud narrows the search. */
   check(query: Query, isBlind: boolean) {
     if (!this.declared) return;
     const hostedLacks = lackingEntry(query, this.declared);

@@ -73,7 +73,9 @@ export class Store {
     const written = new Map<string, StoredDocument | undefined>();
     const end = this.onCommit(changes => changes.forEach(({ path, after }) => written.set(path, after)));
     try {
-      const reading = this.search(query).reading();
+      const search = this.search(query);
+      this.onQuery(query, search.isBlind);
+      const reading = search.reading();
       let step = reading.next();
       for (; !step.done; step = reading.next()) await nextTurn();
       const found = new Map(step.value.map(document => [document.path, document]));

@@ -85,9 +85,9 @@ describe('the documents', () => {
 
   it('go on with a list after its last entry', async () => {
     const { stored, documents } = await counter();
-    for (const count of [3, 1, 2]) stored.set(`counter/c${count}`, { count });
+    for (const count of [3, 1, 2]) stored.set(`item/c${count}`, { count });
     const page = await documents.list({
-      collection: collectionPath<{ count: number }>('counter'),
+      collection: collectionPath<{ count: number }>('item'),
       orderBy: ['count'],
       startAfter: [1],
       limit: 1,
