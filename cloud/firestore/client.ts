@@ -80,7 +80,7 @@ export class Client {
         for (const path of verified) if (!this.mayGet([path])) throw denied();
         if (this.caller.kind !== 'owner') this.reviewWrites(paths, after, new Date(time / 1000));
       };
-      const result = this.store.commit(writes, review, isStranger(this.sender) ? strangersBounds.sizeAtOnce : undefined);
+      const result = this.store.commit(writes, review, this.caller.kind === 'owner' ? undefined : this.bounds.sizeAtOnce);
       refused = false;
       return result;
     } finally {

@@ -60,9 +60,13 @@ export const recountOrders = recounting<Order>(ordersPath, (id, data) =>
   counted(data.detail?.shopkey, toDate(data.orderinfo?.orderdate), () => isSale(data) && saleOf({ id, data })),
 );
 
-export const recountBills = recounting<Bill>(billsPath, (id, data) =>
-  counted(data.shopkey, toDate(data.createdDate), () => !data.queued && figuresOfBill({ id, data })),
-);
+export const recountBills = recounting<Bill>(billsPath, (id, data) => {
+  // Each discount is listed with the bill's orders, so these are compared by themselves: a waiter may store thousands of both.
+  const { orderkeyArr, ordernoArr, ...rest } = data;
+  const figures = () =>
+    !data.queued && [orderkeyArr, ordernoArr, figuresOfBill({ id, data: { ...rest, orderkeyArr: [], ordernoArr: [] } })];
+  return counted(data.shopkey, toDate(data.createdDate), figures);
+});
 
 /** Of every report that may hold the sale, and of their months. The cash-ups stay. */
 async function forgetFigures({ documents }: Resources, sale: Counted | undefined) {
