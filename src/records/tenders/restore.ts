@@ -16,13 +16,18 @@ export interface EarlierBill {
 
 const hasPayments = (bill: SubBill) => !!bill.paid?.length;
 
-/** Storing drops the fields without a value. */
-const asStored = (entry: PaidEntry): PaidEntry => JSON.parse(JSON.stringify(entry));
+/** Storing drops the fields without a value, and changes their order. A shop can have hundreds on a bill, so they are compared as texts. */
+const asStored = (entry: PaidEntry) =>
+  JSON.stringify(entry, (_, value: unknown) =>
+    value && typeof value === 'object' && !Array.isArray(value)
+      ? Object.fromEntries(Object.entries(value).sort(([one], [other]) => (one < other ? -1 : 1)))
+      : value,
+  );
 
 export function haveSamePayments(one: SubBill[], other: SubBill[]) {
   const [own, others] = [one, other].map(bills => paymentsOf(bills).map(asStored));
-  const areAllOn = (entries: PaidEntry[], list: PaidEntry[]) => entries.every(entry => list.some(same => isEqual(same, entry)));
-  return own.length === others.length && areAllOn(own, others) && areAllOn(others, own);
+  const all = new Set([...own, ...others]).size;
+  return own.length === others.length && all === new Set(own).size && all === new Set(others).size;
 }
 
 /** Without what came and went with the payments. */
