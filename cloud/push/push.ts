@@ -19,6 +19,7 @@ export class Push {
     disk.exec('CREATE TABLE IF NOT EXISTS subscription (project TEXT, token TEXT, topic TEXT, PRIMARY KEY (project, token, topic))');
     disk.exec('CREATE INDEX IF NOT EXISTS holders ON subscription (project, topic, token)');
     disk.exec('CREATE TABLE IF NOT EXISTS joiner (project TEXT, uid TEXT, token TEXT, topic TEXT, UNIQUE (project, token, topic))');
+    disk.exec('CREATE INDEX IF NOT EXISTS joined ON joiner (project, uid)');
   }
 
   /** `uid` is whoever is signed in on the device. */
