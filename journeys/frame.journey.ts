@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest';
+import type { ShopPermission, UserProfile } from '#records';
 import { SHOWN, travel, visit } from './addresses/travel';
 import { openWorld } from './open-world';
-import { tapTopmost } from './steps';
+import { button, openStaffLock, tapTopmost } from './steps';
 
 it.each([
   { address: '/', as: undefined, to: '/home' },
@@ -26,6 +27,38 @@ it.each([
     await visit(page, address);
     expect(new URL(page.url()).pathname).toBe(admitted ? address : '/home');
   }
+});
+
+it("turns back whoever finds a tool's button closed, and nobody else", async () => {
+  const world = await openWorld();
+  const { documents } = world;
+  const [entry] = documents.get<UserProfile>('user/waiter')!.shoplist!;
+  const permit = (permission: ShopPermission) =>
+    documents.update('user/waiter', { driver: true, shopPermission: permission, shoplist: [{ ...entry, permission }] });
+  permit({ disablePOSAccess: true });
+  const page = await world.open('/kds', { as: 'waiter', screen: 'tablet', stored: { savedcont: 'business' } });
+  const opened = async (address: string) => {
+    await visit(page, address);
+    return new URL(page.url()).pathname;
+  };
+  await page.getByText('No permission to access').waitFor();
+  expect(new URL(page.url()).pathname).toBe('/home');
+  for (const closed of ['/orderrecords', '/orderrecords/history', '/saleresult', '/orderrecords/summary?target=shop', '/sms'])
+    expect(await opened(closed), closed).toBe('/home');
+  expect(await opened('/orderrecords/summary?target=delivery')).toBe('/orderrecords/summary');
+
+  permit({});
+  await page.goto('/saleresult');
+  await page.getByText('Open the staff lock on the home page first.').waitFor();
+  await openStaffLock(page);
+  await button(page, 'Sales Report').click();
+  await page.waitForURL('/saleresult');
+  expect(await opened('/orderrecords')).toBe('/orderrecords');
+
+  // A kitchen display that starts while nothing answers.
+  await page.route(/googleapis|google\.firestore/, () => undefined);
+  await page.goto('/kds');
+  await page.locator('app-kds').waitFor();
 });
 
 it('runs no script that has got into a text', async () => {

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import type { UserProfile } from '#records';
 import { card, openBoard, staffAtCafe, tab } from './board-steps';
 import { openWorld } from './open-world';
-import { button, cartWith, ordersAt, payByCard, sees, tap } from './steps';
+import { button, cartWith, openStaffLock, ordersAt, payByCard, sees, tap } from './steps';
 
 const business = { savedcont: 'business' };
 
@@ -62,11 +62,7 @@ it('lets staff become business, unlock the tools, and find them locked in the ne
   const payout = button(page, 'Payout');
   expect(await payout.isDisabled()).toBe(true);
 
-  await button(page, 'Hold to unlock').hover();
-  await page.mouse.down();
-  await page.getByPlaceholder('Unlock Code').fill('0000');
-  await page.mouse.up();
-  await button(page, 'Confirm').click();
+  await openStaffLock(page);
   await expect.poll(() => payout.isEnabled()).toBe(true);
 
   await button(page, 'Switch shop').click();

@@ -46,3 +46,12 @@ export async function scriptsFetched(page: Page) {
   const isScript = (request: Request) => request.resourceType() === 'script';
   while (await page.waitForRequest(isScript, { timeout: 4000 }).catch(() => undefined));
 }
+
+/** With the seed data's code, on the home page of a shop's staff. */
+export async function openStaffLock(page: Page) {
+  await button(page, 'Hold to unlock').hover();
+  await page.mouse.down();
+  await page.getByPlaceholder('Unlock Code').fill('0000');
+  await page.mouse.up();
+  await button(page, 'Confirm').click();
+}

@@ -22,9 +22,9 @@ it('opens every page of kitchen and hall', () =>
 it('a waiter can use their pages', () =>
   expectUsable(
     `/home /orderrecords /orderrecords/addorder /orderrecords/tablenumber /orderrecords/dockethistory /orderrecords/history
-      /orderrecords/preparingtime /orderrecords/discount /orderrecords/addplate /orderrecords/summary /orderrecords/cashup /printpreview
+      /orderrecords/preparingtime /orderrecords/discount /orderrecords/addplate /orderrecords/cashup /printpreview
       /orderrecords/paydone /orderrecords/payatshop/splitpay /orderrecords/newordernoti /orderrecords/clienttablet/customeralert
-      /orderrecords/saleresult/cashinout /waitingcustomer /oview /pview /pviewsetting /customerscreen /cview`,
+      /waitingcustomer /oview /pview /pviewsetting /customerscreen /cview`,
     { as: 'waiter', screen: 'tablet' },
   ));
 

@@ -4,6 +4,7 @@ import { AdminGuard } from './admin.guard';
 import { backToLockedScreen } from './device-lock';
 import { FetchAhead } from './fetch-ahead';
 import { withLastingCache } from './lasting-cache';
+import { toolGuard } from './tool.guard';
 
 /** The first row that matches the whole address wins. Child routes stand in the page module of their parent. */
 const routes: Routes = [
@@ -40,7 +41,11 @@ const routes: Routes = [
   { path: 'other', canActivate: [AdminGuard], loadChildren: () => import('../admin/other/other.module').then(m => m.OtherPageModule) },
   { path: 'setting', loadChildren: () => import('../settings/setting/setting.module').then(m => m.SettingPageModule) },
   { path: 'driver', loadChildren: () => import('../delivery/driver/driver.module').then(m => m.DriverPageModule) },
-  { path: 'saleresult', loadChildren: () => import('../reports/saleresult/saleresult.module').then(m => m.SaleresultPageModule) },
+  {
+    path: 'saleresult',
+    canActivate: [toolGuard('report')],
+    loadChildren: () => import('../reports/saleresult/saleresult.module').then(m => m.SaleresultPageModule),
+  },
   {
     path: 'deliveryrecords',
     loadChildren: () => import('../delivery/deliveryrecords/deliveryrecords.module').then(m => m.DeliveryrecordsPageModule),
@@ -65,7 +70,7 @@ const routes: Routes = [
   { path: 'pview', loadChildren: () => import('../screens/pview/pview.module').then(m => m.PviewPageModule) },
   { path: 'pviewsetting', loadChildren: () => import('../screens/pviewsetting/pviewsetting.module').then(m => m.PviewsettingPageModule) },
   { path: 'm/:namelower', loadChildren: () => import('../ordering/discovery/shop-lookup/menu.module').then(m => m.MenuPageModule) },
-  { path: 'kds', loadChildren: () => import('../kitchen/kds/kds.module').then(m => m.KdsPageModule) },
+  { path: 'kds', canActivate: [toolGuard('kitchen')], loadChildren: () => import('../kitchen/kds/kds.module').then(m => m.KdsPageModule) },
   { path: 'menu/:shopkey', loadChildren: () => import('../ordering/discovery/menu/menu.module').then(m => m.MenuPageModule) },
   { path: 'plateitem', loadChildren: () => import('../menu/plateitem/plateitem.module').then(m => m.PlateitemPageModule) },
   { path: 'oview', loadChildren: () => import('../screens/oview/oview.module').then(m => m.OviewPageModule) },
@@ -132,7 +137,7 @@ const routes: Routes = [
     path: 'loyalty-screen',
     loadChildren: () => import('../rewards/loyalty-screen/loyalty-screen.module').then(m => m.LoyaltyScreenPageModule),
   },
-  { path: 'sms', loadChildren: () => import('../sms/sms/sms.module').then(m => m.SmsPageModule) },
+  { path: 'sms', canActivate: [toolGuard('sms')], loadChildren: () => import('../sms/sms/sms.module').then(m => m.SmsPageModule) },
   { path: 'o/:id', loadChildren: () => import('../sms/optout/optout.module').then(m => m.OptoutPageModule) },
   { path: 'menusetting', loadChildren: () => import('../menu/menusetting/menusetting.module').then(m => m.MenusettingPageModule) },
   { path: 'gc-list', loadChildren: () => import('../rewards/giftcards/manage/giftcard.module').then(m => m.GiftcardPageModule) },

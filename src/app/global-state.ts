@@ -44,7 +44,7 @@ export class GlobalState extends DeviceSettings {
   shoptemp?: { id: string; data: Shop } | null;
   /** The shop whose staff lock was opened on the home page, until that page is built anew. */
   unlockedShop?: string | null;
-  /** The lock holds also for those who come to the settings or the members by address. */
+  /** The lock holds also for those who come to a page behind it by address. */
   get isStaffLocked() {
     const { user, unlockedShop } = this;
     return !!user?.shopkey && !isOwnerOrManager(user.shopowner) && !isPlatformStaff(user) && unlockedShop !== user.shopkey;

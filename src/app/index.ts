@@ -1,3 +1,4 @@
+export { accessTo, type ToolName, type ToolRights, toolRightsOf } from './access';
 export { deviceKeys, mayLeaveDevice } from './device-keys';
 export { DeviceLock } from './device-lock';
 export type { AutoConfirmMode, ContactLimit, DeviceSettings, LocationSetting, ReceiptOptions, TyroPairing } from './device-settings';
@@ -14,3 +15,4 @@ export { KeptCart, UNCONFIRMED_ORDER } from './session/kept-cart';
 export type { SessionUser } from './session/session-user';
 export { DeveloperTools, loadDeveloperTools } from './side-menu/developer-tools';
 export { signinModal, type SigninType } from './signin/opening';
+export { toolGuard } from './tool.guard';

@@ -13,6 +13,7 @@ import {
   servoraSupport,
   Shell,
   SignIn,
+  unlessSilent,
 } from '#platform';
 import { isEqual, type Shop, type ShopCodes, userPath, type UserProfile } from '#records';
 import { Messages, type ToastOptions, type Wording } from '#ui';
@@ -94,6 +95,12 @@ export class AuthDataService {
   /** Waits until the session knows; null when nobody is signed in. */
   knownUser(): Promise<SessionUser | null> {
     return firstKnown(this.user$);
+  }
+
+  /** Waits for the server's word on the user, as what the device remembers may be out of date. Without an answer, that has to do. */
+  async confirmedUser(): Promise<SessionUser | null> {
+    await unlessSilent(firstValueFrom(this.user$.pipe(filter(user => user === null || !!this.stored?.confirmed))));
+    return this.knownUser();
   }
 
   /** Waits until the session knows; null for somebody without a shop. */

@@ -1,8 +1,8 @@
 import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { lockClosed, lockOpenOutline } from 'ionicons/icons';
+import { accessTo, type ToolRights } from '#app';
 import { useIcons } from '#ui';
-import { accessTo, type ToolRights } from './access';
 import type { BusinessTool } from './tools';
 
 useIcons({ lockClosed, lockOpenOutline });

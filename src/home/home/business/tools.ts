@@ -18,8 +18,8 @@ import {
   tv,
   wallet,
 } from 'ionicons/icons';
+import type { ToolName } from '#app';
 import { customQueue } from '#ui';
-import type { ToolName } from './access';
 import type { Entries } from './entries';
 
 /** A button of the business panel. Who may press it is told by `accessTo`. */

@@ -1,5 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
+import { toolGuard } from '#app';
 
 const routes: Routes = [
   // Fetched by itself: every link to a shop passes through this module.
@@ -9,7 +10,11 @@ const routes: Routes = [
   { path: 'shop/:key/:name/:do', loadChildren: () => import('../../shop/shop/shop.module').then(m => m.ShopPageModule) },
   { path: 'detail', loadChildren: () => import('../../cart/detail/detail.module').then(m => m.DetailPageModule) },
   { path: 'addshop', loadChildren: () => import('../../../settings/addshop/addshop.module').then(m => m.AddshopPageModule) },
-  { path: 'addshop/:id', loadChildren: () => import('../../../settings/addshop/addshop.module').then(m => m.AddshopPageModule) },
+  {
+    path: 'addshop/:id',
+    canActivate: [toolGuard('shopInfo')],
+    loadChildren: () => import('../../../settings/addshop/addshop.module').then(m => m.AddshopPageModule),
+  },
   { path: 'addshop/:id/:fromreg', loadChildren: () => import('../../../settings/addshop/addshop.module').then(m => m.AddshopPageModule) },
   { path: 'addmenu', loadChildren: () => import('../../../menu/addmenu/addmenu.module').then(m => m.AddmenuPageModule) },
   { path: 'location', loadChildren: () => import('../location/location.module').then(m => m.LocationPageModule) },

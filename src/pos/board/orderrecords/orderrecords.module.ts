@@ -1,16 +1,14 @@
 import { NgModule } from '@angular/core';
-import { type Route, RouterModule, type Routes } from '@angular/router';
-import { fetchedAhead } from '#app';
+import { type CanActivateFn, type Route, RouterModule, type Routes } from '@angular/router';
+import { fetchedAhead, toolGuard } from '#app';
 import { OrderrecordsPage } from './orderrecords.page';
 
 /** A page that taking orders, and money for them, needs also without a network. */
 const ahead = (path: string, loadChildren: Route['loadChildren']): Route => ({ path, data: fetchedAhead, loadChildren });
 
-const routes: Routes = [
+const till: Routes = [
   { path: '', component: OrderrecordsPage },
   ahead('preparingtime', () => import('../preparingtime/preparingtime.module').then(m => m.PreparingtimePageModule)),
-  { path: 'saleresult', loadChildren: () => import('../../../reports/saleresult/saleresult.module').then(m => m.SaleresultPageModule) },
-  { path: 'summary', loadChildren: () => import('../../../reports/summary/summary.module').then(m => m.SummaryPageModule) },
   { path: 'printpreview', loadChildren: () => import('../printpreview/printpreview.module').then(m => m.PrintpreviewPageModule) },
   ahead('addorder', () => import('../../entry/addorder/addorder.module').then(m => m.AddorderPageModule)),
   ahead('payatshop', () => import('../../payment/payatshop/payatshop.module').then(m => m.PayatshopPageModule)),
@@ -30,6 +28,24 @@ const routes: Routes = [
     path: 'table-timer-option',
     loadChildren: () => import('../../entry/table-timer-option/table-timer-option.module').then(m => m.TableTimerOptionPageModule),
   },
+];
+
+const payoutGuard = toolGuard('payout');
+/** Drivers see their own earnings on the page of the shop's payouts. */
+const payoutsOrEarnings: CanActivateFn = (route, state) => route.queryParams['target'] === 'delivery' || payoutGuard(route, state);
+
+const routes: Routes = [
+  {
+    path: 'saleresult',
+    canActivate: [toolGuard('report')],
+    loadChildren: () => import('../../../reports/saleresult/saleresult.module').then(m => m.SaleresultPageModule),
+  },
+  {
+    path: 'summary',
+    canActivate: [payoutsOrEarnings],
+    loadChildren: () => import('../../../reports/summary/summary.module').then(m => m.SummaryPageModule),
+  },
+  { path: '', canActivate: [toolGuard('orders')], children: till },
 ];
 
 @NgModule({ imports: [RouterModule.forChild(routes)] })

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
-import type { SessionUser } from '#app';
 import type { Shop } from '#records';
-import { accessTo, toolRightsOf, type ToolName, toolNames } from './access';
+import { accessTo, barrierTo, type ToolName, toolNames, toolRightsOf } from './access';
+import type { SessionUser } from './session/session-user';
 
 interface Case {
   who: string;
@@ -61,4 +61,26 @@ it.each<[Shop['POSTYPE'], ToolName[]]>([
     toolNames.filter(tool => accessTo(tool, rights({ user, shop: { POSTYPE } })).lock === lock);
   expect(withLock(staff(), 'closed')).toEqual(tools);
   expect(withLock({ shopowner: 'manager' }, 'open')).toEqual(tools);
+});
+
+const withPages = ['orders', 'kitchen', 'report', 'payout', 'shopInfo', 'sms'] as const;
+const allPages = Object.fromEntries(withPages.map(tool => [tool, 'permission']));
+const barred = { disablePOSAccess: true, checkReport: false };
+
+it.each<{ who: string; user: Partial<SessionUser> | null; unlocked?: boolean; closed: object }>([
+  { who: 'a visitor', user: null, closed: {} },
+  { who: 'a manager', user: { shopowner: 'manager' }, closed: {} },
+  { who: 'staff', user: staff(), closed: { report: 'staff lock', payout: 'staff lock', shopInfo: 'staff lock' } },
+  { who: 'staff who have unlocked', user: staff(), unlocked: true, closed: {} },
+  { who: 'staff who may check sales', user: staff({ checkReport: true }), closed: { payout: 'staff lock', shopInfo: 'staff lock' } },
+  { who: 'staff who may not check sales', user: staff({ checkReport: false }), unlocked: true, closed: { report: 'permission' } },
+  { who: 'staff without bookings', user: staff({ disableBookingAccess: true }), unlocked: true, closed: {} },
+  { who: 'barred staff', user: staff({ disablePOSAccess: true }), closed: allPages },
+  { who: 'a barred manager', user: { shopowner: 'manager', shopPermission: { disablePOSAccess: true } }, closed: allPages },
+  { who: 'an owner with the flags of an earlier role', user: { shopowner: 1, shopPermission: barred }, closed: {} },
+  { who: 'a barred administrator', user: { ...staff(barred), admin: true }, closed: {} },
+  { who: 'somebody who has left the shop', user: { ...staff(barred), shopkey: null }, closed: {} },
+])('lets $who into the right pages by their address', ({ user, unlocked, closed }) => {
+  const barriers = withPages.map(tool => [tool, barrierTo(tool, user && { uid: 'u', shopkey: 'cafe', ...user }, !unlocked)]);
+  expect(Object.fromEntries(barriers.filter(([, barrier]) => barrier))).toEqual(closed);
 });

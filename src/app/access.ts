@@ -1,5 +1,5 @@
-import type { SessionUser } from '#app';
-import { hasTill, isOwner, isOwnerOrManager, type Shop } from '#records';
+import { hasTill, isOwner, isOwnerOrManager, isPlatformStaff, type Shop } from '#records';
+import type { SessionUser } from './session/session-user';
 
 /** Where somebody stands in their shop: all that the rules of the tools ask about. */
 export function toolRightsOf(user: SessionUser | null | undefined, shop: Shop | undefined, buttonLock: boolean) {
@@ -69,4 +69,18 @@ export const toolNames = Object.keys(rules) as ToolName[];
 export function accessTo(tool: ToolName, rights: ToolRights): { usable: boolean; lock?: 'open' | 'closed' } {
   const rule: Rule = rules[tool];
   return { usable: !!rule.usable(rights), lock: rule.showsLock?.(rights) ? (rights.locked ? 'closed' : 'open') : undefined };
+}
+
+/** Pages go by what somebody may do, not by what their shop has: that may still be loading. */
+const shopWithEverything: Shop = { POSTYPE: 'table', testfeature: { smsMarketing: true } };
+
+/**
+ * What keeps somebody from a tool's page, also when they come by its address. Nothing keeps out an owner, who may still have the flags
+ * of an earlier role, nor whoever works for no shop: the pages see to them.
+ */
+export function barrierTo(tool: ToolName, user: SessionUser | null, buttonLock: boolean): 'permission' | 'staff lock' | undefined {
+  if (!user?.shopkey || isOwner(user.shopowner) || isPlatformStaff(user)) return undefined;
+  const isUsable = (locked: boolean) => accessTo(tool, toolRightsOf(user, shopWithEverything, locked)).usable;
+  if (isUsable(buttonLock)) return undefined;
+  return isUsable(false) ? 'staff lock' : 'permission';
 }
