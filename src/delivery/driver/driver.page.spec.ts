@@ -102,7 +102,8 @@ it.each([
   await page.taps.pickedup();
   await device.shell.setConnected(true);
   await person.tap('Got it');
-  expect([person.alerts, device.navigation.visited.at(-1)]).toEqual([['This order has been cancelled'], '/home']);
+  expect(person.alerts).toContain('This order has been cancelled');
+  expect(device.navigation.visited.at(-1)).toBe('/home');
   await expect.poll(() => project.db.get('delivery/a')).toMatchObject({ status: -1 });
   expect(await project.db.get('order/a')).toMatchObject({ detail: { state: -1 } });
 });

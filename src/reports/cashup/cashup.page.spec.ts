@@ -103,7 +103,7 @@ describe('the starting cash', () => {
     vi.setSystemTime(Date.now() + 60_000);
     await project.db.set(`list/cafe1/cashinout/${id}`, { startingcash: true, cashin: 150, createdDate: new Date() });
     await device.db.setConnected(true);
-    await expect.poll(() => person.toasts).toContainEqual(expect.stringContaining('starting cash of Wed 6 Mar'));
+    await expect.poll(() => person.alerts).toContainEqual(expect.stringContaining('starting cash of Wed 6 Mar'));
     expect(await entries()).toMatchObject([{ cashin: 150 }]);
   });
 
@@ -176,7 +176,7 @@ describe('the closing count', () => {
     vi.setSystemTime(Date.now() + 60_000);
     await project.db.update('report/cafe1/daily/old', { cashupDate: new Date(), totalamount_drawer: 280 });
     await device.db.setConnected(true);
-    await expect.poll(() => person.toasts).toContainEqual(expect.stringContaining('cash-up of Wed 6 Mar'));
+    await expect.poll(() => person.alerts).toContainEqual(expect.stringContaining('cash-up of Wed 6 Mar'));
     expect(await days()).toMatchObject([{ totalamount_drawer: 280 }]);
   });
 
