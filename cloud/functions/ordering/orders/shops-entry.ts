@@ -30,6 +30,8 @@ import type { Resources } from '../../function';
 
 /** Characters of options, times choices. Thirty set menus, with copies of the options of eighty dishes each, take an eighth of a second. */
 const MOST_EFFORT = 60_000_000;
+/** Characters of all else that the ordered dishes have. Much of it is copied to each line. */
+const MOST_COPIED = 5_000_000;
 
 /** Minutes from now. A price holds a little beyond its time window, and a phone's clock may be a little ahead. */
 const HONOURED_MOMENTS = [0, -2, -10, 2];
@@ -90,7 +92,9 @@ function requireModestSize(lines: OrderLine[], menus: ReadonlyMap<string, MenuIt
   const sizes = new Map([...menus].map(([key, menu]) => [key, JSON.stringify(menu?.options ?? []).length]));
   const chosenIn = ({ extra }: OrderLine) => sumOf(extra ?? [], record => 1 + (record?.nameArr?.length ?? 0));
   const effort = sumOf(lines, line => (sizes.get(line.menukey ?? '') ?? 0) * (5 + chosenIn(line)));
-  if (effort > MOST_EFFORT) throw invalid('The order is too large.');
+  const others = new Map([...menus].map(([key, menu]) => [key, JSON.stringify({ ...menu, options: null }).length]));
+  const copied = sumOf(lines, line => others.get(line.menukey ?? '') ?? 0);
+  if (effort > MOST_EFFORT || copied > MOST_COPIED) throw invalid('The order is too large.');
 }
 
 /** Far more than a shop has. A guest's order has them read in one go. */
