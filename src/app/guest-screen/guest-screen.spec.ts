@@ -1,5 +1,6 @@
 import { Injector, runInInjectionContext } from '@angular/core';
 import { Router, UrlSegment } from '@angular/router';
+import { firstValueFrom } from 'rxjs';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { DeviceStorage, Held, TabStorage } from '#platform';
 import { deviceOn, projectWith, shop, user } from '#testing';
@@ -43,15 +44,16 @@ it('waits for the session, and takes no code before it knows the right one', asy
   expect([started, device.navigation.visited, await key()]).toEqual([['cafe1'], [], true]);
 });
 
-it('tells staff of a shop without a code how to leave a screen for guests', async () => {
+it('tells staff of a shop without a code how to leave a screen for guests, who can read it too and find nobody signed in', async () => {
   const { device, screen } = await lockedDevice('sam');
   await device.startSession();
   await expect.poll(() => screen.hint).toContain('Leave this empty');
   void screen.leaveWithCode(new Held());
   await device.person.fill('');
-  expect(device.person.saw('alert')).toMatchObject([{ message: screen.hint }]);
+  expect(device.person.saw('alert')).toMatchObject([{ message: screen.exitHint }]);
   await device.person.tap('Confirm');
-  await expect.poll(() => device.navigation.visited).toEqual(['/home']);
+  await expect.poll(() => device.navigation.visited.at(-1)).toBe('/home');
+  expect(await firstValueFrom(device.get(AuthDataService).user$)).toBeNull();
 });
 
 it('takes one code a minute after five wrong ones, also once it was reloaded', async () => {

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { distinctUntilChanged, filter, map } from 'rxjs';
+import { distinctUntilChanged, filter, firstValueFrom, map } from 'rxjs';
 import { Database, DeviceStorage, Held, type Release, Shell } from '#platform';
 import { type ShopCodes, shopCodesPath, shopPath } from '#records';
 import { askOnce, Messages, whileShown } from '#ui';
@@ -97,12 +97,26 @@ export class GuestScreen {
     return codes && !codes.password_manage ? 'No password has been set yet. Leave this empty.' : undefined;
   }
 
+  /** The same where the question is the way to the staff's app. */
+  get exitHint() {
+    return this.hint && `${this.hint} The device is then signed out.`;
+  }
+
   async leaveWithCode(held: Held) {
     if (!this.deviceLock.screen()) return this.leave();
     const messages = this.messages.withDefaults({ toast: { position: 'middle', cssClass: 'middleToast' } });
-    const { hint: message, verify } = this;
+    const { exitHint: message, verify } = this;
     const question = { header: 'Enter Password', message, placeholder: 'Enter password', wrong: 'Not matched password', verify };
-    if (await askOnce(held, 'question', () => askPasscode(messages, question))) await this.leave();
+    if (await askOnce(held, 'question', () => askPasscode(messages, question))) await this.leaveAsStaff();
+  }
+
+  /** Once the code was right. In a shop that has none, guests know it as well as staff, so they find nobody signed in. */
+  async leaveAsStaff(address?: string) {
+    if (this.hint) {
+      await this.authdata.signout();
+      if (await firstValueFrom(this.authdata.user$)) return;
+    }
+    await this.leave(address);
   }
 
   async leave(address = '/home') {

@@ -109,7 +109,7 @@ export class Cover {
     const password = { type: 'password', label: 'Password', placeholder: 'Password', attributes } as const;
     const question = {
       header: 'Option',
-      message: this.screen.hint,
+      message: this.screen.exitHint,
       fields: { password },
       buttons: [{ text: 'Cancel' }, 'Refresh', 'Exit'],
     };
@@ -119,7 +119,7 @@ export class Cover {
     if (answer.button === 'Refresh') await this.reload();
     if (answer.button !== 'Exit') return;
     const verdict = await this.screen.verify(answer.values.password);
-    if (verdict === true) await this.screen.leave();
+    if (verdict === true) await this.screen.leaveAsStaff();
     else if (verdict) this.table.presentToast(verdict);
   }
 
