@@ -3,7 +3,7 @@ import { IonItemOption } from '@ionic/angular/ion-item-option';
 import { IonItemOptions } from '@ionic/angular/ion-item-options';
 import { IonItemSliding } from '@ionic/angular/ion-item-sliding';
 import { NavController } from '@ionic/angular/nav-controller';
-import { AuthDataService } from '#app';
+import { AuthDataService, GlobalVarService } from '#app';
 import { Database, type Doc, Held } from '#platform';
 import { type CashInOut, cashinoutPath, docIn, roundToCent } from '#records';
 import { askOnce, Dialogs, type Inputs, Messages, tellFailure, tellIfQueued } from '#ui';
@@ -13,7 +13,7 @@ import type { CashDay } from '../cash/cash-day';
 import { dayCashOf } from '../cash/day-cash';
 import { askForCashEntry } from '../cash/entry-question';
 import '../cash/icons';
-import { runningCashDay } from '../cash/opening';
+import { mayCashUp, runningCashDay } from '../cash/opening';
 import { DollarsPipe } from '../saleresult/screen/dollars.pipe';
 
 type Entry = Doc<CashInOut>;
@@ -26,17 +26,20 @@ type Entry = Doc<CashInOut>;
   styleUrl: './cashinout.page.scss',
 })
 export class CashinoutPage implements OnInit {
-  declare readonly opensWith: Inputs<CashinoutPage, 'day'>;
+  declare readonly opensWith: Inputs<CashinoutPage, 'day', 'isUnlocked'>;
 
+  readonly gv = inject(GlobalVarService);
   readonly authdata = inject(AuthDataService);
   readonly db = inject(Database);
-  private readonly messages = inject(Messages);
+  readonly messages = inject(Messages);
   private readonly dialogs = inject(Dialogs);
   private readonly navCtrl = inject(NavController);
-  private readonly held = new Held(inject(DestroyRef));
+  readonly held = new Held(inject(DestroyRef));
 
   /** As a page, unset until the user's shop has been read. */
   day?: CashDay;
+  /** The password for the drawer was given, here or in the cash-up that opened this. */
+  isUnlocked = false;
   hasFailed = false;
 
   get cash() {
@@ -62,15 +65,16 @@ export class CashinoutPage implements OnInit {
     }
   }
 
-  removeDetail(entry: Entry) {
-    return this.change(entry, null);
+  async removeDetail(entry: Entry) {
+    if (await this.mayChange()) await this.change(entry, null);
   }
 
-  convertPlusMinus(entry: Entry) {
-    return this.change(entry, { cashin: entry.data.cashout || null, cashout: entry.data.cashin || null });
+  async convertPlusMinus(entry: Entry) {
+    if (await this.mayChange()) await this.change(entry, { cashin: entry.data.cashout || null, cashout: entry.data.cashin || null });
   }
 
   async editCashinout(entry: Entry) {
+    if (!(await this.mayChange())) return;
     const answer = await askOnce(this.held, 'entry', () => askForCashEntry(this.messages, entry.data));
     if (answer?.values.cashin || answer?.values.cashout) await this.change(entry, answer.values);
   }
@@ -92,6 +96,12 @@ export class CashinoutPage implements OnInit {
 
   timeOf({ createdDate }: CashInOut) {
     return dateText(createdDate, 'hh:mm a');
+  }
+
+  /** Whoever may not count the drawer may not lower what should be in it. */
+  private async mayChange() {
+    this.isUnlocked ||= !!this.day && (await mayCashUp(this, this.day.shop));
+    return this.isUnlocked;
   }
 
   /** Shows at once, and is taken back when the write fails. Null removes the entry. */

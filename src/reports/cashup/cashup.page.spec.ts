@@ -36,10 +36,11 @@ function count(cashup: CashupPage, hundreds: number, other: number | null = null
   cashup.recalc_drawer();
 }
 
-it('asks staff for the management password of the shop on show, also at the address', async () => {
+it('asks staff for the management password of the shop on show, also at the address and before an entry is changed', async () => {
   const { project } = await openReport(
     NOW,
     {
+      ...entry('change', '08:00', { cashin: 200 }),
       'user/sam': user({ shopkey: 'cafe1', shopowner: 'staff' }),
       'list/cafe1/private/codes': { password_manage: '1234' },
       'list/cafe3': { name: 'Third', members: ['sam'] },
@@ -65,6 +66,16 @@ it('asks staff for the management password of the shop on show, also at the addr
   expect(routed.day).toBeUndefined();
   await Promise.all([routed.load(), enter('1234')]);
   expect(routed.day?.shop.shopval).toBe('cafe1');
+
+  const list = device.make(CashinoutPage);
+  await list.load();
+  const [change] = list.cash.cashinoutList;
+  for (const tap of [() => list.removeDetail(change), () => list.convertPlusMinus(change), () => list.editCashinout(change)])
+    await Promise.all([tap(), enter('3333')]);
+  expect([person.sees('alert'), await project.db.get('list/cafe1/cashinout/change')]).toMatchObject([false, { cashin: 200 }]);
+  await Promise.all([list.convertPlusMinus(change), enter('1234')]);
+  await list.removeDetail(list.cash.cashinoutList[0]);
+  expect(await project.db.get('list/cafe1/cashinout/change')).toBeUndefined();
 
   await project.db.set('list/cafe3/private/codes', {});
   await Promise.all([page.openCashupCheck('cashierout'), enter('3333')]);

@@ -168,7 +168,7 @@ export class CashupPage implements OnInit {
   }
 
   async openCashlist() {
-    if (this.day) await this.dialogs.open(this.held, cashinoutModal, { day: this.day });
+    if (this.day) await this.dialogs.open(this.held, cashinoutModal, { day: this.day, isUnlocked: true });
   }
 
   openCashDrawer() {
