@@ -51,6 +51,12 @@ it("a bill is shown on the customers' screen while it is paid", async () => {
   await sees(standby, 'Test Cafe');
   expect(world.documents.get<CustomerScreenFeed>('list/cafe1/screen/customer')?.showbill).toBe(false);
 
+  await tap(screen, 'Screen menu');
+  await tap(screen, 'Background');
+  await screen.getByPlaceholder('Enter password').fill('1234');
+  await Promise.all([screen.waitForEvent('filechooser'), tapTopmost(screen, 'Confirm')]);
+  await tap(screen, 'Screen menu');
+
   for (const password of ['0000', '1234']) {
     await tap(screen, 'Screen menu');
     await tap(screen, 'Home');

@@ -104,10 +104,12 @@ export class GuestScreen {
 
   async leaveWithCode(held: Held) {
     if (!this.deviceLock.screen()) return this.leave();
-    const messages = this.messages.withDefaults({ toast: { position: 'middle', cssClass: 'middleToast' } });
-    const { exitHint: message, verify } = this;
-    const question = { header: 'Enter Password', message, placeholder: 'Enter password', wrong: 'Not matched password', verify };
-    if (await askOnce(held, 'question', () => askPasscode(messages, question))) await this.leaveAsStaff();
+    if (await this.askForCode(held, this.exitHint)) await this.leaveAsStaff();
+  }
+
+  /** For what only staff may change on the screen, which guests can touch. */
+  async isStaff(held: Held) {
+    return !this.deviceLock.screen() || (await this.askForCode(held, this.hint));
   }
 
   /** Once the code was right. In a shop that has none, guests know it as well as staff, so they find nobody signed in. */
@@ -122,6 +124,13 @@ export class GuestScreen {
   async leave(address = '/home') {
     await this.deviceLock.unlock();
     await this.nav.navigateRoot(address);
+  }
+
+  private async askForCode(held: Held, message?: string) {
+    const messages = this.messages.withDefaults({ toast: { position: 'middle', cssClass: 'middleToast' } });
+    const { verify } = this;
+    const question = { header: 'Enter Password', message, placeholder: 'Enter password', wrong: 'Not matched password', verify };
+    return !!(await askOnce(held, 'question', () => askPasscode(messages, question)));
   }
 
   /**

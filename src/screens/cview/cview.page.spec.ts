@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import type { Shop } from '#records';
 import { deviceOn, projectWith, shop, user } from '#testing';
 import { CviewPage } from './cview.page';
@@ -13,6 +13,7 @@ const paid = (total: number, transactionReference: string) => ({
 async function screen({ active = true, currentStep = 'wait-screen', fields = {} as Shop } = {}) {
   const project = await projectWith({
     'list/cafe1': shop({ members: ['sam'], ...fields }),
+    'list/cafe1/private/codes': { password_manage: '1234' },
     'user/sam': user({ shopkey: 'cafe1' }),
     'devices/d': { shopID: 'cafe1', deviceId: 'front', currentStep },
     [FEED]: { mode: 'bill', showbill: true, splitselected: 2, splitbill: [paid(10, 'a'), { ...paid(20, 'b'), tiptotal: 1 }, { total: 5 }] },
@@ -47,9 +48,20 @@ it('shows the next bill although the last earning was never ended', async () => 
   await expect.poll(() => person.sees('modal')).toBe(false);
 });
 
-it('removes a background whose file is gone', async () => {
+it('lets only staff change the background, and removes one whose file is gone', async () => {
   const { page, person } = await screen({ fields: { secondScreenBg: { path: 'shopStuff/gone.png', url: '/v0/b/gone.png' } } });
-  await Promise.all([page.askRemoveBg(), person.tap('Confirm')]);
+  const enter = (code: string) => person.fill(code).then(() => person.tap('Confirm'));
+  const click = vi.fn();
+  const picker = { click } as unknown as HTMLElement;
+  await Promise.all([page.askForBackground(picker), enter('0000')]);
+  await Promise.all([page.askRemoveBg(), enter('0000')]);
+  expect([click.mock.calls, person.sees('alert')]).toEqual([[], false]);
+
+  await Promise.all([page.askForBackground(picker), enter('1234')]);
+  expect(click).toHaveBeenCalledOnce();
+  const removing = page.askRemoveBg();
+  await enter('1234');
+  await Promise.all([removing, person.tap('Confirm')]);
   await expect.poll(() => [page.secondScreenBgUrl, page.uploading]).toEqual(['', false]);
 });
 

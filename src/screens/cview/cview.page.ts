@@ -79,12 +79,17 @@ export class CviewPage implements OnInit {
     void this.getViewbillmode();
   }
 
+  async askForBackground(picker: HTMLElement) {
+    if (await this.screen.isStaff(this.held)) picker.click();
+  }
+
   async htmlupload(picker: FilePicker) {
     const [file] = takeFiles(picker);
     if (file) await uploadBackground(this, file);
   }
 
   async askRemoveBg() {
+    if (!(await this.screen.isStaff(this.held))) return;
     if (await askOnce(this.held, 'question', () => this.messages.confirm(REMOVE_BACKGROUND))) await this.removeBg();
   }
 
