@@ -1,6 +1,18 @@
 import { inject, Injectable } from '@angular/core';
 import { Database, errorCode, errorText, FailureLog, pause, serverTime, Timestamp, type WriteOutcome, type Writes } from '#platform';
-import { type Bill, billPath, type Changes, isPaid, orderPath, randomKey, type Tender, uuid, voidedShopkey, type Written } from '#records';
+import {
+  type Bill,
+  billPath,
+  type Changes,
+  isPaid,
+  orderPath,
+  randomKey,
+  type Tender,
+  toDate,
+  uuid,
+  voidedShopkey,
+  type Written,
+} from '#records';
 import { type BillContent, BillOutdated, checkPayable, listsOf, numbersText, type Payment } from '#records/bills';
 import { billOf, tenderPaths, updateEachOrderPayInfo } from './bill-writes';
 import { checkGiftcards, GiftcardReturned } from './charged-giftcards';
@@ -81,7 +93,9 @@ export class BillOrderHelper {
     const { orderkeyArr } = listsOf(taken.tbldata[0]);
     const orders = await Promise.all(orderkeyArr.map(orderkey => this.db.cached(orderPath(orderkey))));
     checkPayable(taken, orders);
-    const payment = { ...taken, paidAt: taken.paidAt ?? Timestamp.now() };
+    // Nobody pays before ordering: with a device's clock set back, the cash would be in no report of the day.
+    const ordered = orders.map(order => Number(toDate(order?.orderinfo.orderdate)) || 0);
+    const payment = { ...taken, paidAt: taken.paidAt ?? Timestamp.fromMillis(Math.max(Date.now(), ...ordered)) };
     const bill = billOf(payment);
     const leftToCloud = () => Promise.resolve();
     // One that was stored before gets its new prices and payments.

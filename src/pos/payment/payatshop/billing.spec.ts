@@ -268,10 +268,16 @@ describe('"Done"', () => {
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 58, paidonbill: 58 }] } }]);
   });
 
-  it('goes on without a connection, and belongs to the day on which the money was taken', async () => {
+  it.each([
+    { day: 'the money was taken', hoursBefore: 1 },
+    // With a clock set back, a waiter could hide the cash in the report of another day.
+    { day: 'the table has ordered, if its clock says an earlier one', hoursBefore: -24 },
+  ])('goes on without a connection, and belongs to the day on which $day', async ({ hoursBefore }) => {
     const yesterday = Date.now() - 86_400_000;
+    const ordered = yesterday - hoursBefore * 3_600_000;
     const report = { startdate: new Date(yesterday - 10 * 3_600_000), ordertypes: {}, todayCash: 5 };
     const { checkOut, bills, stored, device, hasLeft, project } = await cafe({}, { 'report/cafe1/daily/counted': report });
+    for (const id of ['a', 'b']) await project.db.update(`order/${id}`, { 'orderinfo.orderdate': new Date(ordered) });
     const page = await checkOut();
     await device.db.setConnected(false);
     vi.useFakeTimers({ toFake: ['Date'], now: yesterday, shouldAdvanceTime: true });
@@ -284,8 +290,9 @@ describe('"Done"', () => {
     await device.db.delivered();
     expect([(await bills()).length, (await stored('b')).orderinfo.paid]).toEqual([1, 'paid']);
     const [{ data }] = await bills();
-    expect(data.createdDate.toMillis()).toBeLessThan(yesterday + 60_000);
-    await expect.poll(() => project.db.get('report/cafe1/daily/counted')).toBeUndefined();
+    const isOnDay = Math.abs(data.createdDate.toMillis() - Math.max(yesterday, ordered)) < 60_000;
+    expect(isOnDay).toBe(true);
+    if (hoursBefore > 0) await expect.poll(() => project.db.get('report/cafe1/daily/counted')).toBeUndefined();
   });
 
   it('keeps a queued payment whose order has grown meanwhile, and asks only for the rest', async () => {
@@ -322,10 +329,11 @@ describe('"Done"', () => {
   });
 
   it('tells a till that took the money without a connection that another has taken it too', async () => {
-    const { checkOut, device, secondTill, person, bills } = await cafe();
+    const { checkOut, device, secondTill, person, bills, project } = await cafe();
+    const yesterday = Date.now() - 86_400_000;
+    for (const id of ['a', 'b']) await project.db.update(`order/${id}`, { 'orderinfo.orderdate': new Date(yesterday) });
     const pages = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
     await device.db.setConnected(false);
-    const yesterday = Date.now() - 86_400_000;
     vi.useFakeTimers({ toFake: ['Date'], now: yesterday, shouldAdvanceTime: true });
     payCash(pages[0]);
     await pages[0].finishing.done();
