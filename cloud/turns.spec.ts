@@ -17,7 +17,7 @@ it('lets those rest who have kept the others waiting, strangers sooner than staf
   for (let order = 0; order < 20; order++) await guest('cafe', 30);
   await guest('home', 2000);
   await staff('cafe', 'sam', 2000);
-  for (let account = 1; account < 17; account++) await staff('den', `friend ${account}`, account < 16 ? 2000 : 4000);
+  for (let account = 1; account < 6; account++) await staff('den', `friend ${account}`, account < 5 ? 2000 : 4000);
   await trigger('list/bar', 10_000);
   for (let script = 0; script < 3; script++) await staff('bar', 'bob', 2000);
   await nextTurn();

@@ -15,7 +15,7 @@ const STRANGERS: Terms = { share: 0.1, inOneGoMs: 30_000, longestRestMs: 120_000
 /** Each member of an approved shop. No till and no report comes near it, but a waiter's script does, however it goes about it. */
 const STAFF: Terms = { share: 0.5, inOneGoMs: 60_000, longestRestMs: 20_000 };
 /** All staff of a shop, whose owner can take on thirty accounts. It may be the only one that there is, so just what others notice counts. */
-const ALL_STAFF: Terms = { ...STAFF, share: 1, inOneGoMs: 600_000 };
+const ALL_STAFF: Terms = { ...STAFF, share: 1, inOneGoMs: 200_000 };
 /** What triggers do at an approved shop. A day's thousand bookings may come in at once. */
 const TRIGGERS: Terms = { ...STAFF, inOneGoMs: 300_000 };
 /** What keeps everybody else waiting for longer than this counts for more: twice as long, four times as much. */

@@ -111,7 +111,7 @@ export class Runner {
         const run = async () => {
           await ownTurn;
           const resources = this.resources(project);
-          return line ? workAt(line, () => react(resources)) : react(resources);
+          return line === undefined ? react(resources) : workAt(line, () => react(resources));
         };
         if (++begun % TRIGGERS_AT_ONCE === 0) turn = turn.then(() => nextTurn());
         return [this.track(`The trigger ${name} of ${change.path}`, line === undefined ? run() : this.lines.join(line, run))];
@@ -165,9 +165,10 @@ export class Runner {
   private linesIn(project: string) {
     const lines = new Map<string, string>();
     return (shopkey: string | undefined) => {
-      if (!isId(shopkey)) return '';
+      const unapproved = `${project}/no approved shop`;
+      if (!isId(shopkey)) return unapproved;
       const path = shopPath(plainShopkey(shopkey));
-      if (!lines.has(path)) lines.set(path, isApproved(this.parts.engineOf(project).get<Shop>(path)) ? `${project}/${path}` : '');
+      if (!lines.has(path)) lines.set(path, isApproved(this.parts.engineOf(project).get<Shop>(path)) ? `${project}/${path}` : unapproved);
       return lines.get(path)!;
     };
   }

@@ -15,6 +15,7 @@ import {
   type Order,
   ordersPath,
   plainShopkey,
+  sumOf,
   toDate,
 } from '#records';
 import { figuresOfBill, isSale, saleOf } from '#records/figures';
@@ -25,6 +26,7 @@ import type { Resources, Trigger } from '../function';
 
 /** Older days may have several. Each change of a sale has them read, while everybody waits. */
 const MOST_REPORTS = 10;
+const MOST_ADJUSTS = 2000;
 
 const hoursLater = (moment: Date, hours: number) => new Date(moment.getTime() + hours * HOUR_MS);
 
@@ -63,8 +65,13 @@ export const recountOrders = recounting<Order>(ordersPath, (id, data) =>
 export const recountBills = recounting<Bill>(billsPath, (id, data) => {
   // Each discount is listed with the bill's orders, so these are compared by themselves: a waiter may store thousands of both.
   const { orderkeyArr, ordernoArr, ...rest } = data;
-  const figures = () =>
-    !data.queued && [orderkeyArr, ordernoArr, figuresOfBill({ id, data: { ...rest, orderkeyArr: [], ordernoArr: [] } })];
+  const figures = () => {
+    if (data.queued) return undefined;
+    const adjusts = sumOf(data.data, part => sumOf(part.item ?? [], line => line.adjust?.length ?? 0));
+    // No real bill has so many. It counts as changed each time, which is sooner done than to work it out.
+    if (adjusts > MOST_ADJUSTS) return Symbol('too many');
+    return [orderkeyArr, ordernoArr, figuresOfBill({ id, data: { ...rest, orderkeyArr: [], ordernoArr: [] } })];
+  };
   return counted(data.shopkey, toDate(data.createdDate), figures);
 });
 

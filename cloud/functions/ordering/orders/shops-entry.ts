@@ -10,6 +10,7 @@ import {
   isSameTable,
   type MenuItem,
   menuItemPath,
+  type OptionSet,
   type OrderLine,
   type OrderType,
   type QrLink,
@@ -32,6 +33,8 @@ import type { Resources } from '../../function';
 const MOST_EFFORT = 60_000_000;
 /** Characters of all else that the ordered dishes have. Much of it is copied to each line. */
 const MOST_COPIED = 5_000_000;
+/** A set of options takes as long as this many characters. */
+const EFFORT_OF_SET = 1000;
 
 /** Minutes from now. A price holds a little beyond its time window, and a phone's clock may be a little ahead. */
 const HONOURED_MOMENTS = [0, -2, -10, 2];
@@ -89,7 +92,8 @@ export async function shopsEntry(
 
 /** Anybody can write a menu for a shop of his own. Pricing a line takes time by what its item offers, and by what is chosen. */
 function requireModestSize(lines: OrderLine[], menus: ReadonlyMap<string, MenuItem | undefined>) {
-  const sizes = new Map([...menus].map(([key, menu]) => [key, JSON.stringify(menu?.options ?? []).length]));
+  const effortOf = (sets: OptionSet[]) => JSON.stringify(sets).length + EFFORT_OF_SET * sets.length;
+  const sizes = new Map([...menus].map(([key, menu]) => [key, effortOf(menu?.options ?? [])]));
   const chosenIn = ({ extra }: OrderLine) => sumOf(extra ?? [], record => 1 + (record?.nameArr?.length ?? 0));
   const effort = sumOf(lines, line => (sizes.get(line.menukey ?? '') ?? 0) * (5 + chosenIn(line)));
   const others = new Map([...menus].map(([key, menu]) => [key, JSON.stringify({ ...menu, options: null }).length]));
