@@ -50,6 +50,9 @@ it("turns back whoever finds a tool's button closed, and nobody else", async () 
   permit({});
   await page.goto('/saleresult');
   await page.getByText('Open the staff lock on the home page first.').waitFor();
+  expect(await opened('/home/list/addshop/0/reg')).toBe('/home/list/addshop/0/reg');
+  for (const locked of ['/home/list/addshop/wattle', '/home/list/addshop/wattle/reg', '/register/printconfig'])
+    expect(await opened(locked), locked).toBe('/home');
   await openStaffLock(page);
   await button(page, 'Sales Report').click();
   await page.waitForURL('/saleresult');

@@ -1,11 +1,16 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
+import { toolGuard } from '#app';
 import { RegisterPage } from './register.page';
 
 const routes: Routes = [
   { path: '', component: RegisterPage },
   { path: 'shopmember', loadChildren: () => import('../../admin/shopmember/shopmember.module').then(m => m.ShopmemberPageModule) },
-  { path: 'printconfig', loadChildren: () => import('../../printing/printconfig/printconfig.module').then(m => m.PrintconfigPageModule) },
+  {
+    path: 'printconfig',
+    canActivate: [toolGuard('settings')],
+    loadChildren: () => import('../../printing/printconfig/printconfig.module').then(m => m.PrintconfigPageModule),
+  },
 ];
 
 @NgModule({ imports: [RouterModule.forChild(routes)] })

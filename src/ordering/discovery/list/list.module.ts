@@ -1,6 +1,10 @@
 import { NgModule } from '@angular/core';
-import { RouterModule, type Routes } from '@angular/router';
+import { type CanActivateFn, RouterModule, type Routes } from '@angular/router';
 import { toolGuard } from '#app';
+
+const shopInfoGuard = toolGuard('shopInfo');
+/** Whoever works for a shop may still found one of their own, which has the key "0" until then. */
+const newShopOrInfo: CanActivateFn = (route, state) => route.params['id'] === '0' || shopInfoGuard(route, state);
 
 const routes: Routes = [
   // Fetched by itself: every link to a shop passes through this module.
@@ -12,10 +16,14 @@ const routes: Routes = [
   { path: 'addshop', loadChildren: () => import('../../../settings/addshop/addshop.module').then(m => m.AddshopPageModule) },
   {
     path: 'addshop/:id',
-    canActivate: [toolGuard('shopInfo')],
+    canActivate: [newShopOrInfo],
     loadChildren: () => import('../../../settings/addshop/addshop.module').then(m => m.AddshopPageModule),
   },
-  { path: 'addshop/:id/:fromreg', loadChildren: () => import('../../../settings/addshop/addshop.module').then(m => m.AddshopPageModule) },
+  {
+    path: 'addshop/:id/:fromreg',
+    canActivate: [newShopOrInfo],
+    loadChildren: () => import('../../../settings/addshop/addshop.module').then(m => m.AddshopPageModule),
+  },
   { path: 'addmenu', loadChildren: () => import('../../../menu/addmenu/addmenu.module').then(m => m.AddmenuPageModule) },
   { path: 'location', loadChildren: () => import('../location/location.module').then(m => m.LocationPageModule) },
 ];
