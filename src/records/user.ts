@@ -125,6 +125,10 @@ export const isOwner = (role: StoredRole | null | undefined) => role === 'owner'
 
 export const isOwnerOrManager = (role: StoredRole | null | undefined) => isOwner(role) || role === 'manager';
 
+/** Somebody may own one shop and wait tables in another. */
+export const roleAt = (shopkey: string, user: Pick<UserProfile, 'shopkey' | 'shopowner' | 'shoplist'>) =>
+  shopkey === user.shopkey ? user.shopowner : user.shoplist?.find(entry => entry.shopkey === shopkey)?.role;
+
 /** Who may give an online payment back, beside the administrators. */
 export const mayRefund = (role: StoredRole | null | undefined, permission: ShopPermission | null | undefined) =>
   isOwner(role) || (permission?.refundable ?? role === 'manager');

@@ -1,6 +1,6 @@
 import { type AuthDataService, type GlobalVarService, missingPassword } from '#app';
 import type { Database, Held } from '#platform';
-import { businessDay } from '#records';
+import { businessDay, isOwnerOrManager, roleAt } from '#records';
 import { askOnce, type Messages, modal } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import { readCodes, readReportShop, type ReportShop } from '../store';
@@ -28,11 +28,11 @@ interface Screen {
 
 /** Staff need the management password of that shop, which may not be their current one. */
 export async function mayCashUp({ gv, authdata, db, messages, held }: Screen, shop: ReportShop) {
-  const { admin, shopowner, shopkey } = gv.user ?? {};
-  if (admin || shopowner === 'owner' || shopowner === 'manager') return true;
+  const { user } = gv;
+  if (user?.admin || (user && isOwnerOrManager(roleAt(shop.shopval, user)))) return true;
 
   const verify = async (typed: string) => {
-    const codes = (shop.shopval === shopkey && authdata.codes) || (await readCodes(db, shop).catch(() => undefined));
+    const codes = (shop.shopval === user?.shopkey && authdata.codes) || (await readCodes(db, shop).catch(() => undefined));
     if (!codes) return 'The password cannot be checked. Check the connection and try again.';
     return missingPassword(codes) ?? typed === String(codes.password_manage);
   };

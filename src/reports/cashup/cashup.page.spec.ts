@@ -77,6 +77,9 @@ it('asks staff for the management password of the shop on show, also at the addr
   await list.removeDetail(list.cash.cashinoutList[0]);
   expect(await project.db.get('list/cafe1/cashinout/change')).toBeUndefined();
 
+  // An owner of one shop is no more than staff in another.
+  await project.db.update('user/sam', { shopowner: 'owner' });
+  await expect.poll(() => device.gv.user?.shopowner).toBe('owner');
   await project.db.set('list/cafe3/private/codes', {});
   await Promise.all([page.openCashupCheck('cashierout'), enter('3333')]);
   expect(person.toasts).toEqual([expect.stringContaining('no password for management yet')]);

@@ -1,4 +1,4 @@
-import { type Shop, shopPath, ShopStatus } from '#records';
+import { isOwnerOrManager, isPlatformStaff, roleAt, type Shop, shopPath, ShopStatus } from '#records';
 import { showStoredPlace } from './address';
 import type { AddshopPage } from './addshop.page';
 import { weekOf } from './hours';
@@ -18,6 +18,10 @@ export async function openForm(page: AddshopPage) {
     gv.shopPrefill = undefined;
     return;
   }
+
+  // The staff lock is that of the current shop.
+  const leads = page.shopkey === user.shopkey || isPlatformStaff(user) || isOwnerOrManager(roleAt(page.shopkey, user));
+  if (!leads) return page.goback();
 
   page.title = user.shopkey ? 'Edit Shop' : 'Regist Shop';
   try {
