@@ -17,6 +17,8 @@ import { asObject } from './value-parser';
 const followed = new Latest<Outlet>(2 ** 23, outlet => void setImmediate(() => outlet.fail(new CloudError('UNAVAILABLE', 'Come again.'))));
 const LENGTH_OF_EACH = 2 ** 10;
 const WEIGHT_OF_STRANGERS = 8;
+/** Live queries on one channel. */
+const MOST_OF_TILL = 100;
 
 function parseTargetId(input: unknown): number {
   if (typeof input !== 'number' || !Number.isInteger(input)) throw invalid("A target's id must be a whole number.");
@@ -50,7 +52,9 @@ export class ListenStream implements Stream {
     this.stopFollowing = client.store.onCommit((changes, time) => {
       if (!this.concernedBy(changes)) return;
       this.missed.push({ changes, time });
-      if (this.missed.length === 1) void onOwnAccount(client.sender, () => this.catchUp());
+      // Tills hear of it before the commit is answered.
+      if (!isStranger(client.sender) && this.running.size <= MOST_OF_TILL) this.catchUp();
+      else if (this.missed.length === 1) void onOwnAccount(client.sender, () => this.catchUp());
     });
   }
 
