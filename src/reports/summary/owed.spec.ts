@@ -92,6 +92,8 @@ async function cafe() {
           }
     },
     async books(weeksAgo = 0) {
+      // An accepted delivery changes its order.
+      await project.cloud.runner.idle();
       const week = periodOf('stripe', addDays(new Date(), -7 * weeksAgo), new Date());
       const shops = getShoplist(await getdata(ada.db, week, EVERYBODY, 'cafe1'), []);
       const drivers = getDriverlist(await getdriverdata(ada.db, week, 'dan'));
