@@ -90,6 +90,7 @@ const atTables = {
 
 whoMay("a guest's screens", atTables, [
   ['call a waiter', set('list/cafe/tablecall/7', call), everybody],
+  ['write on the hall screen by calling for a table with such a number', set('list/cafe/tablecall/7 - HAS PAID', call), []],
   ['call one where guests have no bell', set('list/quiet/tablecall/7', call), team],
   ['take back a call there', update('list/quiet/tablecall/7', { call: false, checkout: false }), everybody],
   ["ask for the bill on a table's tablet", set('list/cafe/tablecall/7', { ...call, call: false, checkout: true }), team],
