@@ -171,6 +171,7 @@ describe('cash', () => {
     [64.07, 64.05, { rounding: -0.02 }, true],
     [64.07, 64.04, {}, false],
     [42.37, 50, { change: 7.65, rounding: -0.02 }, true],
+    [-13.1, 20, { change: 20, rounding: 0 }, true],
   ])('of %d, paid with %d', async (price, received, entry, paydone) => {
     const { page } = await open(dishes(price));
     payCash(page, received);

@@ -17,7 +17,8 @@ export function cashDiscount(bill: SubBill, received: number, rate: number, exem
 /** The sub-bill with a cash tender. What is too much goes back as change, or stays as a tip. A discount goes with its tender. */
 export function withCash(owed: SubBill, received: number, keepsChange = false, discount?: BillAdjust): SubBill {
   const bill = discount ? withAdjust(owed, discount) : owed;
-  const over = roundToCent(received - dueOn(bill));
+  // Add-ons that take off more than the dish costs pay nothing out.
+  const over = roundToCent(received - Math.max(dueOn(bill), 0));
   const payResponse = { result: 'APPROVED', baseAmount: received, transactionReference: randomKey() };
   const entry: PaidEntry = { type: 'Cash', received, payResponse, ...(discount?.key && { adjustkey: [discount.key] }) };
   if (inCents(over) < -ROUNDING_CENTS) return withTenders(bill, entry);
