@@ -2,8 +2,8 @@ import { inject } from '@angular/core';
 import { customoptionModal } from '#menu';
 import { detailModal } from '#ordering/cart';
 import { type Docket, type OrderChange, OrderLines } from '#pos/orders';
-import { OrderState, roundToCent } from '#records';
-import { editing, LineChangeRefused, lineIdsOf, reworking, withLineIds } from '#records/line-changes';
+import { type OrderLine, OrderState, roundToCent } from '#records';
+import { editing, LineChangeRefused, reworking, withLineIds } from '#records/line-changes';
 import { addOnEdit, splitLinesOf, withOptionEdit } from '#records/lines';
 import { linesTotal } from '#records/sale';
 import { tellFailure, tellIfQueued } from '#ui';
@@ -51,24 +51,35 @@ export class DocketEdits extends BoardPart {
       },
       { animated: false },
     );
-    if (data) await this.store(order, { lines: reworking(lines, withOptionEdit(lines, line, data, new Date())) });
+    if (!data || !(await this.mayBecome([line], () => ({ quantity: data.quantity || 1, total: data.total || 0 })))) return;
+    await this.store(order, { lines: reworking(lines, withOptionEdit(lines, line, data, new Date())) });
   }
 
   async openCustomOption(order: Docket) {
-    const ids = lineIdsOf(order.detail.item, line => line.checked);
-    if (!ids.length) return;
+    const ticked = withLineIds(order.detail.item).filter(line => line.checked);
+    if (!ticked.length) return;
     const inputs = { shopdata: this.shop.shopdata ?? {}, order };
     const { data } = await this.dialogs.open(this.screen.heldInView, customoptionModal, inputs, { animated: false });
     const edit = data && addOnEdit(data, 'Custom');
-    if (!edit) return;
+    if (!edit || !(await this.mayBecome(ticked, edit))) return;
 
     await this.store(order, {
-      lines: editing(ids, line => ({ ...edit(line), modified: true })),
+      lines: editing(
+        ticked.map(({ lineId }) => lineId),
+        line => ({ ...edit(line), modified: true }),
+      ),
       fields: (after, before) => {
         const added = linesTotal(after.detail.item) - linesTotal(before.detail.item);
         return { 'orderinfo.ordertotal': roundToCent((before.orderinfo.ordertotal || 0) + added) };
       },
     });
+  }
+
+  /** Guests may have paid by what was printed. So to take something off is as locked as to modify the docket or to cancel the dish. */
+  private async mayBecome(lines: OrderLine[], edit: (line: OrderLine) => Pick<OrderLine, 'quantity' | 'total'>) {
+    const takesOff = lines.some(line => edit(line).quantity < line.quantity || edit(line).total < line.total);
+    const { addorder_option, POS_options } = this.shop;
+    return !takesOff || this.entry.passesLock(addorder_option?.lockdocket || POS_options?.lockCancelOrder);
   }
 
   private async store(order: Docket, change: OrderChange) {

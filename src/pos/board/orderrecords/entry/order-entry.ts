@@ -73,11 +73,15 @@ export class OrderEntry extends BoardPart {
   }
 
   async additionalMenu_modify(order: Docket) {
-    const isLocked = this.shop.addorder_option?.lockdocket === 'password' && this.gv.user?.shopowner === 'staff';
+    if (await this.passesLock(this.shop.addorder_option?.lockdocket)) await this.additionalMenu(order, true);
+  }
+
+  /** What is locked asks a waiter for the management password. */
+  async passesLock(lock: boolean | 'password' | undefined): Promise<boolean> {
+    if (!lock || this.gv.user?.shopowner !== 'staff') return true;
     const { codes } = this.authdata;
     const question = { header: 'Enter Password', message: missingPassword(codes), code: codes?.password_manage };
-    const ask = () => askPasscode(this.messages, question);
-    if (!isLocked || (await this.screen.ask('modify password', ask))) await this.additionalMenu(order, true);
+    return !!(await this.screen.ask('modify password', () => askPasscode(this.messages, question)));
   }
 
   /** Order entry is held as long as the board lives, because it waits out of view while its order is paid. */
