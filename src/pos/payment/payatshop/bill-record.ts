@@ -54,14 +54,15 @@ export class BillRecord {
   follow() {
     const { sale, held } = this;
     this.state = sale.onlinepay || sale.allpaid ? 'paid' : 'half paid';
-    const noteVoid = () => {
-      if (!sale.isVoid) this.till.presentToast('Another device has voided this bill.', 5000);
-      sale.isVoid = true;
+    const noteVoid = (isVoid: boolean) => {
+      // This page's own shows here before the server has taken it, and is undone when it was refused.
+      if (isVoid && !sale.isVoid && !sale.onCheckout) this.till.presentToast('Another device has voided this bill.', 5000);
+      sale.isVoid = isVoid;
     };
     // Not everybody may see a voided bill.
-    const failed = (error: Error) => errorCode(error) === 'permission-denied' && noteVoid();
+    const failed = (error: Error) => errorCode(error) === 'permission-denied' && noteVoid(true);
     const next = async (bill: Bill | undefined): Promise<void> => {
-      if (isVoided(bill?.shopkey)) noteVoid();
+      if (bill) noteVoid(isVoided(bill.shopkey));
       if (!bill?.data?.length) return;
       const { splitbill } = sale;
       const latest = await held.latest('latest payments', this.latestOf(bill));

@@ -633,14 +633,17 @@ describe('a stored bill', () => {
       refunded: 50,
     },
   ])('that was refunded in cash and then $then leaves $left cash-out, and its orders show $refunded', async ({ work, left, refunded }) => {
-    const { reopen, all, person, stored, arrived } = await paidCafe();
+    const { reopen, all, person, stored, arrived, device } = await paidCafe();
     const page = await reopen();
     await page.refunding.refundFunc(0, 50);
     await arrived();
     expect(await all('list/cafe1/cashinout')).toMatchObject([{ data: { cashout: 50 } }]);
+    // A slow server would have the till go by what it knows.
+    for (const path of [`bill/${page.sale.billKey}`, 'order/a', 'order/b']) await device.db.get(path, { serverOnly: true });
     await work(page, person);
     await expect.poll(() => all('list/cafe1/cashinout')).toHaveLength(left);
     expect((await stored('b')).orderinfo).toMatchObject({ refundamount: refunded, refunded: refunded > 0 });
+    expect(person.toasts).not.toContain('Another device has voided this bill.');
   });
 
   it("of another shop is behind that shop's password", async () => {
@@ -724,6 +727,20 @@ describe('a stored bill', () => {
     await page.refunding.refundFunc(0);
     await expect.poll(async () => (await all<Bill>('bill'))[0].data.data[0].paid).toMatchObject([{ refunded: 50 }]);
     expect(await all('list/cafe1/cashinout')).toEqual([]);
+  });
+
+  it('whose void is refused, as another till gave money back meanwhile, goes on with a way out of the drawer for each refund', async () => {
+    const { reopen, all, person, secondTill, device } = await paidCafe();
+    const [page, other] = [await reopen(), await reopen(await secondTill())];
+    await device.db.setConnected(false);
+    await other.refunding.refundFunc(0, 10);
+    await Promise.all([page.clearing.clear('', true), person.tap('Remove all')]);
+    const again = await reopen();
+    await expect.poll(() => again.sale.isVoid).toBe(true);
+    await device.db.setConnected(true);
+    await expect.poll(() => again.sale.isVoid).toBe(false);
+    await again.refunding.refundFunc(0, 5);
+    await expect.poll(() => all('list/cafe1/cashinout')).toHaveLength(2);
   });
 });
 
