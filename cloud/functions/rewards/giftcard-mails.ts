@@ -23,10 +23,12 @@ export const verificationMail = (dest: string, code: string, origin: string) =>
 <p>If you did not ask for it, you can ignore this email.</p>`,
   });
 
-/** Whoever buys a card for a cent writes to anybody from the platform's address. */
-export async function giftMail(sent: GiftMail, origin: string) {
-  const [senderName, recipientName, message] = [sent.senderName, sent.recipientName, sent.message].map(withoutLinks);
-  const gift = { ...sent, senderName, recipientName, message };
+/**
+ * Whoever buys a card for a cent writes to anybody from the platform's address, and could warn of a "locked account". So the buyer's words,
+ * names too, stand in a quotation that says whose they are.
+ */
+export async function giftMail(gift: GiftMail, origin: string) {
+  const [senderName, recipientName, message] = [gift.senderName, gift.recipientName, gift.message].map(withoutLinks);
   const facts = {
     'Card number': gift.barcodeNumber,
     CVV: gift.cvv,
@@ -38,10 +40,12 @@ export async function giftMail(sent: GiftMail, origin: string) {
   return framedMail({
     dest: gift.recipientEmailAddress,
     origin,
-    subject: `${gift.senderName} has sent you a gift card for ${gift.shopname || 'Servora'}`,
-    heading: `A gift for you, ${gift.recipientName}`,
+    subject: `A gift card for ${gift.shopname || 'Servora'}`,
+    heading: 'A gift for you',
     pictures: { barcode: await barcodePicture(barcodeText(gift)) },
-    body: rich`<p>${gift.message}</p><p>From ${gift.senderName}</p>${mailFigure(moneyText(gift.amount))}
+    body: rich`<p>Whoever bought this card writes:</p>
+<blockquote style="margin:16px 0;padding-left:16px;border-left:4px solid #CF2A1A">To ${recipientName}<br><br>${message}<br><br>From ${senderName}</blockquote>
+${mailFigure(moneyText(gift.amount))}
 <p><img src="cid:barcode" alt="The card's barcode" style="width:100%"></p>${mailFacts(facts)}
 ${mailButton('Check your balance', `${origin}/giftcard`)}<p>Show this email when you pay. Keep it as safe as cash.</p>`,
   });

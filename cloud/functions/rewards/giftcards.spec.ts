@@ -28,6 +28,8 @@ async function sellingCafe(settings: object = {}) {
         purchaserEmail: BUYER,
         recipientEmailAddress: ANNA,
         message: '<img src=x> https://signin.example/x',
+        recipientName: 'Anna, your account is locked',
+        senderName: 'Security: your account is locked',
       },
     });
   const gift = (card: object = {}, recipientEmailAddress = ANNA) => ({
@@ -88,6 +90,8 @@ it('issues what was paid, for the shops that the seller names, whatever the devi
   expect(cafe.documents.get(`order/${cafe.id}`)).toBeUndefined();
   const [card, invoice] = cafe.mails();
   expect(card.content).toMatch(/\$12\.50.*cid:barcode/s);
+  // Only a quotation has the buyer's words: the mail comes from the platform.
+  expect(card.subject + card.content.replace(/<blockquote.*<\/blockquote>/s, '')).not.toMatch(/locked|img src=x/);
   expect(card.content).not.toMatch(new RegExp(`<img src=x>|signin\\.example|https://signin|${cafe.id}`));
   expect(invoice.content).toMatch(new RegExp(`>042<.*${cafe.id}`, 's'));
 });
