@@ -217,10 +217,10 @@ it('reads no long text for a stranger', async () => {
 
 it('does not even read what somebody sends who has to rest: reading keeps the others waiting too', async () => {
   const { cloud, project, functionPath } = await projectWith();
-  vi.useFakeTimers({ toFake: ['performance'] });
-  await workFor({ countedAs: '203.0.113.11' }, () => nextTurn().then(() => vi.advanceTimersByTime(20_000)));
+  const clock = vi.spyOn(performance, 'now');
+  await workFor({ countedAs: '203.0.113.11' }, () => nextTurn().then(() => clock.mockReturnValue(performance.now() + 20_000)));
   await nextTurn();
-  vi.useRealTimers();
+  clock.mockRestore();
   for (const path of [`/v1/projects/${project}/databases/(default)/documents:commit`, functionPath('getServerTime')]) {
     const malformed = begin(cloud.port, path, { 'x-forwarded-for': '203.0.113.11', 'content-length': 1 }, '{');
     const others = begin(cloud.port, path, { ...elsewhere, 'content-length': 1 }, '{');

@@ -2,13 +2,13 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import { nextTurn, workAt, workFor } from './turns';
 
 it('lets those rest who have kept the others waiting, strangers sooner than staff, and a shop for its triggers and all its staff, but nobody elsewhere', async () => {
-  vi.useFakeTimers({ toFake: ['performance'] });
-  onTestFinished(() => void vi.useRealTimers());
+  let now = performance.now();
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now);
+  onTestFinished(() => clock.mockRestore());
   const done: string[] = [];
   const step = (name: string, ms: number) => async () => {
     await nextTurn();
-    // Those who rest go on long after the test.
-    if (vi.isFakeTimers()) vi.advanceTimersByTime(ms);
+    now += ms;
     done.push(name);
   };
   const guest = (address: string, ms = 1) => workFor({ countedAs: address }, step(`guest at ${address}`, ms));
