@@ -5,7 +5,7 @@ import { HOUR_MS } from '#records';
 import { dialByNode, listeningPrinter, order, type TestProject } from '#testing';
 import { loadOrderPrinter } from '../order-printer';
 import { NewOrderPrints } from './new-order-prints';
-import { type Claim, claimPatienceMs, PrintClaims, seeingToMs } from './print-claims';
+import { type Claim, PrintClaims, seeingToMs } from './print-claims';
 import { cafeWith, orderListeners, place, reaches, tillOn } from './till.fixture';
 
 const SEEING_TO_MS = 200;
@@ -17,11 +17,10 @@ const pause = (ms: number) => new Promise(resolve => setTimeout(resolve, ms));
 async function cafe() {
   const kitchen = await listeningPrinter({ docket: true });
   const project = await cafeWith({ printer_setting: [kitchen.record] });
-  const till = async ({ stored, patienceMs = 15_000 }: { stored?: Record<string, unknown>; patienceMs?: number } = {}) => {
+  const till = async (stored?: Record<string, unknown>) => {
     const line = { isCut: false };
     const dial: typeof dialByNode = (...to) => (line.isCut ? Promise.reject(new RelayAway()) : dialByNode(...to));
     const providers = [
-      { provide: claimPatienceMs, useValue: patienceMs },
       { provide: seeingToMs, useValue: SEEING_TO_MS },
       { provide: loadOrderPrinter, useValue: () => import('#printing').then(m => m.PrinterService) },
       { provide: TcpPort, useValue: new TcpPort(dial) },
@@ -68,23 +67,24 @@ it.each([
   await pause(LONG_MS);
   expect(kitchen.printed()).toHaveLength(copies);
 
-  const back = await till({ stored });
+  const back = await till(stored);
   await pause(LONG_MS);
   expect([back.person.alerts, kitchen.jobs.length]).toEqual([[], copies]);
 });
 
 it('a docket comes out once when its device was cut off for long, and another has printed it', async () => {
   const { project, kitchen, till } = await cafe();
-  const cutOff = await till({ patienceMs: SEEING_TO_MS / 4 });
+  const cutOff = await till();
   await till();
   await expect.poll(() => orderListeners(project).length).toBe(2);
   const claims = cutOff.get(PrintClaims);
   const lost = claims.lost.bind(claims);
   const handedOver = new Promise<void>(resolve => {
-    claims.lost = async (...claim) => {
+    claims.lost = async (shopkey, device, jobs, _, canPrint) => {
       cutOff.line.isCut = true;
       await cutOff.shell.setConnected(false);
-      const none = await lost(...claim);
+      const none = await lost(shopkey, device, jobs, false, canPrint);
+      await pause(SEEING_TO_MS);
       resolve();
       return none;
     };
