@@ -166,7 +166,8 @@ describe('payconfirm', () => {
     for (let minute = 1; minute <= 30; minute++) await runJob();
     expect(charge.mock.calls.length).toBeLessThan(10);
     charge.mockRestore();
-    for (let minute = 1; minute <= 30; minute++) await runJob();
+    // After a try at the last moment, the next is due in half an hour, and what the test itself has taken.
+    for (let minute = 1; minute <= 31; minute++) await runJob();
     expect(paid()).toBe('app-paid');
   });
 
