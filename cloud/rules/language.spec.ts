@@ -9,9 +9,10 @@ it.each([
   const data = { orders: Array.from({ length: 40_000 }, (_, at) => list(at)) };
   const guard = guardWith(`match /tenders/{id} { allow update: if request.resource.data.orders.hasAll(resource.data.orders)
     && !resource.data.orders.removeAll(request.resource.data.orders).hasAny(resource.data.orders); }`);
-  const start = performance.now();
+  const start = process.cpuUsage();
   expect(guard.mayWrite(attemptBy('ann', { 'tenders/a': data }), 'tenders/a', lookupOf({ 'tenders/a': data }))).toBe(allowed);
-  expect(performance.now() - start).toBeLessThan(1000);
+  // In μs of work, which other programs on the machine do not add to.
+  expect(process.cpuUsage(start).user).toBeLessThan(1_000_000);
 });
 
 describe('an expression', () => {
