@@ -13,7 +13,7 @@ import {
   toDate,
 } from '#records';
 import { isGone } from '#records/bills';
-import { linesTotal, platesTotal } from '#records/sale';
+import { linesTotal, type OrderDraft, platesTotal } from '#records/sale';
 import { CloudError, denied, notFound } from '../../errors';
 import { isApprovedShop, isMemberOf, requireMember } from '../access';
 import type { Transaction } from '../documents';
@@ -147,14 +147,22 @@ async function prepareQuestion(transaction: Transaction, orderkey: string, attem
 
   const question = { attempt, ...priceOf(order) };
   const { cents } = question;
-  if (!intent || !(cents > 0) || cents > (intent.agreedCents ?? cents)) return refuse();
+  if (!intent || !isAgreed(cents, intent)) return refuse();
   transaction.update(paymentIntentPath(orderkey), question);
   // From now on the bank may have taken the money, whatever becomes of the order.
   if (!noted) transaction.create(docIn(dueChargesPath, orderkey), { since: now, nextTry: now });
   return { ...intent, ...question };
 }
 
-function priceOf({ orderinfo, detail: { item } }: Order): Omit<Question, 'attempt'> {
+const isAgreed = (cents: number, { agreedCents = cents }: GivenCard) => cents > 0 && cents <= agreedCents;
+
+/** Whether a card was given with the order that may be charged all of it. */
+export async function hasCardFor(orderkey: string, order: OrderDraft, { documents }: Resources) {
+  const intent = await documents.get(paymentIntentPath(orderkey));
+  return !!intent && isAgreed(priceOf(order).cents, intent);
+}
+
+function priceOf({ orderinfo, detail: { item } }: OrderDraft): Omit<Question, 'attempt'> {
   const amounts = { ordertotal: linesTotal(item), platetotal: platesTotal(item), surcharge: orderinfo.surcharge ?? 0 };
   return { cents: inCents((amounts.ordertotal + amounts.platetotal) * (1 + amounts.surcharge / 100)), amounts };
 }

@@ -59,6 +59,7 @@ it.each<[string, Shop, Parameters<typeof order>[0]]>([
   ['a card-only table', { gridSet: [{ tblno: 1, apppayRequired: true } as TableCell] }, { tableno: 1 }],
   ['a card to come at such a table', { gridSet: [{ tblno: 1, apppayRequired: true } as TableCell] }, { tableno: 1, paid: 'payrequested' }],
   ['a card to come, where none can', { appPayable: false }, { paid: 'payrequested' }],
+  ['a card for a cent, where only cards pay', { shopPayable: false }, { paid: 'payrequested' }],
 ])('cancels one with %s, tells neither phones nor the kitchen, and leaves its table free', async (_, settings, fields) => {
   const { write, checked, rings } = await cafe(settings);
   write(fields);
@@ -70,6 +71,16 @@ it("takes an office's lunch with a note for each dish", async () => {
   const { write, checked } = await cafe();
   write({ item: Array(40).fill({ ...cheapLatte, comment: 'For Katherine from the third floor, no sugar, please' }) });
   expect((await checked())?.detail.state).toBe(1);
+});
+
+it.each([
+  [9, 'payrequested'],
+  [0.01, null],
+])('shows an order as paid by a card only if that may be charged all of it: for %d, %s', async (agreed, paid) => {
+  const { write, checked, documents } = await cafe();
+  documents.set('server/payments/intents/a', { card: {}, agreedCents: agreed * 100 });
+  write({ paid: 'payrequested' });
+  expect(await checked()).toMatchObject({ orderinfo: { paid }, detail: { state: 1 } });
 });
 
 it('shows an order from a table as unpaid, whatever card it announces', async () => {

@@ -8,6 +8,7 @@ import { CloudError, invalid } from '../../../errors';
 import { Input } from '../../../input';
 import { deleteField } from '../../documents';
 import type { Job, Resources, Trigger } from '../../function';
+import { hasCardFor } from '../../pos/payconfirm';
 import { tellStaff } from '../../pos/tenders/checks';
 import { acceptOrder } from './accept-order';
 import { LAST_SHORT_NUMBER } from './create-order';
@@ -118,11 +119,14 @@ async function asTheShopSells(id: string, written: Order, resources: Resources):
   if (!orderdate) throw invalid('The order has no date.');
   const caller: Caller = uid ? { kind: 'user', uid, claims: {} } : { kind: 'guest' };
   const placing = { ...resources, caller, now: orderdate };
+  const accept = (byCard: boolean) => acceptOrder(new Input({ id, orderdata: written, timeZone }), placing, { byCard, atAnyPrice: true });
   // The card that such an order names is charged when the shop confirms it. No cart announces one from a table: such an order may go
   // straight to the kitchen, and would look paid.
-  const byCard = paid === 'payrequested' && written.detail.tableno == null;
-  const { orderdata } = await acceptOrder(new Input({ id, orderdata: written, timeZone }), placing, { byCard, atAnyPrice: true });
+  let byCard = paid === 'payrequested' && written.detail.tableno == null;
+  let { orderdata } = await accept(byCard);
   if (byCard && !orderdata.detail.appPayable) throw invalid('The shop takes no cards in the app.');
+  // It would look paid too, by a card that may be charged a cent.
+  if (byCard && !(await hasCardFor(id, orderdata, resources))) ({ orderdata } = await accept((byCard = false)));
   const kept = { orderdate, ...(isDevicesNumber(shortno) && { shortno }), ...(byCard && { paid }) };
   return { ...orderdata, orderinfo: { ...orderdata.orderinfo, ...kept } };
 }
