@@ -39,6 +39,8 @@ export interface OrderRequest {
   timeZone?: string;
   /** The table's order code as the guest typed it. */
   tblpwd?: string;
+  /** The id of the code that the guest has scanned. */
+  qrkey?: string;
   delivery?: DeliveryPlace & { ordernote: string | null };
   /** The documents of the table's shared cart that the order is made of. */
   handovers?: string[];

@@ -30,7 +30,7 @@ import { type Input, isId } from '../../../input';
 import { isAdministrator, isMemberOf, uidOf } from '../../access';
 import type { TableGuest } from '../../app/check-passcode';
 import type { Context } from '../../function';
-import { customersTable, requireTableCode } from './admit-table';
+import { customersTable, requireScannedCode, requireTableCode } from './admit-table';
 import type { AcceptedOrder } from './create-order';
 import { OrderRefused } from './refusal';
 import { pricedLines, sentLines } from './sent-lines';
@@ -126,6 +126,8 @@ async function admit(request: Input, context: Placing): Promise<Admitted> {
   if (!takesOrderType(shop, pickup)) throw new OrderRefused({ reason: 'orderType' });
   const orderer = ordererOf(info, detail, isMember, context);
   if (table !== null && !isMember) Object.assign(orderer, customersTable(shop, table));
+  if (table !== null && !isMember && shop.POS_options?.blockTableOrderUrl)
+    await requireScannedCode(shopkey, table, request, context.documents);
   if (table !== null && shop.setTableorderPassword) await requireTableCode(shopkey, table, request.optionalText('tblpwd'), context);
   return { shopkey, shop, pickup, table, isMember, orderer };
 }

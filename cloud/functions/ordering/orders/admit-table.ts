@@ -1,13 +1,18 @@
-import { describeTable, findTable, type Shop, tableNumber } from '#records';
+import { describeTable, findTable, type OrderLine, qrLinkPath, type Shop, tableNumber } from '#records';
 import type { Orderer } from '#records/sale';
 import { isOverLimit } from '../../../errors';
+import { type Input, isId } from '../../../input';
 import { isTableCode, type TableGuest } from '../../app/check-passcode';
+import type { Documents } from '../../documents';
 import { OrderRefused } from './refusal';
+import { leadsTo } from './shops-entry';
 
 type TableIdentity = Pick<Orderer, 'tableName' | 'tableType'>;
 
 /** An order under this name counts as the marketplace's, which has been paid there. */
 const MARKETPLACE = 'Uber';
+/** That a table's guests may have scanned since the first dish went into the cart. */
+const MOST_CODES = 5;
 
 /** The name and type of a customer's table are the layout's. What a guest could word would head the shop's dockets. */
 export function customersTable({ gridSet }: Shop, tableno: number): TableIdentity {
@@ -15,6 +20,19 @@ export function customersTable({ gridSet }: Shop, tableno: number): TableIdentit
   const { name: tableName, type: tableType } = describeTable(tables, String(tableno));
   if ((tables.length && !findTable(tables, tableno)) || tableName === MARKETPLACE) throw new OrderRefused({ reason: 'table' });
   return { tableName, tableType };
+}
+
+/** The lines name a code too, which is all that tells of it when the guest's device has written the order itself. */
+export async function requireScannedCode(shopkey: string, tableno: number, request: Input, documents: Documents) {
+  const lines = request.object('orderdata').object('detail').values['item'];
+  const named = [request.values['qrkey'], ...[lines].flat().map(line => (line as OrderLine | undefined)?.qrkey)];
+  const links = await Promise.all(
+    [...new Set(named)]
+      .filter(isId)
+      .slice(0, MOST_CODES)
+      .map(key => documents.get(qrLinkPath(key))),
+  );
+  if (!links.some(link => link?.shopkey === shopkey && leadsTo(tableno, link))) throw new OrderRefused({ reason: 'table' });
 }
 
 export async function requireTableCode(shopkey: string, tableno: number, code: string | undefined, guest: TableGuest) {

@@ -162,6 +162,22 @@ describe('newOrderSupport', () => {
     expect(await place('4821')).toBeUndefined();
   });
 
+  it.each([
+    ['a code', 't12', undefined, true],
+    ['a new code, with dishes from under the old one', 't12', 'ended', true],
+    ["its device's own order, whose lines name the code", undefined, 't12', true],
+    ['the code of a table that is merged into it', 't7', undefined, true],
+    ["its neighbours' code", 't13', undefined, false],
+    ["another shop's code", 'bar12', undefined, false],
+    ['no code', undefined, undefined, false],
+  ])('where only a code opens a table, takes an order by %s: %s, %s, %s', async (_, qrkey, ofLine, isTaken) => {
+    const { post, documents } = await cafe({ POS_options: { blockTableOrderUrl: true } });
+    const links = { t12: { do: '12' }, t13: { do: '13' }, t7: { do: '7', mergeTableNo: '12' }, bar12: { shopkey: 'bar', do: '12' } };
+    for (const [id, link] of Object.entries(links)) documents.set(`qrlink/${id}`, { shopkey: 'cafe1', ...link });
+    const orderdata = order({ tableno: 12, item: [line({ menukey: 'latte', qrkey: ofLine })] });
+    expect(await refusalOf(() => post({ orderdata, qrkey }))).toEqual(isTaken ? undefined : { reason: 'table' });
+  });
+
   const latte = { menuname: 'Latte', total: 4.5 };
   it.each<[string, Shop, object, unknown]>([
     ['a price that is not the menu’s', {}, { item: [line({ menuprice: 1 })] }, { reason: 'changed', entry: { item: [latte] }, gone: [] }],
@@ -446,7 +462,8 @@ it("tells a table's guests what was ordered there today, and neither names, numb
   const ago = (hours: number) => new Date(NOON_IN_BRISBANE.getTime() - hours * 3_600_000) as never;
   const people = { name: 'Casey Nguyen', contact: '+61400000001', uid: 'casey', email: 'casey@example.com' };
   const placed = (orderno: string, hours: number, tableno = 5) =>
-    documents.set(`order/${orderno}`, order({ orderno, tableno, orderdate: ago(hours), orderinfo: people }));
+    documents.set(`order/${orderno}`, order({ orderno, tableno, orderdate: ago(hours), orderinfo: people, item }));
+  const item = [line({ qrkey: 'the-code-that-opens-it' })];
   placed('first', 4);
   placed('second', 1);
   placed('yesterday', 24);
@@ -456,7 +473,7 @@ it("tells a table's guests what was ordered there today, and neither names, numb
   const asked = new Input({ shopkey: 'cafe1', tableno: 5, since: 0, shares: ['share'] });
   const answer = JSON.stringify(await tableOrders.call?.(asked, context()));
   expect(answer.match(/first|second|yesterday|neighbours|Latte|share/g)).toEqual(['second', 'Latte', 'share', 'first', 'Latte']);
-  expect(answer).not.toMatch(/casey|nguyen|\+61/i);
+  expect(answer).not.toMatch(/casey|nguyen|\+61|opens-it/i);
 });
 
 describe('where tables have codes, what a table has ordered', () => {

@@ -114,7 +114,8 @@ const shownBy = ({ displayCategory, specificCategoryToDisplay }: QrLink) => [
 ];
 
 /** The guests of a merged table keep the categories of the code that they scanned. */
-const leadsTo = (table: number | null, { do: own, mergeTableNo }: QrLink) => table !== null && isSameTable(mergeTableNo || own, table);
+export const leadsTo = (table: number | null, { do: own, mergeTableNo }: QrLink) =>
+  table !== null && isSameTable(mergeTableNo || own, table);
 
 /** What stands in hidden categories is the staff's, at their prices, unless the table's code shows it, or that by which the guest chose it. */
 async function staffsOnly(

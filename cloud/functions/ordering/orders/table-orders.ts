@@ -62,7 +62,9 @@ async function sitsThere(input: Input, shopkey: string, tableno: number, latest:
 
 const withoutPeople = ({ orderinfo, detail, itemstate }: Order): Written<Order> => {
   const { orderno, shortno, orderdate, pickup, ordertotal, paid } = orderinfo;
-  const { shopkey, item, state, tableno, tableName, cooktime, takeorderdate, processdone } = detail;
+  const { shopkey, state, tableno, tableName, cooktime, takeorderdate, processdone } = detail;
+  // Where only a code opens a table, its lines name one that does.
+  const item = Array.isArray(detail.item) ? detail.item.map(line => ({ ...line, qrkey: undefined })) : detail.item;
   return {
     orderinfo: { orderno, shortno, orderdate, pickup, ordertotal, paid },
     detail: { shopkey, item, state, tableno, tableName, cooktime, takeorderdate, processdone },

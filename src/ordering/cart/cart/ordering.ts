@@ -202,6 +202,7 @@ export class Ordering {
       useshortno: this.visit.useshortno,
       id,
       tblpwd: this.clearance.tblpwd || undefined,
+      qrkey: this.visit.gv.qrkey ?? undefined,
       delivery: this.wishes.destination,
       timeZone: deviceZone(),
     };
