@@ -85,7 +85,7 @@ export function checkPayable({ billKey, tbldata: [docket] }: Payment, orders: (O
 export function paymentFields(
   { billKey, clears, tbldata: [docket] }: Payment,
   { detail }: Order,
-  paydate: Stamp | ServerTime,
+  paydate: Stamp | Date | ServerTime,
 ): Changes<Order> {
   const { orderkeyArr, ordernoArr, stateArr } = listsOf(docket);
   const wasCleared = !!docket.orderinfo.cleared && stateArr[0] <= OrderState.done;

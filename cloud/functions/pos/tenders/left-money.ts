@@ -4,7 +4,7 @@ import { billOfTender, isOff, leftText, placeOf } from '#records/tenders';
 import type { Transaction } from '../../documents';
 import type { Resources } from '../../function';
 import { tellStaff } from './checks';
-import { billsOf, isPaidBy, ordersOf, takenOn } from './reading';
+import { billsOf, isPaidBy, notAhead, ordersOf, takenOn } from './reading';
 import { tellUnplaced } from './unplaced-money';
 
 /**
@@ -41,7 +41,7 @@ export async function settleFreeMoney(shopkey: string, id: string, { documents, 
       ordernoArr,
       stateArr: orders.map(({ detail }) => detail.state),
       // Its money lies in the drawer of the day on which it was taken.
-      createdDate: tender.takenAt,
+      createdDate: notAhead(tender.takenAt, now),
     });
     transaction.update(path, { bill: billKey });
     tellStaff(transaction, shopkey, id, leftText(left, ordernoArr, orders.some(isPaid)));

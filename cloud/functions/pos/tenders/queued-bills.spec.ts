@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { Bill, Order, PaymentCheck, Tender } from '#records';
+import { type Bill, DAY_MS, type Order, type PaymentCheck, type Tender } from '#records';
 import { line, order } from '#testing/records';
 import { projectWith } from '../../../services.fixture';
 
@@ -65,4 +65,12 @@ it('a bill that was completed without a connection clears the table, also when i
   documents.update('bill/late', { queued: { clears: true } });
   await cloud.runner.advance(project, 30 * 60_000);
   expect(documents.get<Order>('order/b')).toMatchObject({ orderinfo: { paid: 'paid' }, detail: { state: 0, tableno: null } });
+});
+
+it('a bill that was completed without a connection is of today at the latest, whatever its till takes for today', async () => {
+  const { cloud, documents } = await projectWith({ 'order/a': docketA, 'order/b': docketB, 'list/cafe1/tenders/t': taken });
+  documents.set('bill/late', { ...queued, createdDate: new Date(Date.now() + 20 * DAY_MS) });
+  await cloud.runner.idle();
+  const { queued: isWaiting, createdDate } = documents.get<Bill>('bill/late')!;
+  expect([isWaiting, Number(createdDate) <= Date.now()]).toEqual([undefined, true]);
 });

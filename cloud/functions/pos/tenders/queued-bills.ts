@@ -4,21 +4,23 @@ import { billOfTender, latePaymentText, paymentsOf, tendersOn } from '#records/t
 import { deleteField } from '../../documents';
 import type { Resources } from '../../function';
 import { tellStaff } from './checks';
-import { isTooLarge, ordersOf } from './reading';
+import { isTooLarge, notAhead, ordersOf } from './reading';
 
 /**
  * A bill that was completed without a connection. It pays its orders if the till's own marks have arrived, or still can. Else another
  * device has changed or paid them, and it goes: its money is free, and counts for what is open.
  */
-export function settleQueuedBill(id: string, { documents }: Resources) {
+export function settleQueuedBill(id: string, { documents, now }: Resources) {
   return documents.transaction(async transaction => {
     const bill = await transaction.get(billPath(id));
     if (!bill?.queued || isTooLarge(bill.data)) return;
-    const { shopkey, queued, data, tbldata, createdDate } = bill;
+    const { shopkey, queued, data, tbldata } = bill;
+    const createdDate = notAhead(bill.createdDate, now);
+    const settled = { queued: deleteField(), createdDate };
     const { orderkeyArr, ordernoArr } = listsOf(tbldata[0]);
     const orders = await ordersOf(transaction, shopkey, orderkeyArr);
     const isMarked = orders.every(order => !order || (isPaid(order) && order.orderinfo.billKey === id));
-    if (isVoided(shopkey) || isMarked) return transaction.update(billPath(id), { queued: deleteField() });
+    if (isVoided(shopkey) || isMarked) return transaction.update(billPath(id), settled);
 
     const ids = [...tendersOn(data)];
     const found = await Promise.all(ids.map(tender => transaction.get(tenderPath(shopkey, tender))));
@@ -37,7 +39,7 @@ export function settleQueuedBill(id: string, { documents }: Resources) {
     for (const [at, order] of orders.entries())
       if (order) transaction.update(orderPath(orderkeyArr[at]), paymentFields(payment, order, createdDate));
     for (const tender of tenders) transaction.update(tenderPath(shopkey, tender.id), { bill: id });
-    transaction.update(billPath(id), { queued: deleteField() });
+    transaction.update(billPath(id), settled);
   });
 }
 

@@ -5,10 +5,12 @@ import {
   type Order,
   orderPath,
   plainShopkey,
+  type Stamp,
   type SubBill,
   sumOf,
   type Tender,
   tendersPath,
+  toDate,
 } from '#records';
 import { billsOfOrders, keptOf } from '#records/bills';
 import { paymentsOf, type TakenTender } from '#records/tenders';
@@ -34,6 +36,9 @@ export function isTooLarge(data: SubBill[] | undefined, tenders: TakenTender[] =
 /** Gift cards are charged with their bill, and get back by themselves what no bill has needed. */
 export const takenOn = (part: SubBill) =>
   sumOf(part.paid, entry => (entry.type === 'GiftCard' || entry.type === 'Voucher' ? 0 : keptOf(entry)));
+
+/** When a till says that money was taken. One whose clock was set ahead would hide it from the reports of today. */
+export const notAhead = (time: Stamp, now: Date) => (toDate(time) > now ? now : time);
 
 export async function tendersOf(reader: Reader, shopkey: string, ...where: Condition<Tender>[]): Promise<TakenTender[]> {
   const found = await reader.list({ collection: tendersPath(shopkey), where, limit: MOST });
