@@ -37,7 +37,7 @@ it.each<Case>([
   {
     who: 'a barred manager',
     user: { shopowner: 'manager', shopPermission: { disablePOSAccess: true, checkReport: true } },
-    closed: ['orders', 'kitchen', 'booking', 'shopCard', 'waitlist', 'sms', 'key', ...behindLock, ...screens],
+    closed: ['orders', 'kitchen', 'booking', 'shopCard', 'waitlist', 'sms', 'loyalty', 'key', ...behindLock, ...screens],
   },
   {
     who: 'a barred owner',
@@ -63,7 +63,7 @@ it.each<[Shop['POSTYPE'], ToolName[]]>([
   expect(withLock({ shopowner: 'manager' }, 'open')).toEqual(tools);
 });
 
-const withPages = ['orders', 'kitchen', 'report', 'payout', 'shopInfo', 'sms'] as const;
+const withPages = ['orders', 'kitchen', 'report', 'payout', 'shopInfo', 'sms', 'loyalty'] as const;
 const allPages = Object.fromEntries(withPages.map(tool => [tool, 'permission']));
 const barred = { disablePOSAccess: true, checkReport: false };
 

@@ -55,7 +55,7 @@ const rules = {
   customerTablet: customerFacing,
   waitlist: { usable: ({ permission }) => !permission.disablePOSAccess && !permission.disableWaitlist },
   sms: { usable: ({ developer, features, barred }) => developer || (features.smsMarketing && !barred) },
-  loyalty: { usable: ({ features }) => features.giftcard || features.voucher || features.rewards },
+  loyalty: { usable: ({ features, barred }) => !barred && (features.giftcard || features.voucher || features.rewards) },
   expense: { usable: ({ developer, features }) => developer || features.expenseManage },
   developer: { usable: always },
 
@@ -72,7 +72,7 @@ export function accessTo(tool: ToolName, rights: ToolRights): { usable: boolean;
 }
 
 /** Pages go by what somebody may do, not by what their shop has: that may still be loading. */
-const shopWithEverything: Shop = { POSTYPE: 'table', testfeature: { smsMarketing: true } };
+const shopWithEverything: Shop = { POSTYPE: 'table', testfeature: { smsMarketing: true, giftcard: true } };
 
 /**
  * What keeps somebody from a tool's page, also when they come by its address. Nothing keeps out an owner, who may still have the flags

@@ -140,7 +140,11 @@ const routes: Routes = [
   { path: 'sms', canActivate: [toolGuard('sms')], loadChildren: () => import('../sms/sms/sms.module').then(m => m.SmsPageModule) },
   { path: 'o/:id', loadChildren: () => import('../sms/optout/optout.module').then(m => m.OptoutPageModule) },
   { path: 'menusetting', loadChildren: () => import('../menu/menusetting/menusetting.module').then(m => m.MenusettingPageModule) },
-  { path: 'gc-list', loadChildren: () => import('../rewards/giftcards/manage/giftcard.module').then(m => m.GiftcardPageModule) },
+  {
+    path: 'gc-list',
+    canActivate: [toolGuard('loyalty')],
+    loadChildren: () => import('../rewards/giftcards/manage/giftcard.module').then(m => m.GiftcardPageModule),
+  },
   { path: 'giftcard', loadChildren: () => import('../rewards/giftcards/balance/gc-balance.module').then(m => m.GcBalancePageModule) },
   {
     path: 'gc-term-and-conditions',
@@ -154,9 +158,14 @@ const routes: Routes = [
     path: 'expense-manage',
     loadChildren: () => import('../backoffice/expense-manage/expense-manage.module').then(m => m.ExpenseManagePageModule),
   },
-  { path: 'voucher', loadChildren: () => import('../rewards/voucher/voucher.module').then(m => m.VoucherPageModule) },
+  {
+    path: 'voucher',
+    canActivate: [toolGuard('loyalty')],
+    loadChildren: () => import('../rewards/voucher/voucher.module').then(m => m.VoucherPageModule),
+  },
   {
     path: 'rewards',
+    canActivate: [toolGuard('loyalty')],
     loadChildren: () => import('../rewards/rewards-dashboard/rewards-dashboard.module').then(m => m.RewardsDashboardPageModule),
   },
   { path: '**', redirectTo: 'home' },
