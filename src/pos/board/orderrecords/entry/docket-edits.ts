@@ -9,11 +9,13 @@ import { linesTotal } from '#records/sale';
 import { tellFailure, tellIfQueued } from '#ui';
 import { BoardPart } from '../board-part';
 import type { DocketCards } from '../list/docket-cards';
+import { StaffLock } from '../staff-lock';
 import type { OrderEntry } from './order-entry';
 
 /** Changes to the lines of a placed order, made on its card. */
 export class DocketEdits extends BoardPart {
   private readonly orderLines = inject(OrderLines);
+  private readonly lock = new StaffLock();
 
   constructor(
     private readonly cards: DocketCards,
@@ -79,7 +81,7 @@ export class DocketEdits extends BoardPart {
   private async mayBecome(lines: OrderLine[], edit: (line: OrderLine) => Pick<OrderLine, 'quantity' | 'total'>) {
     const takesOff = lines.some(line => edit(line).quantity < line.quantity || edit(line).total < line.total);
     const { addorder_option, POS_options } = this.shop;
-    return !takesOff || this.entry.passesLock(addorder_option?.lockdocket || POS_options?.lockCancelOrder);
+    return !takesOff || this.lock.passes(!!(addorder_option?.lockdocket || POS_options?.lockCancelOrder));
   }
 
   private async store(order: Docket, change: OrderChange) {

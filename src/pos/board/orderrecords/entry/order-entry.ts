@@ -1,22 +1,21 @@
 import { inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { AuthDataService, missingPassword } from '#app';
 import { addorderModal, bringBack, entryKeys, type Errand } from '#pos/entry';
 import type { Docket } from '#pos/orders';
 import { countsGuestsByTable, type OrderType, orderTypeNames, orderTypeOf, tableNickname, tableNumber } from '#records';
 import { orderingCell } from '#records/layout';
-import { askPasscode } from '#ui/passcode';
 import { BoardPart } from '../board-part';
 import type { BoardDay } from '../feed/board-day';
 import type { Floor } from '../floor/floor';
 import type { SplitView } from '../floor/split-view';
 import { type ListChoice, PAGE_SIZE } from '../list/list-choice';
+import { StaffLock } from '../staff-lock';
 import type { TableTimers } from '../tables/table-timers';
 
 /** Opens order entry, for a new order or one that exists. That reads shop, floor, day and timers from here. */
 export class OrderEntry extends BoardPart {
   private readonly router = inject(Router);
-  private readonly authdata = inject(AuthDataService);
+  private readonly lock = new StaffLock();
 
   constructor(
     private readonly split: SplitView,
@@ -73,15 +72,7 @@ export class OrderEntry extends BoardPart {
   }
 
   async additionalMenu_modify(order: Docket) {
-    if (await this.passesLock(this.shop.addorder_option?.lockdocket)) await this.additionalMenu(order, true);
-  }
-
-  /** What is locked asks a waiter for the management password. */
-  async passesLock(lock: boolean | 'password' | undefined): Promise<boolean> {
-    if (!lock || this.gv.user?.shopowner !== 'staff') return true;
-    const { codes } = this.authdata;
-    const question = { header: 'Enter Password', message: missingPassword(codes), code: codes?.password_manage };
-    return !!(await this.screen.ask('modify password', () => askPasscode(this.messages, question)));
+    if (await this.lock.passes(!!this.shop.addorder_option?.lockdocket)) await this.additionalMenu(order, true);
   }
 
   /** Order entry is held as long as the board lives, because it waits out of view while its order is paid. */

@@ -9,6 +9,7 @@ import { BoardPart } from '../board-part';
 import type { BoardDay } from '../feed/board-day';
 import type { Move } from '../moves/move-rules';
 import { storeMove } from '../moves/store-move';
+import { StaffLock } from '../staff-lock';
 import type { Developers } from '../tools/developers';
 
 type Payment = { paid: 'paid' | 'app-paid'; piid?: string };
@@ -29,6 +30,7 @@ const paying =
 /** From one docket to its payment. */
 export class DocketPayment extends BoardPart {
   private readonly navCtrl = inject(NavController);
+  private readonly lock = new StaffLock();
 
   constructor(
     private readonly day: BoardDay,
@@ -81,12 +83,17 @@ export class DocketPayment extends BoardPart {
     ];
     const buttons = [
       ...(hasTill(this.shop) ? [manual] : []),
-      choice('Mark as paid', () => this.markPaid(order, { paid: 'paid' })),
+      choice('Mark as paid', () => this.markWithoutBill(order)),
       ...(this.gv.user?.developer ? developers : []),
       'Cancel' as const,
     ];
     const chosen = await this.screen.ask('pay', () => this.messages.sheet({ header: 'Payment failed', buttons }));
     if (typeof chosen === 'function') await chosen();
+  }
+
+  /** No report will tell of the money, so a waiter whose till can take it needs the password. */
+  private async markWithoutBill(order: Docket) {
+    if (await this.lock.passes(hasTill(this.shop))) await this.markPaid(order, { paid: 'paid' });
   }
 
   private async markWithPaymentId(order: Docket) {
