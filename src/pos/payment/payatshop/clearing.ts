@@ -13,6 +13,7 @@ import type { Resuming } from './resuming';
 import type { Saving } from './saving';
 import type { Splitting } from './splitting';
 import type { PrepaidCharging } from './tenders/prepaid-charging';
+import type { RefundQuestions } from './tenders/refund-questions';
 
 /** Starts the bill anew, frees a table without a payment, and voids. */
 export class Clearing extends PayPart {
@@ -25,6 +26,7 @@ export class Clearing extends PayPart {
     private readonly resuming: Resuming,
     private readonly saving: Saving,
     private readonly prepaidCharging: PrepaidCharging,
+    private readonly refundQuestions: RefundQuestions,
   ) {
     super();
   }
@@ -52,7 +54,8 @@ export class Clearing extends PayPart {
       message: 'Would you like to discard progressed payment?',
       ok: 'Yes, Discard',
     };
-    if (await askOnce(this.held, 'discard', () => this.messages.confirm(question))) this.resetFunc();
+    if (!(await askOnce(this.held, 'discard', () => this.messages.confirm(question)))) return;
+    if (!holdsPayments(this.sale.splitbill) || (await this.refundQuestions.mayTakeOff())) this.resetFunc();
   }
 
   /** Back to the docket as it was ordered. */

@@ -6,6 +6,7 @@ import { PayPart } from './pay-part';
 import type { Resuming } from './resuming';
 import type { Saving } from './saving';
 import { paymentsBy } from './tenders/prepaid-charging';
+import type { RefundQuestions } from './tenders/refund-questions';
 
 /** The way out without a completed payment: back, with or without saving. */
 export class Leaving extends PayPart {
@@ -14,6 +15,7 @@ export class Leaving extends PayPart {
     private readonly saving: Saving,
     private readonly billing: Billing,
     private readonly finishing: Finishing,
+    private readonly refundQuestions: RefundQuestions,
   ) {
     super();
   }
@@ -45,7 +47,10 @@ export class Leaving extends PayPart {
         buttons: ['Just exit', 'Save and exit'],
       }),
     );
-    if (answer === 'Just exit') this.payments.takeOff(this.payments.unsaved, 'left');
+    if (answer === 'Just exit') {
+      if (this.payments.unsaved.size && !(await this.refundQuestions.mayTakeOff())) return;
+      this.payments.takeOff(this.payments.unsaved, 'left');
+    }
     if (answer === 'Just exit' || (answer && (await saving.savebill()))) await this.sale.leave();
   }
 
@@ -80,7 +85,7 @@ export class Leaving extends PayPart {
       }),
     );
     if (answer === 'Order and exit') return this.finishing.placeorder();
-    if (!answer) return;
+    if (!answer || (holdsPayments(sale.splitbill) && !(await this.refundQuestions.mayTakeOff()))) return;
     await this.saving.clearSavedbill();
     await this.leaveUnplaced();
   }

@@ -123,8 +123,8 @@ export class PayatshopPage implements OnInit, OnDestroy {
   // The ways out
   readonly placing = new Placing(this.saving, this.prepaidCharging, this.billing);
   readonly finishing = new Finishing(this.billing, this.placing);
-  readonly clearing = new Clearing(this.splitting, this.rebuilding, this.resuming, this.saving, this.prepaidCharging);
-  readonly leaving = new Leaving(this.resuming, this.saving, this.billing, this.finishing);
+  readonly clearing = new Clearing(this.splitting, this.rebuilding, this.resuming, this.saving, this.prepaidCharging, this.refundQuestions);
+  readonly leaving = new Leaving(this.resuming, this.saving, this.billing, this.finishing, this.refundQuestions);
 
   /** Makes the bill in work of what another screen has left in `gv`. */
   ngOnInit() {

@@ -103,10 +103,15 @@ export class RefundQuestions extends PayPart {
 
   /** "Reverse & Cancel" */
   async cancelbill(index: number) {
-    if (!(await this.passesLock('Enter Password for Cancel & Refund', 'Password for cancel'))) return;
+    if (!(await this.mayTakeOff())) return;
     const question = { header: 'Cancel Payment', message: 'Are you sure to reverse and cancel this payment?', backdropDismiss: false };
     if (await this.ask(() => this.messages.confirm({ ...question, cancel: 'No', ok: 'Reverse & Cancel' })))
       await this.refunding.cancelbillFunc(index);
+  }
+
+  /** What is taken off a bill is in no report, in whatever way staff do it. */
+  mayTakeOff() {
+    return this.passesLock('Enter Password for Cancel & Refund', 'Password for cancel');
   }
 
   private async passesLock(header: string, placeholder: string) {

@@ -18,6 +18,7 @@ import { deviceOn, type Prepared, shop, user } from '#testing';
 import { onlineRefundRequest, purchaseRequest, reversalRequest } from '../../terminal/messages';
 import { FreeTenders } from '../../free-tenders';
 import { PaymentServer } from '../../terminal/payment-server';
+import type { PayatshopPage } from '../payatshop.page';
 import { dish, docketOf, openPage, payCash, tillOf } from '../pay.fixture';
 import { atTerminal, payByCard, reopen, storedBill, withTerminal } from './tenders.fixture';
 
@@ -149,14 +150,20 @@ describe('cash', () => {
     await expect.poll(refunded).toEqual([undefined, undefined]);
   });
 
-  it('asks for the password of a shop that has locked it', async () => {
+  it.each<[string, (page: PayatshopPage) => Promise<void>, button?: string]>([
+    ['a refund', page => page.refundQuestions.refund()],
+    ['"Just exit"', page => page.leaving.backbutton(), 'Just exit'],
+    ['"Remove Saved Bill"', page => page.clearing.removeSavedBill(), 'Yes, Discard'],
+  ])('asks for the password of a shop that has locked it, also by way of %s', async (_, start, button) => {
     const { page, person } = await counter({ lockClearRemoveBill: true }, { 'list/cafe1/private/codes': { password_clearbill: '77' } });
     await expect.poll(() => page.till.authdata.codes?.password_clearbill).toBe('77');
     payCash(page);
-    const refunding = page.refundQuestions.refund();
+    const going = start(page);
+    if (button) await person.tap(button);
     await person.fill('1');
-    await Promise.all([person.tap('Confirm'), refunding]);
-    expect([person.toasts, person.saw('sheet')]).toEqual([['Password is incorrect'], []]);
+    await Promise.all([person.tap('Confirm'), going]);
+    expect([person.toasts, person.saw('sheet'), page.sale.allpaid]).toEqual([['Password is incorrect'], [], true]);
+    expect(page.payments.canTakeOff(page.sale.bill.paid![0].tender)).toBe(true);
   });
 });
 
