@@ -370,12 +370,24 @@ function groupsOf({ groupCategories }: Shop): Map<string, GroupCategory> {
   return known;
 }
 
+/** A buffet group is never hidden: the table's buffet decides. */
+export const isHiddenGroup = (group: GroupCategory) => !!group.hide && !group.flexGroupCat;
+
+/** The groups under which customers find the category, or nothing where they need none. */
+function customersGroups(category: MenuCategory | undefined, shop: Shop) {
+  if (!shop.groupfunc_client || !category?.groupCate?.length) return undefined;
+  const groups = groupsOf(shop);
+  return category.groupCate.map(copy => groups.get(copy.slug) ?? copy).filter(group => !isHiddenGroup(group));
+}
+
 /** Customers find the category only at a table whose buffet is on. Its dishes often cost nothing, as the seat has paid for them. */
 export function isForBuffets(category: MenuCategory | undefined, shop: Shop): boolean {
-  if (!shop.groupfunc_client || !category?.groupCate?.length) return false;
-  const groups = groupsOf(shop);
-  return category.groupCate.every(copy => (groups.get(copy.slug) ?? copy).flexGroupCat);
+  const groups = customersGroups(category, shop);
+  return !!groups?.length && groups.every(group => group.flexGroupCat);
 }
+
+/** All groups of the category are hidden from customers, so its dishes are the staff's. */
+export const isInHiddenGroups = (category: MenuCategory | undefined, shop: Shop) => customersGroups(category, shop)?.length === 0;
 
 /** The shop has more than the basic till. */
 export const hasTill = ({ POSTYPE }: Pick<Shop, 'POSTYPE'>) => !!POSTYPE && POSTYPE !== 'basic';

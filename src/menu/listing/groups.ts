@@ -1,4 +1,4 @@
-import { categoriesOf, type GroupCategory, type MenuCategory, type Shop } from '#records';
+import { categoriesOf, type GroupCategory, isHiddenGroup, type MenuCategory, type Shop } from '#records';
 
 export interface TableMode {
   /** Staff have switched the table's buffet on. */
@@ -13,9 +13,6 @@ export function groupsOf(shop: Shop): GroupCategory[] {
   const named = categoriesOf(shop).flatMap(category => category.groupCate ?? []);
   return named.filter((group, at) => named.findIndex(other => other.slug === group.slug) === at);
 }
-
-/** A buffet group is never hidden: the table's buffet decides. */
-export const isHiddenGroup = (group: GroupCategory) => !!group.hide && !group.flexGroupCat;
 
 export function isGroupOffered(group: GroupCategory, { buffet, buffetOnly }: TableMode, seesHidden = false): boolean {
   if (isHiddenGroup(group)) return seesHidden;

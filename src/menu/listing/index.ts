@@ -1,5 +1,5 @@
 export { arrangeByCategory, byPosition, isVisible, regroup, withSettings } from './arrange';
-export { categoriesOfGroup, firstGroup, groupsOf, isGroupOffered, isHiddenGroup, type TableMode } from './groups';
+export { categoriesOfGroup, firstGroup, groupsOf, isGroupOffered, type TableMode } from './groups';
 export type { FinalPrices, ListedCategory, ListedItem, WindowMarks } from './listed';
 export { acronymOf, isOffHours, type MenuSection, type PricedItem, pricedMenu, sectionsOf, windowAlert, windowStates } from './priced';
 export { finalPrices } from './prices';

@@ -1,6 +1,15 @@
 import { randomUUID } from 'node:crypto';
 import { describe, expect, it } from 'vitest';
-import { type DeliveryJob, type MenuItem, type Order, type OrderLine, type Shop, ShopStatus, type TableCell } from '#records';
+import {
+  type DeliveryJob,
+  type GroupCategory,
+  type MenuItem,
+  type Order,
+  type OrderLine,
+  type Shop,
+  ShopStatus,
+  type TableCell,
+} from '#records';
 import { line, menuItem, order, shop } from '#testing/records';
 import { Input } from '../../../input';
 import { testCloud } from '../../../testing';
@@ -341,6 +350,21 @@ describe('what a customer sends', () => {
     const newOrderedCate = [{ name: 'Hot Drinks', slug: 'hotdrinks', groupCate: [group] }];
     const { post, documents } = await cafe({ groupfunc_client: true, groupCategories: [group], newOrderedCate });
     for (const [path, data] of Object.entries(prepared)) documents.set(path, data);
+    expect((await refusalOf(() => post({ orderdata: order({ tableno: 12 }) })))?.gone).toEqual(gone);
+  });
+
+  it.each([
+    { groups: 'one that customers see', groupCate: [{ slug: 'staff' }, { slug: 'drinks' }], gone: undefined },
+    { groups: 'only hidden ones', groupCate: [{ slug: 'staff' }], gone: ['Latte'] },
+    { groups: 'hidden ones and the buffet', groupCate: [{ slug: 'staff' }, { slug: 'buffet' }], gone: ['Latte'] },
+  ])('is from a category in $groups (gone: $gone)', async ({ groupCate, gone }) => {
+    const groupCategories = [
+      { name: 'Staff', slug: 'staff', hide: true },
+      { name: 'Drinks', slug: 'drinks' },
+      { name: 'Buffet', slug: 'buffet', flexGroupCat: true },
+    ];
+    const newOrderedCate = [{ name: 'Hot Drinks', slug: 'hotdrinks', groupCate: groupCate as GroupCategory[] }];
+    const { post } = await cafe({ groupfunc_client: true, groupCategories, newOrderedCate });
     expect((await refusalOf(() => post({ orderdata: order({ tableno: 12 }) })))?.gone).toEqual(gone);
   });
 

@@ -6,8 +6,10 @@ import {
   inCents,
   isApproved,
   isForBuffets,
+  isInHiddenGroups,
   isPriceMissing,
   isSameTable,
+  type MenuCategory,
   type MenuItem,
   menuItemPath,
   type OptionSet,
@@ -123,7 +125,8 @@ async function staffsOnly(
   { shopkey, shop, table, lines }: Pick<SentCart, 'shopkey' | 'shop' | 'table' | 'lines'>,
   documents: Documents,
 ) {
-  const hidden = categoriesOf(shop).flatMap(({ name, visible }) => ((visible ?? true) ? [] : slugOf(name)));
+  const isHidden = (category: MenuCategory) => !(category.visible ?? true) || isInHiddenGroups(category, shop);
+  const hidden = categoriesOf(shop).flatMap(category => (isHidden(category) ? slugOf(category.name) : []));
   const inHidden = [...menus].filter(([, item]) => hidden.includes(slugOf(item?.category)));
   if (!inHidden.length) return [];
   const scanned = new Set(lines.map(({ qrkey }) => qrkey));

@@ -7,6 +7,7 @@ const cafe = shop({
   newOrderedCate: [
     { name: 'Mains', slug: 'mains', limit: 'lunch' },
     { name: 'Secret', slug: 'secret', visible: false },
+    { name: 'Crew', slug: 'crew', groupCate: [{ name: 'Staff', slug: 'staff', hide: true }] },
     { name: 'Gone', slug: 'gone' },
     { name: 'Refills', slug: 'refills', groupCate: [{ name: 'Buffet', slug: 'buffet', flexGroupCat: true }] },
   ],
@@ -19,6 +20,7 @@ const menu: Partial<MenuItem>[] = [
   { name: 'Steak', category: 'Mains', price_pickup: 30, price_dinein: -1 },
   { name: 'Pie', category: 'Mains', price_pickup: 9 },
   { name: 'Staff meal', category: 'Secret' },
+  { name: 'Crew pie', category: 'Crew' },
   { name: 'Oyster', category: 'Gone', menustatus: false },
   { name: 'Brisket', category: 'Refills', price_pickup: 0 },
 ];
@@ -41,6 +43,6 @@ it("lists the shop's categories first, and in each the cheapest of what is on sa
 });
 
 it.each([
-  ['a member', true, false, ['Mains', 'Secret', 'Gone', 'Refills', 'Drinks']],
-  ['an administrator', false, true, ['Mains', 'Secret', 'Refills', 'Drinks']],
+  ['a member', true, false, ['Mains', 'Secret', 'Crew', 'Gone', 'Refills', 'Drinks']],
+  ['an administrator', false, true, ['Mains', 'Secret', 'Crew', 'Refills', 'Drinks']],
 ])('shows more to %s', (_, member, admin, names) => expect(sections(member, admin).map(({ name }) => name)).toEqual(names));

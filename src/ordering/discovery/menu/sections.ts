@@ -1,6 +1,17 @@
 import { arrangeByCategory, isVisible } from '#menu/listing';
 import type { Doc } from '#platform';
-import { availability, categoriesOf, hasNoPrice, isForBuffets, type LimitTime, type MenuItem, priceFor, type Shop, slugOf } from '#records';
+import {
+  availability,
+  categoriesOf,
+  hasNoPrice,
+  isForBuffets,
+  isInHiddenGroups,
+  type LimitTime,
+  type MenuItem,
+  priceFor,
+  type Shop,
+  slugOf,
+} from '#records';
 import { type Pricing, unitPrice } from '#records/lines';
 
 export type PublicItem = MenuItem & { id: string; slug: string };
@@ -36,7 +47,7 @@ export function publicSections(items: readonly PublicItem[], pricing: Pricing, {
   for (const { item, available } of rows) {
     const { category: name, slug } = item;
     const settings = categoriesOf(shop).find(category => category.slug === slug);
-    const visible = isVisible(settings ?? {}) && !isForBuffets(settings, shop);
+    const visible = isVisible(settings ?? {}) && !isForBuffets(settings, shop) && !isInHiddenGroups(settings, shop);
     if (sections.has(slug) || !(available || member) || !(visible || member || admin)) continue;
     sections.set(slug, {
       name,
