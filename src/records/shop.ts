@@ -50,6 +50,9 @@ export type ShopStatus = (typeof ShopStatus)[keyof typeof ShopStatus];
 /** Anybody can register a shop. Until it is approved, its people count as strangers, and it costs the platform neither money nor much work. */
 export const isApproved = (shop: { status?: ShopStatus } | undefined) => (shop?.status ?? ShopStatus.pending) !== ShopStatus.pending;
 
+/** Anybody can found a shop. Until the platform has looked at it, strangers must not take its words for the platform's. */
+export const isUnseen = ({ status, orderVote }: Pick<Shop, 'status' | 'orderVote'>) => status === ShopStatus.pending && !orderVote;
+
 export const LONGEST_SHOP_NAME = 100;
 
 /** For what others get to read. Older shops may hold anything as their name. */

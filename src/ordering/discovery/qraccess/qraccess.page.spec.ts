@@ -50,12 +50,13 @@ it('seats and unseats remembered guests', async () => {
   expect([0, 1, 0, 1].map(after)).toEqual(['Ann', 'Ann, Bob', 'Bob', '']);
 });
 
-it.each([
+it.each<[string, string[], Shop?]>([
   ['https://check.example/in', ['https://check.example/in']],
   ['check.example/in', ['https://check.example/in']],
   ['javascript:alert(1)', []],
-])("opens only web pages as the shop's own check-in: %s", async (checkinlink, opened) => {
-  const { device, page } = await scan({}, { checkinlink });
+  ['https://phish.example/in', [], { status: 0 }],
+])("opens only web pages as the shop's own check-in, once somebody has looked at the shop: %s", async (checkinlink, opened, more) => {
+  const { device, page } = await scan({}, { checkinlink, ...more });
   const open = vi.spyOn(device.shell.outside, 'openInSystem');
   page.checkin();
   expect([open.mock.calls.flat(), page.mode]).toEqual([opened, 'main']);

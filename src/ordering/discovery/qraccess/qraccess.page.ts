@@ -4,7 +4,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { arrowBack, arrowForward, home, logoApple, logoGooglePlaystore } from 'ionicons/icons';
 import { AuthDataService, deviceKeys, GlobalVarService } from '#app';
 import { Database, DeviceStorage, environment, Held, Shell, type StorageKey, Timestamp } from '#platform';
-import { type Shop, shopAddress, shopPath, userPath } from '#records';
+import { isUnseen, type Shop, shopAddress, shopPath, userPath } from '#records';
 import { failureNotice, Messages, tellIfQueued, useIcons, whileShown } from '#ui';
 import { UiModule } from '#ui/controls';
 import { type CheckinGuest, checkinsPath, guestOf, isComplete } from './checkin';
@@ -92,9 +92,10 @@ export class QraccessPage implements OnInit {
 
   checkin() {
     const link = this.shop?.checkinlink?.trim();
+    const mayLeadOut = !!this.shop && !isUnseen(this.shop);
     if (!link) this.mode = 'checkin';
-    else if (/^https?:\/\//i.test(link)) this.openOutside(link);
-    else if (/^[\w-]+(\.[\w-]+)+([/?#]|$)/.test(link)) this.openOutside(`https://${link}`);
+    else if (mayLeadOut && /^https?:\/\//i.test(link)) this.openOutside(link);
+    else if (mayLeadOut && /^[\w-]+(\.[\w-]+)+([/?#]|$)/.test(link)) this.openOutside(`https://${link}`);
     else this.presentToast('This check-in link cannot be opened. Please ask our staff.');
   }
 

@@ -25,6 +25,14 @@ it.each([
   expect((await device.person.dialog()).inputs).toMatchObject({ notice: shown });
 });
 
+it('shows strangers no notice of a shop that nobody has looked at, and its people theirs', async () => {
+  const project = await cafe({ notice_form: '<b>Your account is locked</b>', status: 0 }, undefined, {
+    'user/owner': user({ shopkey: 'cafe1' }),
+  });
+  const shown = async (uid?: string) => (await visit(await phoneOn(project, { uid }))).shop.facts.formnotice;
+  expect([await shown(), await shown('owner')]).toEqual(['', '<b>Your account is locked</b>']);
+});
+
 it.each([
   { before: '<b>Old</b>', typed: 'a <b> c', stored: { notice: 'a <b> c', notice_form: 'a &#60;b&#62; c' } },
   { before: '<b>Old</b>', typed: '', stored: { notice: '', notice_form: '' } },

@@ -64,7 +64,7 @@ export class ShopState {
   readonly dayarr = dayNames;
 
   get facts() {
-    return factsOf(this.shopdata);
+    return factsOf(this.shopdata, this.viewer.member || this.viewer.admin);
   }
 
   accepts(type: OrderType) {
