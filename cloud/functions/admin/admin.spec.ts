@@ -230,6 +230,7 @@ describe('shopMembers', () => {
       { action: 'handOver', contact: '+616' },
       { action: 'add', ...cleo, role: 'owner' },
       { action: 'setRole', uid: 'max', role: 'owner' },
+      { action: 'setRole', uid: 'tess', role: 'manager' },
     ]) {
       const body = { data: { shopkey: 'cafe', ...what } };
       expect((await send(cloud.port, `/${project}/${settings.region}/shopMembers`, { headers, body })).status).toBe(403);

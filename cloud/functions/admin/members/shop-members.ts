@@ -42,7 +42,7 @@ export const shopMembers: CloudFunction = {
     requireSignIn(context);
     const shopkey = input.id('shopkey');
     const action = input.oneOf('action', Object.keys(actions) as ActionName[]);
-    if (action === 'handOver' || input.values['role'] === 'owner') await requireOwnHand(context);
+    if (action === 'handOver' || ['owner', 'manager'].includes(String(input.values['role']))) await requireOwnHand(context);
     if (SEARCHES.includes(action)) await admitSearch(shopkey, context);
     const account = input.has('email') ? await context.accounts.uidOf(input.text('email', 254)) : undefined;
 
@@ -56,7 +56,7 @@ export const shopMembers: CloudFunction = {
   },
 };
 
-/** Many a till is signed in as the owner, and whoever stands there for a moment must not be able to take the shop over. */
+/** Many a till is signed in as the owner, and whoever stands there for a moment must not make himself its owner or manager for good. */
 async function requireOwnHand(context: Context) {
   const { caller, now } = context;
   if (caller.kind !== 'user' || (await actsForPlatform(context))) return;
