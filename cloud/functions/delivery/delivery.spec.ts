@@ -90,12 +90,14 @@ it.each([
 it.each([
   { when: 'before', status: 1, told: undefined },
   { when: 'after', status: 4, told: expect.stringMatching(/Dan, \+61400000009.* #123456 /) },
-])('tells the shop who has its food when a driver gives up $when the pick-up', async ({ status, told }) => {
-  const job = { status, delivery: { uid: 'dan', name: 'Somebody' }, shop: { shopkey: 'cafe' }, order: { orderno: '123456' } };
+])('hides the customer, and tells the shop who has its food, when a driver gives up $when the pick-up', async ({ status, told }) => {
+  const customer = { address: '1 Main St', name: 'Cleo', contact: '0400' };
+  const job = { status, customer, delivery: { uid: 'dan', name: 'Somebody' }, shop: { shopkey: 'cafe' }, order: { orderno: '123456' } };
   const { cloud, documents } = await projectWith({ ...twoShops, 'user/dan': { name: 'Dan', contact: '+61400000009' }, 'delivery/a': job });
   documents.update('delivery/a', { status: 9, delivery: null });
   await cloud.runner.idle();
   expect(documents.get<{ message: string }>('list/cafe/checks/given-up-a')?.message).toEqual(told);
+  expect(documents.get<DeliveryJob>('delivery/a')?.customer).toEqual({ address: '1 Main St' });
 });
 
 it.each([

@@ -1,15 +1,26 @@
-import { deliveriesPath, type DeliveryJob, DeliveryStatus, userPath } from '#records';
+import { deliveriesPath, type DeliveryJob, deliveryPath, DeliveryStatus, userPath } from '#records';
+import { deleteField, type Documents } from '../documents';
 import type { Trigger } from '../function';
 import { tellStaff } from '../pos/tenders/checks';
 
 const HAS_FOOD: DeliveryStatus[] = [DeliveryStatus.pickedUp, DeliveryStatus.onTheWay, DeliveryStatus.arriving];
+
+/** Every driver sees the open jobs, but only the one who has accepted may know who the customer is. */
+const hideCustomer = (id: string, documents: Documents) =>
+  documents.transaction(async transaction => {
+    const job = await transaction.get(deliveryPath(id));
+    if (job?.status === DeliveryStatus.open)
+      transaction.update(deliveryPath(id), { 'customer.name': deleteField(), 'customer.contact': deleteField() });
+  });
 
 /** Tells the shop who has its food, when a driver gives a delivery up after the pick-up: the open job no longer names him. */
 export const givenUp: Trigger<DeliveryJob> = {
   collection: deliveriesPath,
   async changed({ id, before, after }, { documents }) {
     const { delivery: driver, shop, order } = before;
-    if (after.status !== DeliveryStatus.open || !HAS_FOOD.includes(before.status) || !driver || !shop) return;
+    if (after.status !== DeliveryStatus.open || before.status === DeliveryStatus.open) return;
+    await hideCustomer(id, documents);
+    if (!HAS_FOOD.includes(before.status) || !driver || !shop) return;
     // The name on the job is of his own writing; the number is the one that he signs in with.
     const { name, contact } = (await documents.get(userPath(driver.uid))) ?? {};
     const who = [name, contact].filter(Boolean).join(', ');
