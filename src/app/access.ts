@@ -1,6 +1,10 @@
 import { hasTill, isOwner, isOwnerOrManager, isPlatformStaff, type Shop } from '#records';
 import type { SessionUser } from './session/session-user';
 
+/** The shop has closed its till, and all else that makes money, to this member. */
+export const isBarred = (user: Pick<SessionUser, 'shopowner' | 'shopPermission'> | null | undefined) =>
+  !isOwner(user?.shopowner) && !!user?.shopPermission?.disablePOSAccess;
+
 /** Where somebody stands in their shop: all that the rules of the tools ask about. */
 export function toolRightsOf(user: SessionUser | null | undefined, shop: Shop | undefined, buttonLock: boolean) {
   const owner = isOwner(user?.shopowner);
@@ -12,7 +16,7 @@ export function toolRightsOf(user: SessionUser | null | undefined, shop: Shop | 
     features: shop?.testfeature ?? {},
     posType: shop?.POSTYPE,
     pos: !!shop && hasTill(shop),
-    barred: !owner && !!permission.disablePOSAccess,
+    barred: isBarred(user),
     locked: buttonLock && !isOwnerOrManager(user?.shopowner),
   };
 }

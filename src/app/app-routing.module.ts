@@ -75,7 +75,11 @@ const routes: Routes = [
   { path: 'plateitem', loadChildren: () => import('../menu/plateitem/plateitem.module').then(m => m.PlateitemPageModule) },
   { path: 'oview', loadChildren: () => import('../screens/oview/oview.module').then(m => m.OviewPageModule) },
   { path: 'shopmember', loadChildren: () => import('../admin/shopmember/shopmember.module').then(m => m.ShopmemberPageModule) },
-  { path: 'menumanage', loadChildren: () => import('../menu/menumanage/menumanage.module').then(m => m.MenumanagePageModule) },
+  {
+    path: 'menumanage',
+    canActivate: [toolGuard('orders')],
+    loadChildren: () => import('../menu/menumanage/menumanage.module').then(m => m.MenumanagePageModule),
+  },
   { path: 'tableedit', loadChildren: () => import('../settings/tableedit/tableedit.module').then(m => m.TableeditPageModule) },
   { path: 'customoption', loadChildren: () => import('../menu/customoption/customoption.module').then(m => m.CustomoptionPageModule) },
   { path: 'roster', loadChildren: () => import('../backoffice/roster/roster.module').then(m => m.RosterPageModule) },
@@ -139,7 +143,11 @@ const routes: Routes = [
   },
   { path: 'sms', canActivate: [toolGuard('sms')], loadChildren: () => import('../sms/sms/sms.module').then(m => m.SmsPageModule) },
   { path: 'o/:id', loadChildren: () => import('../sms/optout/optout.module').then(m => m.OptoutPageModule) },
-  { path: 'menusetting', loadChildren: () => import('../menu/menusetting/menusetting.module').then(m => m.MenusettingPageModule) },
+  {
+    path: 'menusetting',
+    canActivate: [toolGuard('orders')],
+    loadChildren: () => import('../menu/menusetting/menusetting.module').then(m => m.MenusettingPageModule),
+  },
   {
     path: 'gc-list',
     canActivate: [toolGuard('loyalty')],

@@ -43,12 +43,13 @@ it.each<{ why: string; settings?: Shop; item?: Partial<ShownItem>; type?: OrderT
   expect(canOrderNow(situation) ? undefined : whyNotNow(situation)).toBe(refusal);
 });
 
-it("keeps staff's tools off the self-order tablet", () => {
-  const tools = (clientTablet: boolean) => {
-    const gv = { user: { uid: 'staff', shopkey: 'cafe1' }, clientTablet };
+it("keeps staff's tools off the self-order tablet, and from whoever is barred from the till", () => {
+  const tools = (clientTablet: boolean, disablePOSAccess = false) => {
+    const gv = { user: { uid: 'staff', shopkey: 'cafe1', shopPermission: { disablePOSAccess } }, clientTablet };
     const viewer = viewerOf(gv, 'cafe1', { cart_option: { disableMenunote: true } }, 'table');
     return [viewer.editsMenu, viewer.marksSoldout, viewer.seesKitchenName, viewer.writesNote, viewer.tagsNote];
   };
   expect(tools(false)).not.toContain(false);
   expect(tools(true)).not.toContain(true);
+  expect(tools(false, true)).not.toContain(true);
 });

@@ -1,4 +1,4 @@
-import type { GlobalVarService } from '#app';
+import { type GlobalVarService, isBarred } from '#app';
 import { isOwnerOrManager, isPlatformStaff, type Shop } from '#records';
 
 /** Which of the detail's tools somebody gets. */
@@ -19,7 +19,7 @@ type Device = Pick<GlobalVarService, 'user' | 'clientTablet' | 'currentScreenUrl
 /** The self-order tablet is signed in as staff, but guests hold it. */
 export function viewerOf(gv: Device, shopkey: string, shop: Shop, POSTYPE: Shop['POSTYPE']): ItemViewer {
   const { user } = gv;
-  const staff = !!user?.shopkey && user.shopkey === shopkey;
+  const staff = !!user?.shopkey && user.shopkey === shopkey && !isBarred(user);
   const onTablet = gv.clientTablet || !!gv.currentScreenUrl?.includes('/clienttablet');
   const compact = POSTYPE === 'prepay' && !!gv.directorder;
   const insider = !onTablet && (staff || isPlatformStaff(user));

@@ -28,6 +28,11 @@ it.each<{ who: string; audience?: Partial<Audience>; shop?: Shop; sees: string }
   { who: 'a guest who dines in', audience: { orderType: 'dinein' }, sees: 'Soup Toast Wrap Pie | Water' },
   { who: "another shop's owner", audience: { viewer: viewer({ shopkey: 'other', shopowner: 'owner' }) }, sees: 'Toast Wrap Pie | Water' },
   { who: 'a member', audience: { viewer: viewer({ shopkey: 'cafe1' }) }, sees: 'Gin Rum | Soup Toast Wrap Pie Stew | Water | Eggnog' },
+  {
+    who: 'a member who is barred from the till',
+    audience: { viewer: viewer({ shopkey: 'cafe1', shopPermission: { disablePOSAccess: true } }) },
+    sees: 'Toast Wrap Pie | Water',
+  },
   { who: 'an administrator', audience: { viewer: viewer({ admin: true }) }, sees: 'Gin Rum | Soup Toast Wrap Pie Stew | Water' },
   {
     who: 'a table with a category of its own',
