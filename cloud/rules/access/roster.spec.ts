@@ -9,6 +9,7 @@ const newCode = (uid: string) => ({ createdBy: { uid }, createdDate: serverTimes
 const stored = {
   [`${roster}/planned`]: { ...worked('staff'), rosterArr: ['AM 9:00 ~ PM 5:00'] },
   [`${roster}/unplanned`]: worked('staff'),
+  [`${roster}/corrected`]: { ...worked('staff'), breaktime: 1, modified: true },
   [`${roster}/colleague`]: worked('manager'),
   [`${codes}/old`]: { createdDate: hoursAgo(1), expired: null },
   [`${codes}/new`]: { createdDate: hoursAgo(-1), expired: null },
@@ -23,6 +24,8 @@ whoMay('the roster', stored, [
   ['make the day a holiday', update(`${roster}/planned`, { holiday: true }), leaders],
   ['enter the break', update(`${roster}/planned`, { breaktime: 0.5, break_hours: 0, break_mins: 30 }), team],
   ['enter a negative break', update(`${roster}/planned`, { breaktime: -2 }), leaders],
+  ['enter a longer one than a manager has', update(`${roster}/corrected`, { breaktime: 1.5 }), team],
+  ['take that out again', update(`${roster}/corrected`, { breaktime: null, break_hours: null, break_mins: null }), leaders],
   ["enter a colleague's break", update(`${roster}/colleague`, { breaktime: 0.5 }), leaders],
   ['take back start and finish', update(`${roster}/planned`, { attendedDate: deleteField(), finishedDate: deleteField() }), team],
   ['take back only the finish', update(`${roster}/planned`, { finishedDate: deleteField() }), leaders],
