@@ -128,10 +128,12 @@ export class WorkedHours {
     if (answer) await this.attenderUpdate(record, minutesIn(answer.values));
   }
 
-  private attenderUpdate({ id }: ListedRecord, minutes: number) {
-    const fields = minutes
+  private attenderUpdate({ id, uid }: ListedRecord, minutes: number) {
+    const entered = minutes
       ? { breaktime: minutes / 60, break_hours: Math.floor(minutes / 60), break_mins: minutes % 60 }
       : { breaktime: null, break_hours: null, break_mins: null };
+    // Members do not shorten the break of a day that was corrected for them.
+    const fields = uid === this.session.viewer.uid ? entered : { ...entered, modified: true };
     return this.session.write('The break was not saved.', this.db.update(rosterRecordPath(this.session.shopkey, id), fields));
   }
 
