@@ -49,13 +49,12 @@ it('sorts the scans of all shops, with one direction for all columns', async () 
   expect([sortedBy('NAME'), sortedBy('COUNT'), sortedBy('COUNT')]).toEqual(['ABC', 'BAC', 'CBA']);
 
   // Anybody who scans a code writes one.
-  const documents = project.cloud.firestore.project(project.id);
-  for (let part = 0; part < 31; part++)
-    documents.batch(batch => {
-      for (let at = 0; at < 1000; at++) batch.set(`ananlytics/d/performance/${part}-${at}`, scans('D', 1));
-    });
+  project.readAtMost({ atOnce: 2100, inAll: 2100 });
+  project.cloud.firestore.project(project.id).batch(batch => {
+    for (let at = 0; at < 2500; at++) batch.set(`ananlytics/d/performance/${at}`, scans('D', 1));
+  });
   await page.getdata();
-  expect([page.failed, page.result.length]).toEqual([false, 31_003]);
+  expect([page.failed, page.result.length]).toEqual([false, 2503]);
 });
 
 it('lists the ten newest applicants, the newest last', async () => {

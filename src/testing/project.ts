@@ -4,6 +4,7 @@ import { randomUUID } from 'node:crypto';
 import { expect, onTestFinished } from 'vitest';
 import { Database } from '#platform';
 import type { Activity, Switch } from '../../cloud/control/switches';
+import { type Bounds, deviceBounds } from '../../cloud/firestore/search';
 import type { LocalCloud } from '../../cloud/server';
 import { testCloud } from '../../cloud/testing';
 import type { TestDatabase } from './untyped';
@@ -39,6 +40,13 @@ export class TestProject {
 
   refuse(activity: Activity, target: string) {
     return this.misbehave(activity, target, { outcome: 'refuse' });
+  }
+
+  /** Has the cloud read less for staff, until the test ends: to store more than it usually reads takes a test many seconds. */
+  readAtMost(bounds: Partial<Bounds>) {
+    const usual = { ...deviceBounds };
+    Object.assign(deviceBounds, bounds);
+    onTestFinished(() => void Object.assign(deviceBounds, usual));
   }
 
   /** Makes the account when it is first asked for, and gives its e-mail address. */

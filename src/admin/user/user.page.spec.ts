@@ -47,9 +47,8 @@ it('pages through lists that the database can only partly narrow', async () => {
 });
 
 it('lists everybody, however much some have stored about themselves', async () => {
-  const large = Object.entries(many(130, () => ({ accounttype: 'Business', memo: 'x'.repeat(150_000) })));
-  const { project, page, ids } = await openUsers(Object.fromEntries(large.slice(65)));
-  await project.db.batch(writes => large.slice(0, 65).forEach(([path, data]) => writes.set(path, data)));
+  const { project, page, ids } = await openUsers(many(130, () => ({ accounttype: 'Business', memo: 'x'.repeat(19_000) })));
+  project.readAtMost({ sizeAtOnce: 2 ** 21 });
   await page.getdata('0');
   const first = ids().length;
   await page.list.more();

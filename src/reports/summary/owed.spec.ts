@@ -282,15 +282,11 @@ it.each<[what: string, weeks: Step[], owed: [shop: number, driver: number][]]>([
 
 it('are worked out however many orders wait for their payment, which anybody can place', async () => {
   const project = await projectWith({ 'user/ada': user({ admin: true }), 'order/paid': order({ paid: 'app-paid' }) });
-  const documents = project.cloud.firestore.project(project.id);
-  for (let part = 0; part < 31; part++)
-    documents.batch(batch => {
-      for (let at = 0; at < 1000; at++)
-        batch.set(`order/${part}-${at}`, {
-          orderinfo: { paid: 'payrequested', orderdate: new Date() },
-          detail: { state: 1, shopkey: 'cafe1' },
-        });
-    });
+  project.readAtMost({ inAll: 600 });
+  const unpaid = { orderinfo: { paid: 'payrequested', orderdate: new Date() }, detail: { state: 1, shopkey: 'cafe1' } };
+  project.cloud.firestore.project(project.id).batch(batch => {
+    for (let at = 0; at < 700; at++) batch.set(`order/${at}`, unpaid);
+  });
   const ada = await deviceOn(project, { uid: 'ada' });
   const records = await getdata(ada.db, periodOf('stripe', new Date(), new Date()), EVERYBODY, undefined);
   expect(records.filter(({ orderinfo }) => orderinfo.paid === 'app-paid')).toHaveLength(1);
@@ -299,7 +295,8 @@ it('are worked out however many orders wait for their payment, which anybody can
 it('are worked out however large such orders are, and so is the day of their shop', async () => {
   const project = await projectWith({ 'user/ada': user({ admin: true }), 'order/paid': order({ paid: 'app-paid' }) });
   const documents = project.cloud.firestore.project(project.id);
-  const large = { orderinfo: { paid: 'payrequested', orderdate: new Date(), comment: 'x'.repeat(900_000) }, detail: { shopkey: 'cafe1' } };
+  project.readAtMost({ sizeAtOnce: 2 ** 21 });
+  const large = { orderinfo: { paid: 'payrequested', orderdate: new Date(), comment: 'x'.repeat(110_000) }, detail: { shopkey: 'cafe1' } };
   for (let at = 0; at < 40; at++) documents.set(`order/${at}`, large);
   const ada = await deviceOn(project, { uid: 'ada' });
   const records = await getdata(ada.db, periodOf('stripe', new Date(), new Date()), EVERYBODY, undefined);
