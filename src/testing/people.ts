@@ -134,7 +134,9 @@ export class Person implements Pick<Presenter, 'show' | 'close' | 'isDialog'> {
       if (found) return found as Open<ViewOf<Kind>>;
       throw new Error(`Waited in vain for ${what}. Seen so far: ${JSON.stringify({ alerts: this.alerts, toasts: this.toasts })}`);
     };
-    return vi.waitFor(look, { timeout: 5000, interval: 5 });
+    const wait = () => vi.waitFor(look, { timeout: 5000, interval: 5 });
+    // A screen's code may still be loading: the first test that opens it waits for all of that.
+    return wait().catch(() => vi.dynamicImportSettled().then(wait));
   }
 }
 
