@@ -14,7 +14,7 @@ import {
 } from '#records';
 import { bookedDayOf, bookedDayPath, bookingTime, dayOfBooking, offeredEnd, offeredTables, stayOf, tablesOf } from '#records/bookings';
 import { isId } from '../../input';
-import { deleteField, type Documents } from '../documents';
+import { deleteField, type Documents, type Reader } from '../documents';
 import type { Job, Trigger } from '../function';
 
 const filledPath = docPath<{ filledDate: Date }>('server/bookedDays');
@@ -126,6 +126,18 @@ async function holdToOffer(documents: Documents, id: string, asked: Booking, had
   });
 }
 
+export const bookingsOfDay = (documents: Reader, shopkey: string, day: string, limit = MOST_IN_A_DAY) =>
+  documents.list({
+    collection: bookingsPath,
+    where: [
+      ['shopkey', '==', shopkey],
+      ['bookingdate.value', '>=', bookingTime(day)],
+      ['bookingdate.value', '<', bookingTime(day) + DAY_MS],
+    ],
+    orderBy: ['bookingdate.value'],
+    limit,
+  });
+
 /**
  * Lists a day anew from all that is stored, so neither a repeated nor a late run can spoil it. It stays due until the commit that
  * does so: what is stored before that is in the list, and what is stored after it makes the day due again.
@@ -133,16 +145,7 @@ async function holdToOffer(documents: Documents, id: string, asked: Booking, had
 const relist = (documents: Documents, { shopkey, day }: DueDay) =>
   documents.transaction(async transaction => {
     const shop = await transaction.get(shopPath(shopkey));
-    const stored = await transaction.list({
-      collection: bookingsPath,
-      where: [
-        ['shopkey', '==', shopkey],
-        ['bookingdate.value', '>=', bookingTime(day)],
-        ['bookingdate.value', '<', bookingTime(day) + DAY_MS],
-      ],
-      orderBy: ['bookingdate.value'],
-      limit: isApproved(shop) ? MOST_IN_A_DAY : MOST_BEFORE_APPROVAL,
-    });
+    const stored = await bookingsOfDay(transaction, shopkey, day, isApproved(shop) ? MOST_IN_A_DAY : MOST_BEFORE_APPROVAL);
     const path = bookedDayPath(shopkey, day);
     const listed = bookedDayOf(stored.map(({ data }) => data));
     if (!isEqual(await transaction.get(path), listed)) transaction.set(path, listed);

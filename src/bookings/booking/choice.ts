@@ -1,12 +1,24 @@
 import { inject } from '@angular/core';
 import { Database, type Held, keepWatchingDoc, serverTime } from '#platform';
 import { type BookedTable, type BookingDate, bookingsPath, BookingState, findTable, HOUR_MS, isEqual } from '#records';
-import { bookedDayPath, bookingDate, bookingLength, bookingTime, type Stay, timeOfBooking, weekdayOf } from '#records/bookings';
+import {
+  bookedDayPath,
+  bookingDate,
+  bookingLength,
+  bookingTime,
+  fullRoom,
+  isTaken,
+  type Slot,
+  slotsOn,
+  type Stay,
+  timeOfBooking,
+  weekdayOf,
+  withoutOwn,
+} from '#records/bookings';
 import { askOnce, rich, tellIfQueued } from '#ui';
 import type { BookingForm } from './form';
 import { settime } from './rules/dates';
 import { bookedTable, slotBounds } from './rules/party';
-import { fullRoom, isTaken, type Slot, slotsOn, withoutOwn } from './rules/room';
 import type { Sending } from './sending';
 
 const FREE_TIMES = settime(11, 23);

@@ -3,7 +3,7 @@ import { ActivatedRoute } from '@angular/router';
 import { Database } from '#platform';
 import { type Booking, type BookingOptions, emailError, type Shop, shopPath, type TableCell } from '#records';
 import { bookingNow, bookingOptionsOf, dayOfBooking, mostTables } from '#records/bookings';
-import { floorOf } from '../floor/tables';
+import { floorOf } from '#records/layout';
 import { bookingMessages } from '../messages';
 import { type Offered, offeredDates } from './rules/dates';
 import { type Bounds, withinBounds } from './rules/party';

@@ -1,9 +1,8 @@
 import { type BookedTable, type Booking, isSameTable, type TableCell } from '#records';
-import { isBookable } from '#records/bookings';
+import { isBookable, isTaken } from '#records/bookings';
 import type { Choice } from './choice';
 import type { BookingForm } from './form';
 import * as rules from './rules/party';
-import { isTaken } from './rules/room';
 
 /** Chooses the tables and the size of the party, each of which bounds the other. */
 export class Seating {

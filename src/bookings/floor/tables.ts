@@ -1,8 +1,4 @@
-import type { Shop, TableCell } from '#records';
-import { isPseudoCell, layoutOf } from '#records/layout';
-
-/** The tables and bricks of the shop's floor, none on top of another. */
-export const floorOf = (shop: Shop) => layoutOf(shop).filter(cell => !isPseudoCell(cell));
+import type { TableCell } from '#records';
 
 /** Guests see no cell that serves takeaway or delivery. */
 export const isShown = ({ ordertype }: TableCell) => !ordertype || ordertype === 'dinein';

@@ -16,12 +16,12 @@ import {
   typedAmount,
 } from '#records';
 import { minutesIn, slotText, isBookable } from '#records/bookings';
-import { findCell, isBrick } from '#records/layout';
+import { findCell, floorOf, isBrick } from '#records/layout';
 import { askOnce, Dialogs, type Inputs, tellFailure, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { TimeFieldComponent } from '#ui/time-field';
 import { BookingFloorComponent } from '../floor/floor.component';
-import { floorOf, seatsText } from '../floor/tables';
+import { seatsText } from '../floor/tables';
 import { bookingMessages } from '../messages';
 import { askDateEnd, askDateStart, askMaxTables, askSeats, askTotalPeople } from './questions';
 import {

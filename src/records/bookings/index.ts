@@ -2,4 +2,5 @@ export * from './booked-day';
 export * from './deposit';
 export * from './offer';
 export * from './options';
+export * from './room';
 export * from './time';

@@ -33,6 +33,9 @@ export function layoutOf(shop: ShopLayout): TableCell[] {
   return tidyLayout(hasLayout(shop) ? shop.gridSet! : plainTables(), gridLimits(shop.gridOptions));
 }
 
+/** The tables and bricks, without the cells that filter the dockets. */
+export const floorOf = (shop: ShopLayout) => layoutOf(shop).filter(cell => !isPseudoCell(cell));
+
 /** The shop's fields that hold these cells. */
 export function layoutFields(cells: readonly TableCell[], limits: GridLimits) {
   const gridSet = tidyLayout(cells, limits);

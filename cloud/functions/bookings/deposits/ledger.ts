@@ -5,7 +5,7 @@ import { serverTime } from '../../documents';
 import type { Job, Resources } from '../../function';
 import { TOO_LATE_MS } from '../../ordering/cards/conclude';
 import type { DepositOutcome, DepositSource } from '../../outside';
-import type { PaidBooking } from './sent-booking';
+import { isStillFree, type PaidBooking } from './sent-booking';
 
 /** The latest attempt to pay for a booking, under the booking's id. It is booked before the gateway hears of it. */
 export interface DepositCharge {
@@ -55,9 +55,12 @@ export async function conclude(key: string, attempt: string, outcome: DepositOut
     const [charge, taken] = await Promise.all([transaction.get(depositPath(key)), transaction.get(bookingPath(key))]);
     if (charge?.attempt !== attempt) return false;
     if (charge.status !== 'presented' && charge.status !== 'challenged') return charge.status === 'authorised';
+    const isPaid = outcome.status === 'authorised';
     // The guest was told that it had failed, and has booked elsewhere.
     const isTooLate = charge.status === 'presented' && now.getTime() - charge.createdDate.getTime() > TOO_LATE_MS;
-    if (outcome.status === 'authorised' && (taken || isTooLate)) return 'unneeded';
+    // Of two guests at once, the other was first. A wallet has told its guest already that all went well.
+    const isLost = isPaid && charge.status === 'presented' && !(await isStillFree(charge.booking, transaction));
+    if (isPaid && (taken || isTooLate || isLost)) return 'unneeded';
     if (outcome.status !== 'authorised') {
       transaction.update(depositPath(key), { status: outcome.status === 'refused' ? 'refused' : 'cancelled' });
       return false;

@@ -10,7 +10,7 @@ import type { DepositSource } from '../../outside';
 import { limitCards } from '../../guesses';
 import { unlessAsked } from '../../paid-services';
 import { askGateway, conclude, type DepositCharge, depositPath } from './ledger';
-import { acceptBooking } from './sent-booking';
+import { acceptBooking, isStillFree } from './sent-booking';
 
 /** Begun by one address at one shop. Each is kept, paid or not. */
 const DEPOSITS: Allowance = { times: 100, minutes: 60 };
@@ -69,6 +69,7 @@ async function begin(key: string, input: Input, context: Context, source?: Depos
   const { booking, byStaff, cents } = await acceptBooking(input.object('booking'), context);
   if (!cents || Math.abs(cents - inCents(input.number('amount', 0, 1e8))) > 1) return { result: 'changed' };
   await context.limits.spend(`deposits/${booking.shopkey}/${context.address}`, DEPOSITS);
+  if (!(await isStillFree(booking, documents))) throw denied('Somebody else has just booked this. Please choose another time or table.');
 
   const charge: DepositCharge = {
     attempt: documents.newId(),

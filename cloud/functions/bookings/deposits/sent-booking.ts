@@ -2,7 +2,9 @@ import { type BookedTable, type Booking, BookingState, DAY_MS, shopPath, ShopSta
 import {
   bookingDate,
   bookingOptionsOf,
+  dayOfBooking,
   depositFor,
+  isStillOffered,
   LAST_BOOKING_TIME,
   LONGEST_TABLE_KEY,
   offeredTables,
@@ -11,7 +13,9 @@ import {
 import { denied, invalid, notFound } from '../../../errors';
 import { Input, isObject } from '../../../input';
 import { isMemberOf, profileOf, uidOf } from '../../access';
+import type { Reader } from '../../documents';
 import type { Context } from '../../function';
+import { bookingsOfDay } from '../booked-days';
 
 export type PaidBooking = Omit<Booking, 'createdDate'>;
 
@@ -51,6 +55,21 @@ export async function acceptBooking(sent: Input, context: Context): Promise<{ bo
   if (price && !shopmember && offeredTables(booking, shop).length < tablesOf(booking).length)
     throw denied('Online, these tables cannot be booked together, or not for so few people.');
   return { booking, byStaff, cents: price?.charge };
+}
+
+/** Others may book while a guest types in a card. Staff seat whom they like. */
+export async function isStillFree(booking: PaidBooking, documents: Reader): Promise<boolean> {
+  const { shopkey, bookingdate, bookby } = booking;
+  if (bookby?.shopmember) return true;
+  const [shop, others] = await Promise.all([
+    documents.get(shopPath(shopkey)),
+    bookingsOfDay(documents, shopkey, dayOfBooking(bookingdate.value)),
+  ]);
+  return isStillOffered(
+    booking,
+    shop ?? {},
+    others.map(({ data }) => data),
+  );
 }
 
 function count(sent: Input, name: string, least: number): number {

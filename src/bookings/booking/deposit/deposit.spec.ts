@@ -166,9 +166,21 @@ describe('the function', () => {
     expect(charged(project)).toEqual([]);
   });
 
+  it('takes no deposit for a table that somebody else has paid for, be it in the same moment', async () => {
+    const { project, call } = await aboutToPay();
+    const pay = (bookingkey: string, time: string) =>
+      call('directpay', { bookingkey, booking: booking(time, { tablelist: [{ tblno: 2, name: '' }] }) });
+    await Promise.all(['a', 'b'].map(key => pay(key, '17:00')));
+    await expect(pay('c', '17:00')).rejects.toThrow('Somebody else has just booked this');
+    expect([charged(project), storedBookings(project).length]).toEqual([[2060], 1]);
+    expect(await pay('d', '18:00')).toEqual({ result: 'success' });
+  });
+
   it('lets nobody try out cards, and counts none that pays', async () => {
     const { call } = await aboutToPay();
-    const pay = (name: TestCard, at: number) => call('directpay', { token: `src_${name}_x`, bookingkey: `${name}${at}` });
+    // Nobody counts the tables outside the slots.
+    const later = booking('20:00');
+    const pay = (name: TestCard, at: number) => call('directpay', { token: `src_${name}_x`, bookingkey: `${name}${at}`, booking: later });
     for (let at = 0; at < 41; at++) await pay('authorised', at);
     for (let at = 0; at < 40; at++) await pay('refused', at);
     await expect(pay('authorised', 41)).rejects.toMatchObject({ code: 'functions/resource-exhausted' });

@@ -1,10 +1,9 @@
 import { describe, expect, it } from 'vitest';
 import type { Booking, BookingOptions } from '#records';
-import { bookedDayOf, bookingNow, bookingText, bookingTime } from '#records/bookings';
+import { bookedDayOf, bookingNow, bookingText, bookingTime, slotsOn } from '#records/bookings';
 import { at, booking, DAY, slots } from '../../bookings.fixture';
 import { offeredDates } from './dates';
 import { stepAdults, tableBounds, tableListBounds, unbounded, withinBounds } from './party';
-import { slotsOn } from './room';
 
 it.each([
   ['2026-07-11', '18:00', 1783756800000, 'Sat 11 Jul, 6:00 pm'],

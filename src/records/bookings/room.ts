@@ -1,5 +1,12 @@
-import { type Booking, type BookingOptions, isEqual, isSameTable, type Shop, type TableCell } from '#records';
-import { bookingLength, bookingTime, isBookable, rangesOn, type Stay, stayOf, weekdayOf } from '#records/bookings';
+import type { BookedTable, Booking, BookingOptions } from '../booking';
+import { isEqual } from '../copy';
+import { floorOf } from '../layout';
+import type { Shop } from '../shop';
+import { isSameTable, type TableCell } from '../table';
+import { bookedDayOf, type Stay, stayOf } from './booked-day';
+import { isBookable, tablesOf } from './offer';
+import { bookingLength, bookingOptionsOf, rangesOn } from './options';
+import { bookingTime, dayOfBooking, timeOfBooking, weekdayOf } from './time';
 
 /** A slot of the chosen day, with what that day's bookings leave of it. */
 export interface Slot {
@@ -10,7 +17,8 @@ export interface Slot {
   takenTables: Stay['tables'];
 }
 
-export const isTaken = (slot: Slot | undefined, { tblno }: TableCell) => !!slot?.takenTables.some(taken => isSameTable(taken, tblno));
+export const isTaken = (slot: Slot | undefined, { tblno }: Pick<BookedTable, 'tblno'>) =>
+  !!slot?.takenTables.some(taken => isSameTable(taken, tblno));
 
 export function fullRoom(options: BookingOptions, shop: Shop, cells: readonly TableCell[]): number {
   return options.tablebookingOff ? Number(options.totalPeople) || shop.gridLasttable || Infinity : cells.filter(isBookable).length;
@@ -37,4 +45,15 @@ export function slotsOn(day: string, options: BookingOptions, room: number, stay
   return rangesOn(options, weekdayOf(day))
     .map(({ timelist }) => (timelist ?? []).map(({ time }, at, list) => timeloop(time, list[at + 1]?.time)))
     .filter(slots => slots.length);
+}
+
+/** Whether the booking page would still offer a new booking's time and tables, on a day with these `others`. */
+export function isStillOffered(booking: Booking, shop: Shop, others: readonly Booking[]): boolean {
+  const options = bookingOptionsOf(shop);
+  const { value } = booking.bookingdate;
+  const slots = slotsOn(dayOfBooking(value), options, fullRoom(options, shop, floorOf(shop)), bookedDayOf(others).stays);
+  const slot = options.useBooktime && slots.flat().find(({ time }) => time === timeOfBooking(value));
+  if (!slot) return true;
+  if (options.tablebookingOff) return (booking.adults ?? 0) <= slot.bookableCount;
+  return !slot.booked && !tablesOf(booking).some(table => isTaken(slot, table));
 }
