@@ -14,9 +14,13 @@ export async function limitGuesses<Found>(
   counts: Record<string, Allowance>,
   judge: () => Found | Promise<Found>,
 ): Promise<Found> {
-  for (const [what, allowance] of Object.entries(counts)) await limits.spend(what, allowance);
-  const giveBack = () => Promise.all(Object.keys(counts).map(what => limits.giveBack(what)));
+  const counted: string[] = [];
+  const giveBack = () => Promise.all(counted.map(what => limits.giveBack(what)));
   try {
+    for (const [what, allowance] of Object.entries(counts)) {
+      await limits.spend(what, allowance);
+      counted.push(what);
+    }
     const found = await judge();
     if (found) await giveBack();
     return found;

@@ -19,7 +19,7 @@ const CHARACTERS_A_USE = 20_000;
 /** Of an order, or of the bill that comes with it. No device may write a larger one itself, and the platform's payouts read hundreds. */
 const MOST_CHARACTERS = { orderdata: 250_000, bill: 700_000 };
 
-/** From one address at one shop, as an automatic till has each cooked. Whoever has a table's code sits there. */
+/** From one address at one shop, as an automatic till has each cooked. */
 const UNPAID: Allowance = { times: 80, minutes: 10 };
 /** Dishes to cook, and lines of notes to print: those of a large family. */
 const SIZE_OF_UNPAID = 30;
@@ -51,9 +51,11 @@ export async function countOrder(request: Input, context: Context) {
 export async function countUnpaid({ orderdata }: AcceptedOrder, byStaff: boolean, { documents, limits, address }: Context) {
   const { shopkey, tableno, item } = orderdata.detail;
   const { comment, name, contact } = orderdata.orderinfo;
-  const hasCode = tableno != null && (await documents.get(shopPath(shopkey)))?.setTableorderPassword;
+  // Where tables have codes, this one's guests sit there, and a full restaurant behind one address orders on.
+  const isCoded = tableno != null && (await documents.get(shopPath(shopkey)))?.setTableorderPassword;
+  const place = isCoded ? `${shopkey}/table/${tableno}` : shopkey;
   const size = sumOf(item, ({ quantity }) => quantity) + linesOnPaper([comment, name, contact, ...item.map(line => line.comment)]);
-  if (!byStaff && !hasCode) await limits.spend(`unpaid orders/${shopkey}/${address}`, UNPAID, Math.ceil(size / SIZE_OF_UNPAID));
+  if (!byStaff) await limits.spend(`unpaid orders/${place}/${address}`, UNPAID, Math.ceil(size / SIZE_OF_UNPAID));
 }
 
 /** Counts an order that is about to be stored. Nothing else limits what staff store by functions. */

@@ -171,6 +171,20 @@ describe('newOrderSupport', () => {
     expect(await place('4821')).toBeUndefined();
   });
 
+  it('lets nobody make up for the few tries at a table by trying them all, nor have hundreds of orders cooked by a code that he has', async () => {
+    const { post, context, documents, later } = await cafe({ setTableorderPassword: true });
+    for (let table = 1; table < 20; table++) documents.set(`list/cafe1/tableOrder/${table}`, { pwd: '4821' });
+    const ask = async (tableno: number, code: string, address?: string) =>
+      checkPasscode.call?.(new Input({ shopkey: 'cafe1', tableno, code }), context({ address }));
+    for (let wrong = 0; wrong < 40; wrong++) await ask(1 + (wrong % 10), '1');
+    await expect(ask(12, '4821')).rejects.toThrow('Too many');
+    expect(await ask(12, '4821', 'phone')).toMatchObject({ ok: true });
+    await later(10);
+    const place = (tableno: number) => refusalOf(() => post({ id: randomUUID(), orderdata: order({ tableno }), tblpwd: '4821' }));
+    for (let count = 0; count < 80; count++) expect(await place(12)).toBeUndefined();
+    expect([await place(12), await place(13)]).toEqual([expect.stringContaining('Too many'), undefined]);
+  });
+
   it.each([
     ['a code', 't12', undefined, true],
     ['a new code, with dishes from under the old one', 't12', 'ended', true],
