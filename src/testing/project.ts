@@ -69,6 +69,8 @@ export class TestProject {
 export async function projectWith(documents: Prepared = {}): Promise<TestProject> {
   const project = new TestProject(await testCloud());
   await project.db.batch(writes => Object.entries(documents).forEach(([path, data]) => writes.set(path, data)));
+  // A batch that the cloud is slow to store counts as queued, and the test would begin without it.
+  await project.db.delivered();
   return project;
 }
 
