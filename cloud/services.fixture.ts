@@ -80,7 +80,7 @@ export async function projectWith(prepared: Record<string, object> = {}) {
   };
 }
 
-/** An approved shop and one that is not, their people, a customer of the first with a delivery under way, and somebody who claims to belong. */
+/** An approved shop and one that is not, their people, a customer of both with a delivery under way from the first, and somebody who claims to belong. */
 export const twoShops = {
   'list/cafe': { name: 'Cafe', uid: 'olive', members: ['olive', 'sam'], status: 6, POS_options: { QRcallattendant: true } },
   'list/rival': { uid: 'rita', members: ['rita'], status: 0 },
@@ -90,5 +90,6 @@ export const twoShops = {
   'user/ada': { admin: true },
   'user/cleo': {},
   'order/first': { orderinfo: { uid: 'cleo' }, detail: { shopkey: 'cafe' } },
+  'order/second': { orderinfo: { uid: 'cleo' }, detail: { shopkey: 'rival' } },
   'delivery/first': { customer: { uid: 'cleo' }, delivery: { uid: 'dan' }, status: DeliveryStatus.onTheWay },
 };

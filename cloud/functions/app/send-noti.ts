@@ -4,6 +4,7 @@ import { denied } from '../../errors';
 import {
   type Requester,
   belongsToShop,
+  isApprovedShop,
   actsForPlatform,
   isMemberOf,
   profileOf,
@@ -110,10 +111,10 @@ async function hasBusinessWith(requester: Requester, topic: string): Promise<boo
   }
 }
 
-/** The person has placed an order at the caller's present shop. Nobody else can put their uid on one. */
+/** The person has placed an order at the caller's present shop, which is approved. Nobody else can put their uid on one. */
 export async function hasServed(requester: Requester, customer: string) {
   const shopkey = (await profileOf(requester))?.shopkey;
-  if (!shopkey || !(await belongsToShop(requester, shopkey))) return false;
+  if (!shopkey || !(await belongsToShop(requester, shopkey)) || !(await isApprovedShop(requester.documents, shopkey))) return false;
   const orders = await requester.documents.list({
     collection: ordersPath,
     where: [

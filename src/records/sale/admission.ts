@@ -8,9 +8,12 @@ import { type Sale, TablePayMode, tablePayMode } from './totals';
 export const isOutsideStrictHours = (shop: Shop, moment: Date) =>
   !!shop.strictopenhour && !!shop.openhours && !openNow(shop.openhours, shopClock(shop, moment)).open;
 
+/** The shop's own people try out its codes before it is approved. Customers of a shop that anybody can found would tell it their names, and more. */
+const CLOSED_AT_TABLES: unknown[] = [ShopStatus.pending, ShopStatus.temporarilyClosed];
+
 /** A table's own code works also at a shop that takes no orders online. */
 export const isClosedToCustomers = ({ status }: Shop, atTable: boolean) =>
-  atTable ? status === ShopStatus.temporarilyClosed : status !== ShopStatus.open;
+  atTable ? CLOSED_AT_TABLES.includes(status) : status !== ShopStatus.open;
 
 /** A shop that has switched off both ways to pay is paid at its counter. */
 export function needsCard(sale: Sale & { shop: Shop }): boolean {

@@ -216,6 +216,7 @@ describe('newOrderSupport', () => {
     ['the marketplace’s table', { gridSet }, { tableno: 21 }, { reason: 'table' }],
     ['a delivery to nowhere', {}, { pickup: 'delivery' }, { reason: 'address' }],
     ['a shop that is not approved', { status: 0 }, {}, { reason: 'closed' }],
+    ['a table of a shop that is not approved', { status: 0 }, { tableno: 12 }, { reason: 'closed' }],
     ['a table of a shop that is closed for now', { status: 1 }, { tableno: 12 }, { reason: 'closed' }],
     ['a shop outside its strict hours', strictlyUntil('AM 11:30'), {}, { reason: 'closed' }],
     ['dining in from outside, where that is not allowed', { dineinOnlyInShop: true }, { pickup: 'dinein' }, { reason: 'orderType' }],
@@ -299,7 +300,8 @@ describe('what a customer sends', () => {
     const refusals = [ShopStatus.pending, ShopStatus.open].map(async status => {
       const { post, documents } = await cafe({ ...settings, status });
       documents.set('list/cafe1/menu/latte', menuItem(dish));
-      return refusalOf(() => post({ orderdata: order({ tableno: 12 }) }));
+      // An unapproved shop takes orders from its own people alone.
+      return refusalOf(() => post({ orderdata: order({ tableno: 12 }), handovers: ['a'] }, { uid: 'staff' }));
     });
     expect(await Promise.all(refusals)).toEqual(['The order is too large.', undefined]);
   });
