@@ -67,6 +67,7 @@ whoMay('placing orders', { 'list/coded': { uid: 'rival', status: 6, setTableorde
   ["place one in the marketplace's name", add('order', placed({ uberOrderId: 'u1' })), platform],
   ["place one in the customer's name", add('order', placed({ uid: 'customer' })), ['customer', ...platform]],
   ['place one where tables have codes', add('order', placed({}, { shopkey: 'coded' })), ['rival', ...platform]],
+  ['place one at a table of a shop that is not approved', add('order', placed({}, { shopkey: 'bar' })), ['rival', ...platform]],
   [
     'place one at a shop that is not approved',
     add('order', placed({ pickup: 'pickup' }, { shopkey: 'bar', tableno: null })),
