@@ -116,12 +116,14 @@ async function admit(request: Input, context: Placing): Promise<Admitted> {
   const shopkey = detail.id('shopkey');
   const stored = withoutGaps(await context.documents.get(shopPath(shopkey)));
   if (!stored) throw notFound('There is no such shop.');
-  const shop = withZone(stored, request.optionalText('timeZone'));
+  const isMember = isMemberOf(stored, uidOf(context));
+  const zone = request.optionalText('timeZone');
+  // By a clock on the other side of the world, a guest has happy hour whenever he likes.
+  const shop = withZone(stored, isMember || zone?.startsWith('Australia/') ? zone : undefined);
 
   const pickup = info.oneOf('pickup', ['pickup', 'dinein', 'delivery']);
   const table = detail.has('tableno') ? Math.trunc(detail.number('tableno', 0, 1e9)) : null;
   if (table !== null && pickup !== 'dinein') throw invalid('An order from a table is a dine-in order.');
-  const isMember = isMemberOf(shop, uidOf(context));
   if (!isMember) admitCustomer(shop, pickup, table !== null, context.now);
   if (!takesOrderType(shop, pickup)) throw new OrderRefused({ reason: 'orderType' });
   const orderer = ordererOf(info, detail, isMember, context);

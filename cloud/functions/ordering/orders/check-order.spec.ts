@@ -189,13 +189,16 @@ it('leaves none waiting that cannot be changed, or has the longest of ids', asyn
   expect(documents.get<Order>(longest)?.orderinfo).not.toHaveProperty('unchecked');
 });
 
-it("goes by the device's clock where the shop has no zone", async () => {
-  // Half a day from the usual zone, so one of the two is always closed.
-  const timeZone = 'America/Noronha';
-  const isMorning = shopClock({ timeZoneId: timeZone }, new Date()).time < 12 * HOUR_MS;
-  const text = isMorning ? 'AM 12:00~AM 11:59' : 'PM 12:00~PM 11:59';
+it.each([
+  ['Australia/Perth', 1],
+  ['America/Noronha', -1],
+])("goes by the device's clock where the shop has no zone, if that may be the shop's: %s, %i", async (timeZone, state) => {
+  // For this hour only, so that the shop is closed by the usual zone.
+  const hour = Math.floor(shopClock({ timeZoneId: timeZone }, new Date()).time / HOUR_MS);
+  const at = (minutes: string) => `${hour < 12 ? 'AM' : 'PM'} ${hour % 12 || 12}:${minutes}`;
+  const text = `${at('00')}~${at('59')}`;
   const { write, checked } = await cafe({ timeZoneId: '', strictopenhour: true, openhours: Array(7).fill({ text }) });
   write({ orderinfo: { timeZone } });
   const { orderinfo, detail } = (await checked())!;
-  expect([detail.state, orderinfo.timeZone]).toEqual([1, undefined]);
+  expect([detail.state, orderinfo.timeZone]).toEqual([state, undefined]);
 });
