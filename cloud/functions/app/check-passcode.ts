@@ -8,10 +8,11 @@ import { newTablePass } from './table-pass';
 const WRONG_CODES: Allowance = { times: 5, minutes: 5 };
 /** Of all addresses together. One alone must not be able to keep a table's guests from ordering. */
 const WRONG_CODES_AT_TABLE: Allowance = { times: 50, minutes: 5 };
-/** At all tables of a shop, or their number would make up for the few tries at each. A full restaurant's typos, behind one address. */
-const WRONG_CODES_AT_SHOP: Allowance = { times: 40, minutes: 10 };
-/** Of who goes on like that. Then it takes him two weeks to find the code of any of forty tables. */
-const WRONG_CODES_IN_A_DAY: Allowance = { times: 300, minutes: 24 * 60, thenHourly: 20 };
+/**
+ * At all tables of a shop, or their number would make up for the few tries at each: it takes three days to find the code of any. A full
+ * restaurant has fewer typos behind one address. Whoever uses this up there keeps the others from ordering, so it must not be for long.
+ */
+const WRONG_CODES_AT_SHOP: Allowance = { times: 20, minutes: 10 };
 
 /**
  * Checks the order code of a table for guests, who may not read it. Whoever has it also learns since when it is valid, in milliseconds,
@@ -33,12 +34,11 @@ export type TableGuest = Resources & Partial<Pick<Context, 'address'>>;
 /** Codes that are asked about and codes that come with an order count against the same limits. */
 export async function isTableCode(shopkey: string, tableno: number, code: string | undefined, { documents, limits, address }: TableGuest) {
   const stored = await documents.get(tableCodePath(shopkey, tableno));
-  const [shop, table] = [`passcode/${shopkey}/${address}`, `passcode/${shopkey}/table/${tableno}`];
+  const table = `passcode/${shopkey}/table/${tableno}`;
   const counts = {
     [`${table}/${address}`]: WRONG_CODES,
     [table]: WRONG_CODES_AT_TABLE,
-    [shop]: WRONG_CODES_AT_SHOP,
-    [`${shop}/day`]: WRONG_CODES_IN_A_DAY,
+    [`passcode/${shopkey}/${address}`]: WRONG_CODES_AT_SHOP,
   };
   return limitGuesses(limits, counts, () => opensTable(stored, code));
 }
