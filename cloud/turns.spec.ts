@@ -31,3 +31,25 @@ it('lets those rest who have kept the others waiting, strangers sooner than staf
   await nextTurn();
   expect(done.sort()).toEqual(['guest at cafe', 'ida of inn', 'list/cafe', 'sam of cafe']);
 });
+
+it('lets the whole request of a till in between the steps of those who have kept it waiting, however many they are', async () => {
+  let now = performance.now();
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now);
+  onTestFinished(() => clock.mockRestore());
+  const done: string[] = [];
+  const request = (uid: string, ms: number, turns: number) =>
+    workFor({ countedAs: uid, uid, workplace: `shop of ${uid}` }, async () => {
+      for (let turn = 0; turn < turns; turn++) await nextTurn();
+      now += ms;
+      done.push(uid);
+    });
+  const scripts = ['script 1', 'script 2', 'script 3'];
+  await Promise.all(scripts.map(uid => request(uid, 500, 1)));
+  await nextTurn();
+
+  done.length = 0;
+  const others = scripts.map(uid => request(uid, 500, 1));
+  await request('till', 1, 3);
+  await Promise.all(others);
+  expect(done.indexOf('till')).toBeLessThan(2);
+});

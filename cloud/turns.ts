@@ -20,6 +20,13 @@ const ALL_STAFF: Terms = { ...STAFF, share: 1, inOneGoMs: 200_000 };
 const TRIGGERS: Terms = { ...STAFF, inOneGoMs: 300_000 };
 /** What keeps everybody else waiting for longer than this counts for more: twice as long, four times as much. */
 const UNNOTICED_MS = 100;
+/** Each ms beyond this is remembered for a tenth of a second. Whoever has more than a few seconds of it is slow. */
+const QUICK_MS = 50;
+const REMEMBERED = 100;
+const SLOW_MS = 5000;
+const LONGEST_MEMORY_MS = 60_000;
+/** A request goes through so many turns of the event loop. */
+const TURNS_OF_A_REQUEST = 4;
 const MOST_KEPT = 10_000;
 
 /** One or many whose time is counted together. */
@@ -32,12 +39,19 @@ interface Worker {
 const onBehalfOf = new AsyncLocalStorage<Worker[]>();
 /** Until when each would have to rest, if nothing were allowed in one go. */
 const rests = new Map<string, number>();
+/** Until when it is remembered that each was slow. */
+const slow = new Map<string, number>();
 const lines = new Lines();
 
-/** The next turn of the event loop, in which others may go first. */
+/** The next turn of the event loop, in which others may go first. The slow begin one by one, and a till's whole request fits in between. */
 export async function nextTurn() {
-  await immediate();
+  const isSlow = onBehalfOf.getStore()?.some(({ name }) => (slow.get(name) ?? 0) > performance.now() + SLOW_MS);
+  await (isSlow ? lines.join('the slow', letOthersPass) : immediate());
   measure();
+}
+
+async function letOthersPass() {
+  for (let turn = 0; turn < TURNS_OF_A_REQUEST; turn++) await immediate();
 }
 
 /** Counts the time until nothing more can be done in this turn. */
@@ -53,8 +67,10 @@ function measure() {
       const { share, inOneGoMs, longestRestMs } = terms;
       const end = Math.max(rests.get(name) ?? 0, now) + weighted / share;
       rests.set(name, Math.min(end, now + inOneGoMs / share + longestRestMs));
+      if (ms > QUICK_MS)
+        slow.set(name, Math.min(Math.max(slow.get(name) ?? 0, now) + (ms - QUICK_MS) * REMEMBERED, now + LONGEST_MEMORY_MS));
     }
-    if (rests.size > MOST_KEPT) for (const [other, until] of rests) if (until < now) rests.delete(other);
+    for (const kept of [rests, slow]) if (kept.size > MOST_KEPT) for (const [other, until] of kept) if (until < now) kept.delete(other);
   });
 }
 

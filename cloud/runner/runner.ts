@@ -5,7 +5,7 @@ import type { Documents as Engine } from '../firestore/documents';
 import { parseFieldPath, valueAt } from '../firestore/field-path';
 import { collectionOf, lastSegment } from '../firestore/names';
 import { fromFields } from '../firestore/plain';
-import type { Change } from '../firestore/store';
+import type { Change, StoredDocument } from '../firestore/store';
 import type { Backend, Resources, Trigger } from '../functions/function';
 import type { Outside } from '../functions/outside';
 import { isId } from '../input';
@@ -18,6 +18,8 @@ import { Timetable } from './timetable';
 const LOOK_FOR_JOBS_MS = 10_000;
 /** In one turn of the event loop. A first step may take thirty milliseconds, when it reads a large shop. */
 const TRIGGERS_AT_ONCE = 10;
+/** To go through a document of so many characters takes as long as another trigger. */
+const CHARACTERS_OF_A_TRIGGER = 100_000;
 
 interface Parts {
   disk: Disk;
@@ -33,16 +35,23 @@ export function paramsOf(pattern: string, collection: string) {
   return Object.fromEntries(wanted.flatMap((segment, at) => (segment.startsWith('{') ? [[segment.slice(1, -1), found[at]]] : [])));
 }
 
+/** A document's plain data, made once for all triggers: a large order has eight. None of them changes it. */
+const data = new WeakMap<StoredDocument, object>();
+function dataOf(document: StoredDocument): object {
+  const known = data.get(document) ?? fromFields(document.fields);
+  data.set(document, known);
+  return known;
+}
+
 /** The trigger's part in a change, if it has one. */
 function reactionOf(trigger: Trigger<object>, { path, before, after }: Change): ((resources: Resources) => unknown) | undefined {
   const params = paramsOf(trigger.collection, collectionOf(path));
   if (!params) return undefined;
   const place = { path, id: lastSegment(path), params };
   if (before && after && trigger.changed)
-    return resources => trigger.changed?.({ ...place, before: fromFields(before.fields), after: fromFields(after.fields) }, resources);
-  if (after && !before && trigger.created) return resources => trigger.created?.({ ...place, after: fromFields(after.fields) }, resources);
-  if (before && !after && trigger.deleted)
-    return resources => trigger.deleted?.({ ...place, before: fromFields(before.fields) }, resources);
+    return resources => trigger.changed?.({ ...place, before: dataOf(before), after: dataOf(after) }, resources);
+  if (after && !before && trigger.created) return resources => trigger.created?.({ ...place, after: dataOf(after) }, resources);
+  if (before && !after && trigger.deleted) return resources => trigger.deleted?.({ ...place, before: dataOf(before) }, resources);
   return undefined;
 }
 
@@ -113,7 +122,11 @@ export class Runner {
           const resources = this.resources(project);
           return line === undefined ? react(resources) : workAt(line, () => react(resources));
         };
-        if (++begun % TRIGGERS_AT_ONCE === 0) turn = turn.then(() => nextTurn());
+        begun += 1 + ((change.before?.size ?? 0) + (change.after?.size ?? 0)) / CHARACTERS_OF_A_TRIGGER;
+        if (begun >= TRIGGERS_AT_ONCE) {
+          begun = 0;
+          turn = turn.then(() => nextTurn());
+        }
         return [this.track(`The trigger ${name} of ${change.path}`, line === undefined ? run() : this.lines.join(line, run))];
       }),
     );
