@@ -30,15 +30,16 @@ function without<Fields extends object>(record: Fields, marks: string[]): Fields
 }
 
 /** A copy of option sets without the marks that screens put on them. */
-export function storedOptions(sets: readonly OptionSet[]): OptionSet[] {
-  return deepCopy(sets).map(set => ({
+export const storedOptions = (sets: readonly OptionSet[]): OptionSet[] => withoutMarks(deepCopy(sets));
+
+const withoutMarks = (sets: readonly OptionSet[]): OptionSet[] =>
+  sets.map(set => ({
     ...without(set, setMarks),
     items: (set.items ?? []).map(choice => ({
       ...without(choice, choiceMarks),
-      ...(choice.options && { options: storedOptions(choice.options) }),
+      ...(choice.options && { options: withoutMarks(choice.options) }),
     })),
   }));
-}
 
 /** A copy of an item that a screen holds, fit to be stored. Fields unknown to this version of the app are kept. */
 export function storedMenuItem(item: MenuItem): MenuItem {

@@ -93,19 +93,19 @@ async function forgetFigures({ documents }: Resources, sale: Counted | undefined
   const days = near.filter(({ data }) => computedFields(data).length && (data.otherHours || isOwnDay(toDate(data.startdate))));
   if (!days.length) return;
 
-  // The shop's date may be that of the day before or after in the zone of this machine.
-  const dates = days.flatMap(({ data }) => [-24, 0, 24].map(hours => hoursLater(toDate(data.startdate), hours)));
-  const monthkeys = [...new Set(dates.map(monthkeyOf))];
-  await documents.transaction(async transaction => {
-    const months = await transaction.list({ collection: monthly, where: [['monthkey', 'in', monthkeys]], limit: MOST_REPORTS });
-    // A drawer may have been counted meanwhile.
-    const stored = await Promise.all(days.map(({ id }) => transaction.get(docIn(daily, id))));
-    for (const { id } of months) transaction.delete(docIn(monthly, id));
-    for (const [at, report] of stored.entries()) {
-      const path = docIn(daily, days[at].id);
+  // One by one, as each may be large.
+  for (const { id, data } of days) {
+    // The shop's date may be that of the day before or after in the zone of this machine.
+    const monthkeys = [...new Set([-24, 0, 24].map(hours => monthkeyOf(hoursLater(toDate(data.startdate), hours))))];
+    await documents.transaction(async transaction => {
+      const months = await transaction.list({ collection: monthly, where: [['monthkey', 'in', monthkeys]], limit: MOST_REPORTS });
+      const path = docIn(daily, id);
+      // A drawer may have been counted meanwhile.
+      const report = await transaction.get(path);
+      for (const { id } of months) transaction.delete(docIn(monthly, id));
       if (report && holdsCashup(report))
         transaction.update(path, Object.fromEntries(computedFields(report).map(field => [field, deleteField()])));
       else transaction.delete(path);
-    }
-  });
+    });
+  }
 }

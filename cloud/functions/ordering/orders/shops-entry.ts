@@ -37,6 +37,8 @@ const MOST_EFFORT = 60_000_000;
 const MOST_COPIED = 5_000_000;
 /** A set of options takes as long as this many characters. */
 const EFFORT_OF_SET = 1000;
+/** And a choice at least this long, however little it says. */
+const EFFORT_OF_CHOICE = 30;
 
 /** Minutes from now. A price holds a little beyond its time window, and a phone's clock may be a little ahead. */
 const HONOURED_MOMENTS = [0, -2, -10, 2];
@@ -94,7 +96,10 @@ export async function shopsEntry(
 
 /** Anybody can write a menu for a shop of his own. Pricing a line takes time by what its item offers, and by what is chosen. */
 function requireModestSize(lines: OrderLine[], menus: ReadonlyMap<string, MenuItem | undefined>) {
-  const effortOf = (sets: OptionSet[]) => JSON.stringify(sets).length + EFFORT_OF_SET * sets.length;
+  const effortOf = (sets: OptionSet[]) => {
+    const text = JSON.stringify(sets);
+    return Math.max(text.length, EFFORT_OF_CHOICE * text.split('{').length) + EFFORT_OF_SET * sets.length;
+  };
   const sizes = new Map([...menus].map(([key, menu]) => [key, effortOf(menu?.options ?? [])]));
   const chosenIn = ({ extra }: OrderLine) => sumOf(extra ?? [], record => 1 + (record?.nameArr?.length ?? 0));
   const effort = sumOf(lines, line => (sizes.get(line.menukey ?? '') ?? 0) * (5 + chosenIn(line)));
