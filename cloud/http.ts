@@ -4,7 +4,7 @@ import { addressOf } from './address';
 import { invalid } from './errors';
 import { isObject } from './input';
 import { Latest } from './shares';
-import { turnOf } from './turns';
+import { nextTurn, turnOf } from './turns';
 
 export interface Exchange {
   request: IncomingMessage;
@@ -84,8 +84,23 @@ export async function readJson(request: IncomingMessage, maxBytes = 2 ** 20) {
   return parseObject((await readBody(request, maxBytes)).toString() || '{}');
 }
 
-export function sendJson(response: ServerResponse, body: unknown, status = 200) {
-  const text = JSON.stringify(body);
+export const sendJson = (response: ServerResponse, body: unknown, status?: number) => sendText(response, JSON.stringify(body), status);
+
+/** The same for a list that may be large: others go first after each megabyte. */
+export async function sendList(response: ServerResponse, list: unknown[]) {
+  const texts: string[] = [];
+  let size = 0;
+  for (const element of list) {
+    const text = JSON.stringify(element);
+    texts.push(text);
+    if ((size += text.length) < 2 ** 20) continue;
+    size = 0;
+    await nextTurn();
+  }
+  sendText(response, `[${texts.join()}]`);
+}
+
+function sendText(response: ServerResponse, text: string, status = 200) {
   countAnswer(response, text.length);
   response.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8', 'Cache-Control': 'no-store' }).end(text);
 }

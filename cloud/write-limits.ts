@@ -2,6 +2,7 @@
 import { CloudError, denied } from './errors';
 import { parseFieldPath, valueAt } from './firestore/field-path';
 import type { Attempt } from './firestore/guard';
+import { textOf } from './firestore/texts';
 import { sizeOf } from './firestore/value-parser';
 import { numberOf } from './firestore/values';
 import type { Fields, Value } from './firestore/wire';
@@ -200,7 +201,7 @@ const lengthOf = (list: Value | undefined) => (list && 'arrayValue' in list ? (l
 
 /** Of what the app writes, the text on the disk is at most thrice as long. A null has one byte, and takes twenty-six there. */
 const sizeOnDisk = (path: string, fields: Fields | undefined) =>
-  fields ? Math.max(sizeOf(fields), JSON.stringify(fields).length / 3) + COPIES_OF_PATH * path.length : 1;
+  fields ? Math.max(sizeOf(fields), textOf(fields).length / 3) + COPIES_OF_PATH * path.length : 1;
 
 export class WriteLimits {
   constructor(

@@ -7,6 +7,7 @@ import type { KeyRange, Plan } from './plan';
 import type { Row } from './query';
 import { Clock, toTimestamp, type Micros } from './time';
 import type { Unfinished } from './unfinished';
+import { texts, textOf } from './texts';
 import type { Fields } from './wire';
 
 export class StoredDocument implements Row {
@@ -95,8 +96,11 @@ const prepare = (disk: Disk) => ({
   stamp: disk.prepare('UPDATE dataSet SET lastCommit = ?'),
 });
 
-const documentOf = (path: string, { fields, created, updated }: Line) =>
-  new StoredDocument(path, JSON.parse(fields) as Fields, created, updated, fields.length);
+function documentOf(path: string, { fields: text, created, updated }: Line) {
+  const fields = JSON.parse(text) as Fields;
+  texts.set(fields, text);
+  return new StoredDocument(path, fields, created, updated, text.length);
+}
 
 const keyOf = (root: string, collection: string, path: string) => [root, lastSegment(collection), collection, path];
 
@@ -181,7 +185,7 @@ export class Archive {
     this.disk.transaction(() => {
       for (const { path, after } of changes) {
         const key = keyOf(root, collectionOf(path), path);
-        if (after) put.run([...key, JSON.stringify(after.fields), after.created, after.updated]);
+        if (after) put.run([...key, textOf(after.fields), after.created, after.updated]);
         else remove.run(key);
       }
       for (const { before, after } of changes) for (const entry of entriesOf(this.indexes, root, before, after)) removeEntry.run(entry);

@@ -46,7 +46,7 @@ export const calls = {
 
   async runQuery(call: Call) {
     const { store } = call.client;
-    const documents = call.client.search(await allowedQuery(call, call.body['structuredQuery'])).all();
+    const documents = await call.client.runInTurns(await allowedQuery(call, call.body['structuredQuery']));
     const readTime = readTimeOf(call.client);
     return documents.length ? documents.map(document => ({ document: document.toWire(store.root), readTime })) : [{ readTime }];
   },

@@ -9,6 +9,7 @@ import type { Journal, Origin } from './journal';
 import type { Query } from './query';
 import { type Bounds, deviceBounds, functionsBounds, strangersBounds } from './search';
 import type { CommitResult, CommitReview, Store } from './store';
+import { textOf } from './texts';
 import { fieldsHoldTrap } from './value-parser';
 import type { Write } from './write-parser';
 
@@ -50,7 +51,15 @@ export class Client {
   }
 
   search(query: Query) {
-    return this.store.search(query, this.caller.kind === 'owner' ? functionsBounds : this.bounds);
+    return this.store.search(query, this.searchBounds);
+  }
+
+  runInTurns(query: Query) {
+    return this.store.runInTurns(query, this.searchBounds);
+  }
+
+  private get searchBounds() {
+    return this.caller.kind === 'owner' ? functionsBounds : this.bounds;
   }
 
   /** The switch that this read of documents or collections runs into, if any. */
@@ -99,7 +108,7 @@ export class Client {
       if (written && fieldsHoldTrap(written) && !fieldsHoldTrap(this.store.get(path)?.fields ?? {}))
         throw denied('A field has a name that is reserved.');
       // By small changes too, no document of a stranger's becomes larger than a message: everybody waits while functions read it.
-      if (written && isStranger(this.sender) && JSON.stringify(written).length > MOST_BYTES_OF_STRANGERS)
+      if (written && isStranger(this.sender) && textOf(written).length > MOST_BYTES_OF_STRANGERS)
         throw denied('This document is too large.');
       this.oversight.writeLimits.countWrite(visit, path, written);
     }

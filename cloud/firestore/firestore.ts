@@ -4,7 +4,7 @@ import type { Identify } from '../caller';
 import type { Switches } from '../control/switches';
 import type { Disk } from '../disk';
 import { CloudError } from '../errors';
-import { callerAddress, decodePath, MOST_BYTES_OF_STRANGERS, readJson, sendJson, type Exchange, type Service } from '../http';
+import { callerAddress, decodePath, MOST_BYTES_OF_STRANGERS, readJson, sendJson, sendList, type Exchange, type Service } from '../http';
 import { isStranger, type Workplaces } from '../sender';
 import { workFor } from '../turns';
 import type { WriteLimits } from '../write-limits';
@@ -92,11 +92,12 @@ export class Firestore implements Service {
       throw new CloudError('NOT_FOUND', `The database answers POST to :${Object.keys(calls).join(', :')}.`);
     }
     const client = this.admit(database, request, header => request.headers[header]?.toString());
-    const answer = await workFor<unknown>(client.sender, async () => {
+    await workFor(client.sender, async () => {
       const body = await readJson(request, isStranger(client.sender) ? MOST_BYTES_OF_STRANGERS : MOST_BYTES);
-      return calls[name as keyof typeof calls]({ client, parent, body });
+      const answer: unknown = await calls[name as keyof typeof calls]({ client, parent, body });
+      if (Array.isArray(answer)) await sendList(response, answer);
+      else sendJson(response, answer);
     });
-    sendJson(response, answer);
   }
 
   get clock() {

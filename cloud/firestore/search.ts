@@ -20,7 +20,7 @@ export interface Bounds {
   inAll: number;
 }
 
-export const deviceBounds: Bounds = { atOnce: 3000, sizeAtOnce: 2 ** 24, inAll: 30_000 };
+export const deviceBounds: Bounds = { atOnce: 3000, sizeAtOnce: 2 ** 23, inAll: 30_000 };
 /** Anybody can store large documents in a shop of his own, and have them searched again and again. */
 export const strangersBounds: Bounds = { ...deviceBounds, sizeAtOnce: 2 ** 22 };
 /** No function needs more at once, and what people have filled a shop with may not fit into the memory. */

@@ -68,12 +68,12 @@ export class Store {
     return this.search(query).all();
   }
 
-  /** The same for functions, which can wait: others go first after each page. The result is as the documents are at the end. */
-  async runInTurns(query: Query): Promise<StoredDocument[]> {
+  /** The same for whoever can wait: others go first after each page. The result is as the documents are at the end. */
+  async runInTurns(query: Query, bounds = functionsBounds): Promise<StoredDocument[]> {
     const written = new Map<string, StoredDocument | undefined>();
     const end = this.onCommit(changes => changes.forEach(({ path, after }) => written.set(path, after)));
     try {
-      const search = this.search(query);
+      const search = this.search(query, bounds);
       this.onQuery(query, search.isBlind);
       const reading = search.reading();
       let step = reading.next();
@@ -84,7 +84,7 @@ export class Store {
       const news = [...written].filter(([path, document]) => isNews(path, document));
       if (!news.length) return step.value;
       // What has moved up into its place is not known.
-      if (query.limit !== undefined) return this.run(query);
+      if (query.limit !== undefined) return this.search(query, bounds).all();
       for (const [path, document] of news) {
         if (document && query.matches(document)) found.set(path, document);
         else found.delete(path);

@@ -1,5 +1,6 @@
 import { type Disk, withoutWaiting } from '../disk';
 import type { Change } from './archive';
+import { textOf } from './texts';
 import type { Micros } from './time';
 
 interface Commit {
@@ -9,6 +10,12 @@ interface Commit {
 }
 
 type Line = Omit<Commit, 'changes'> & { changes: string };
+
+function jsonOf({ path, before }: Change) {
+  if (!before) return JSON.stringify({ path });
+  const { fields, ...others } = before;
+  return `{"path":${JSON.stringify(path)},"before":{"fields":${textOf(fields)},${JSON.stringify(others).slice(1)}}`;
+}
 
 const changesIn = (text: string) => JSON.parse(text) as Change[];
 
@@ -28,8 +35,8 @@ export class Unfinished {
 
   /** Called in the transaction that stores the changes. The new states are not kept twice: a restart reads the documents. */
   add({ root, changes, time }: Commit) {
-    const awaited = changes.filter(this.hasTrigger).map(({ path, before }) => ({ path, before }));
-    if (awaited.length) this.insert.run([time, root, JSON.stringify(awaited)]);
+    const awaited = changes.filter(this.hasTrigger).map(jsonOf);
+    if (awaited.length) this.insert.run([time, root, `[${awaited.join()}]`]);
   }
 
   /** If the power fails just then, the triggers run twice. */

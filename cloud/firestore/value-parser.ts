@@ -88,7 +88,7 @@ export function parseFields(input: unknown, depth = 1): Fields {
 
 function sizeOfValue(value: Value): number {
   if ('stringValue' in value) return Buffer.byteLength(value.stringValue) + 1;
-  if ('mapValue' in value) return sizeOf(fieldsOf(value));
+  if ('mapValue' in value) return sizeOfAll(fieldsOf(value));
   if ('arrayValue' in value) return elementsOf(value).reduce((sum, element) => sum + sizeOfValue(element), 1);
   if ('bytesValue' in value) return Buffer.byteLength(value.bytesValue, 'base64');
   if ('referenceValue' in value) return value.referenceValue.length;
@@ -96,9 +96,18 @@ function sizeOfValue(value: Value): number {
   return 'nullValue' in value || 'booleanValue' in value ? 1 : 8;
 }
 
-/** In bytes, counted as the hosted service counts them against its limit. */
-export const sizeOf = (fields: Fields): number =>
+const sizeOfAll = (fields: Fields): number =>
   Object.entries(fields).reduce((sum, [name, value]) => sum + Buffer.byteLength(name) + 1 + sizeOfValue(value), 1);
+
+/** Each write asks for them several times. */
+const sizes = new WeakMap<Fields, number>();
+
+/** In bytes, counted as the hosted service counts them against its limit. */
+export function sizeOf(fields: Fields): number {
+  const size = sizes.get(fields) ?? sizeOfAll(fields);
+  sizes.set(fields, size);
+  return size;
+}
 
 /** Each takes a microsecond whenever the document is read. The hosted service has a bound of its own, on index entries. */
 const mostNames = 10_000;

@@ -30,6 +30,8 @@ function equalMaps(left: RuleMap, right: RuleMap) {
 }
 
 export function sameEntry(left: RuleMap, right: RuleMap, key: string) {
+  // What a write leaves alone is the stored value itself. To compare a large order's lines with themselves takes long.
+  if (Object.hasOwn(left.source, key) && left.source[key] === right.source[key]) return true;
   const [one, other] = [left.get(key), right.get(key)];
   return one !== undefined && other !== undefined && same(one, other);
 }

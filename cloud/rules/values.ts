@@ -19,6 +19,8 @@ export class RuleMap {
   constructor(
     readonly keys: () => string[],
     readonly get: (key: string) => RuleValue | undefined,
+    /** What the entries were made from, if that tells whether they are the same. */
+    readonly source: Fields = {},
   ) {}
 
   static of(entries: Record<string, RuleValue>) {
@@ -26,10 +28,11 @@ export class RuleMap {
   }
 
   /** Converts only the entries that a rule asks for: most of a large document is never looked at. */
-  static lazy<T>(entries: Record<string, T>, convert: (entry: T) => RuleValue) {
+  static lazy<T>(entries: Record<string, T>, convert: (entry: T) => RuleValue, source?: Fields) {
     return new RuleMap(
       () => Object.keys(entries),
       key => (Object.hasOwn(entries, key) ? convert(entries[key]) : undefined),
+      source,
     );
   }
 }
@@ -125,7 +128,7 @@ export const asSet = (value: RuleValue) => (value instanceof RuleSet ? value : f
 /** The items of a list or a set. */
 export const itemsOf = (value: RuleValue) => (value instanceof RuleSet ? value.items : asList(value));
 
-export const fromFields = (fields: Fields) => RuleMap.lazy(fields, fromWire);
+export const fromFields = (fields: Fields) => RuleMap.lazy(fields, fromWire, fields);
 
 export function fromWire(value: Value): RuleValue {
   if ('stringValue' in value) return value.stringValue;

@@ -22,8 +22,8 @@ import type { Doc } from '../database/live';
 import { type QueryWords, toSdkQuery } from '../database/query';
 
 const ANSWER_MS = 30_000;
-/** The cloud reads at most 3,000 documents for one request. */
-const PAGE_SIZE = 2000;
+/** The cloud reads at most 3,000 documents for one request, and eight million characters. */
+const PAGE_SIZE = 1000;
 /** Both clients build a query with the same words, but each has types of its own. */
 const words = { collection, collectionGroup, limit, orderBy, query, startAfter, where } as unknown as QueryWords;
 
