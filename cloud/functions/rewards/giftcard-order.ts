@@ -7,6 +7,8 @@ import { isDeveloper } from '../access';
 import type { Context } from '../function';
 import type { GiftcardOrder } from './giftcard-sales';
 
+/** Dollars. The shop pays 30 cents for each payment: a stranger's hundred cards of one cent would cost it $29. */
+const LEAST = 1;
 const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/;
 
 export function addressIn(input: Input, name: string): string {
@@ -35,8 +37,8 @@ export async function acceptGiftcardOrder(input: Input, context: Context): Promi
   const shopkey = input.object('orderdata').object('detail').id('shopkey');
   const shop = await context.documents.get(shopPath(shopkey));
   if (!shop?.testfeature?.eGiftcard) return { errMsg: 'This shop does not sell gift cards online.' };
-  if (cents / 100 < minimumOf(shop) && !(await isDeveloper(context)))
-    return { errMsg: `The minimum purchase amount is ${moneyText(minimumOf(shop))}.` };
+  const least = Math.max(minimumOf(shop), LEAST);
+  if (cents / 100 < least && !(await isDeveloper(context))) return { errMsg: `The minimum purchase amount is ${moneyText(least)}.` };
 
   const card = { ...soldCard(shopkey, shop, cents / 100, dedicationIn(asked)), uuid, verificationCode: code };
   return { shopkey, cents, card, toMerchant: isPaidDirectly(shop), appFeeRate: feeSettings(shop.customer_options, 'pickup').appFeeRate };

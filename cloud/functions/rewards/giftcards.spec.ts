@@ -132,6 +132,7 @@ it.each([
   ['nothing', {}, 0],
   ['half a cent', {}, 0.5],
   ['less than the minimum', { giftcard: { minPurchaseAmount: '30' } }, 2999],
+  ['less than its payment costs the shop', {}, 30],
   ['a shop that sells none', { testfeature: {} }, 5000],
   ['a shop whose approval was taken back', { status: 0 }, 5000],
 ])('sells no card for %s', async (_, settings, cents) => {
