@@ -111,6 +111,7 @@ whoMay('bookings', stored, [
   ['ask to cancel a cancelled one', update('booking/cancelled', { state: 3 }), team],
   ['move one to another shop', update('booking/a', { shopkey: 'bar' }), platform],
   ['delete one', remove('booking/a'), []],
+  ['call it a block, to delete it with its deposit', update('booking/paid', { type: 'block' }), platform],
   ['delete a block', remove('booking/block'), team],
   ["read a day's list", get('list/cafe/booked/2026-07-11'), everybody],
   ['write it', set('list/cafe/booked/2026-07-11', { stays: [] }), []],
