@@ -96,6 +96,9 @@ const stored = {
   'order/counter': order({ paid: 'paid', ...refundedOnce }),
   'order/card': order({ paid: 'app-paid', piid: 'a##b##c', ...refundedOnce }),
   'order/unrefunded': order({ paid: 'app-paid', refundamount: null }),
+  'order/online': order({ paid: 'app-paid', charged: { amount: 20, refunded: 5 }, refundcount: 1 }),
+  'order/given-back': order({ paid: 'app-paid', charged: { amount: 20, refunded: 20 }, refundcount: 1 }),
+  'order/direct': order({ paid: 'app-paid', charged: { amount: 20, refunded: 0 }, toMerchant: true }),
   'order/tipped': order({ paid: 'paid', shoptip: { amount: 5, paid: true } }),
 };
 
@@ -124,6 +127,16 @@ whoMay('changing orders', stored, [
   ["lower a card order's fee", update('order/card', { 'orderinfo.appFeeRate': 0 }), platform],
   ['book a first refund on a card order', update('order/unrefunded', { 'orderinfo.refundamount': 3, 'orderinfo.refundcount': 1 }), team],
   ['book another', update('order/card', { 'orderinfo.refundamount': 3, 'orderinfo.refundcount': 2 }), team],
+  ['book one where the card has paid the shop itself', update('order/direct', { 'orderinfo.refundcount': 1 }), team],
+  ['make up refunds of what the platform owes', update('order/online', { 'orderinfo.refundcount': 1e6 }), platform],
+  ['keep the money of one from its customer', update('order/online', { 'orderinfo.refunded': true }), platform],
+  ['take one out of the payout', update('order/online', { 'orderinfo.paid': 'paid' }), platform],
+  ['remove it from there', update('order/online', { 'detail.shopkey': 'cc_cafe' }), platform],
+  [
+    'take money at the counter for one whose card has it back',
+    update('order/given-back', { 'orderinfo.paid': 'paid', 'orderinfo.refundcount': 0 }),
+    team,
+  ],
   ["lower a card order's refund", update('order/card', { 'orderinfo.refundamount': 1 }), platform],
   ["drop the count of a card order's refunds", update('order/card', { 'orderinfo.refundcount': deleteField() }), platform],
   ['call a card order not refunded', update('order/card', { 'orderinfo.refunded': false }), platform],

@@ -209,11 +209,11 @@ it.each<[what: string, weeks: Step[], owed: [shop: number, driver: number][]]>([
     ],
   ],
   [
-    'an order that the shop has removed',
+    'an order that has been removed',
     [
       ({ bring }, id) => bring(id, 5.3),
-      async ({ will, cancel }, id) => {
-        await will.db.update(`order/${id}`, { 'detail.shopkey': 'cc_cafe1' });
+      async ({ project, cancel }, id) => {
+        await project.db.update(`order/${id}`, { 'detail.shopkey': 'cc_cafe1' });
         await cancel(id);
       },
     ],
@@ -237,11 +237,11 @@ it.each<[what: string, weeks: Step[], owed: [shop: number, driver: number][]]>([
     ],
   ],
   [
-    'an order of which the shop says since that it has given a part back',
+    'an order of which the platform has noted since that the shop has given a part back',
     [
       ({ bring }, id) => bring(id, 5.3),
-      async ({ will, cancel }, id) => {
-        await will.db.update(`order/${id}`, { 'orderinfo.refundamount': 9 });
+      async ({ project, cancel }, id) => {
+        await project.db.update(`order/${id}`, { 'orderinfo.refundamount': 9 });
         await cancel(id);
       },
     ],
