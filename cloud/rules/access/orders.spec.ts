@@ -131,6 +131,7 @@ whoMay('changing orders', stored, [
   ['make up refunds of what the platform owes', update('order/online', { 'orderinfo.refundcount': 1e6 }), platform],
   ['keep the money of one from its customer', update('order/online', { 'orderinfo.refunded': true }), platform],
   ['take one out of the payout', update('order/online', { 'orderinfo.paid': 'paid' }), platform],
+  ['have it wait for a driver', update('order/online', { 'detail.state': 9 }), platform],
   ['remove it from there', update('order/online', { 'detail.shopkey': 'cc_cafe' }), platform],
   [
     'take money at the counter for one whose card has it back',
