@@ -30,6 +30,11 @@ export async function limitGuesses<Found>(
   }
 }
 
+const refusalsAt = (shopkey: string, address: string) => ({
+  [`refused cards/${shopkey}/${address}`]: REFUSED_AT_ONE_SHOP,
+  [`refused cards/${address}`]: REFUSED_AT_ALL_SHOPS,
+});
+
 /** Keeps people from trying out stolen cards. Phones share addresses, so only refused cards count. */
 export async function limitCards<Answer>(
   shopkey: string,
@@ -38,10 +43,10 @@ export async function limitCards<Answer>(
   isRefused: (answer: Answer) => boolean,
 ): Promise<Answer> {
   let answer: Answer | undefined;
-  const counts = {
-    [`refused cards/${shopkey}/${address}`]: REFUSED_AT_ONE_SHOP,
-    [`refused cards/${address}`]: REFUSED_AT_ALL_SHOPS,
-  };
-  await limitGuesses(limits, counts, async () => !isRefused((answer = await pay())));
+  await limitGuesses(limits, refusalsAt(shopkey, address), async () => !isRefused((answer = await pay())));
   return answer as Answer;
 }
+
+/** For a card that counted as refused until its bank had checked the payer. */
+export const takeRefusalBack = (shopkey: string, { limits, address }: Pick<Context, 'limits' | 'address'>) =>
+  Promise.all(Object.keys(refusalsAt(shopkey, address)).map(what => limits.giveBack(what)));

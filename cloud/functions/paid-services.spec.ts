@@ -53,6 +53,12 @@ describe('what the functions ask for one address in a day', () => {
     await ask(elsewhere);
   });
 
+  it('leaves orders to be paid, whatever is asked for deposits and announced cards', async () => {
+    const { context } = await caller();
+    for (let at = 0; at < 521; at++) await Promise.all([deposit('refused', 2000)(context), context.cards.readSource('src_authorised_x')]);
+    expect(await pay('authorised', 450)(context)).toMatchObject({ status: 'authorised' });
+  });
+
   it.each([
     ['payments', pay('authorised', 100)],
     ['payments with a check', payWithCheck],

@@ -9,8 +9,13 @@ const WORTH_ITS_FEE = 100;
 
 /** Of one address, which may be a café's with its tills and hundreds of guests. */
 const IN_A_DAY = {
-  /** Questions to the bank that brought no money worth the fee. */
+  /**
+   * Questions to the bank that brought no money worth the fee. Apart from each other: a guest's script that announces cards, or begins deposits
+   * at one shop after another, must not keep everybody else on a café's Wi-Fi from paying for their orders.
+   */
   cards: 500,
+  announcedCards: 500,
+  deposits: 500,
   /** Charges that are not worth their fee, paid or not. */
   smallCharges: 200,
   /** Apart from the cards: whoever has bad ones refused must not keep the staff from refunding. */
@@ -34,18 +39,18 @@ export function withCountedServices(context: Context): Context {
   const { address, limits, cards, deposits } = context;
   const count = (what: keyof typeof IN_A_DAY) => limits.spend(keyOf(what, address), allowanceOf(what));
 
-  async function countCharge(cents: number) {
+  async function countCharge(cents: number, what: 'cards' | 'deposits') {
     if (cents < WORTH_ITS_FEE) await count('smallCharges');
-    await count('cards');
+    await count(what);
   }
 
   /**
    * Gives back what was counted for the question, if it has brought money or no answer: while the bank is away, the phone of each customer
    * who has paid asks again every few seconds.
    */
-  async function paying<Answer extends { status: string; result?: PaymentResult }>(ask: () => Promise<Answer>) {
+  async function paying<Answer extends { status: string; result?: PaymentResult }>(what: 'cards' | 'deposits', ask: () => Promise<Answer>) {
     // The money has moved, so it must be booked whatever becomes of the count.
-    const giveBack = () => limits.giveBack(keyOf('cards', address)).catch(() => undefined);
+    const giveBack = () => limits.giveBack(keyOf(what, address)).catch(() => undefined);
     const answer = await ask().catch(async (error: unknown) => {
       await giveBack();
       throw error;
@@ -55,9 +60,9 @@ export function withCountedServices(context: Context): Context {
   }
 
   /** Money that goes back was not worth its fee. It does so however much is counted. */
-  async function release(service: Pick<typeof cards, 'release'>, pspReference: string) {
-    await count('cards').catch(() => undefined);
-    return service.release(pspReference);
+  async function release(what: 'cards' | 'deposits', pspReference: string) {
+    await count(what).catch(() => undefined);
+    return context[what].release(pspReference);
   }
 
   /** Counts whatever the service is asked. */
@@ -80,30 +85,30 @@ export function withCountedServices(context: Context): Context {
     cards: {
       readCard: method => cards.readCard(method),
       // It is charged later, by the shop or a job: see `giveBackAnnounced`.
-      readSource: source => count('cards').then(() => cards.readSource(source)),
-      charge: payment => countCharge(payment.cents).then(() => paying(() => cards.charge(payment))),
+      readSource: source => count('announcedCards').then(() => cards.readSource(source)),
+      charge: payment => countCharge(payment.cents, 'cards').then(() => paying('cards', () => cards.charge(payment))),
       async endChallenge(attempt, details) {
         // The charge was counted, and its end is part of that. Sent again, the end counts by itself, so that no repetition gains.
         const isFirst = limits.spend(`paid services/ended/${attempt}`, { times: 1, minutes: 24 * 60 });
         await isFirst.catch(() => count('cards'));
-        return paying(() => cards.endChallenge(attempt, details));
+        return paying('cards', () => cards.endChallenge(attempt, details));
       },
-      release: pspReference => release(cards, pspReference),
+      release: pspReference => release('cards', pspReference),
       refund: refund => count('refunds').then(() => cards.refund(refund)),
     },
     deposits: {
-      charge: payment => countCharge(payment.cents).then(() => paying(() => deposits.charge(payment))),
+      charge: payment => countCharge(payment.cents, 'deposits').then(() => paying('deposits', () => deposits.charge(payment))),
       // The gateway tells of its end, so nobody at this address does.
-      prepare: payment => countCharge(payment.cents).then(() => deposits.prepare(payment)),
+      prepare: payment => countCharge(payment.cents, 'deposits').then(() => deposits.prepare(payment)),
       readPayment: event => deposits.readPayment(event),
-      release: pspReference => release(deposits, pspReference),
+      release: pspReference => release('deposits', pspReference),
     },
   };
 }
 
 /** For a card that was read at this address, and has paid when the shop took the order. */
 export async function giveBackAnnounced(cents: number, address: string, limits: Limits) {
-  if (cents >= WORTH_ITS_FEE) await limits.giveBack(keyOf('cards', address));
+  if (cents >= WORTH_ITS_FEE) await limits.giveBack(keyOf('announcedCards', address));
 }
 
 /** For a payment that is noted before the bank is asked: when nobody was asked, a job must not find the note and ask after all. */

@@ -6,7 +6,7 @@ import type { Reader } from '../../documents';
 import type { Input } from '../../../input';
 import { isApprovedShop, uidOf } from '../../access';
 import { type Allowance, type CloudFunction, type Context, LOST_ANSWER } from '../../function';
-import { limitCards } from '../../guesses';
+import { limitCards, takeRefusalBack } from '../../guesses';
 import type { BankAnswer } from '../../outside';
 import { unlessAsked } from '../../paid-services';
 import { acceptGiftcardOrder } from '../../rewards/giftcard-order';
@@ -28,6 +28,7 @@ const MOST_ATTEMPTS = 100;
 const GIFTCARDS: Allowance = { times: 100, minutes: 60 };
 /** Each mails the buyer's words to anybody under the platform's name, if need be by a job. */
 const GIFTCARDS_IN_A_DAY: Allowance = { times: 200, minutes: 24 * 60, thenHourly: 5 };
+const ONCE: Allowance = { times: 1, minutes: 24 * 60 };
 const NO_CARDS = 'This shop does not take cards in the app.';
 const EXPIRED: BankAnswer = { status: 'refused', result: { resultCode: 'Refused', refusalReason: 'The check has expired' } };
 
@@ -77,8 +78,8 @@ async function charge(input: Input, context: Context, terms: Terms): Promise<Che
     sale.shopkey,
     context,
     () => present(presented, context),
-    // An outage of the bank says nothing about the card.
-    answer => answer?.status === 'refused' && answer.result.resultCode === 'Refused',
+    // An outage of the bank says nothing about the card. A check counts until it is passed: each left alone has cost the platform a question.
+    answer => answer?.status === 'challenged' || (answer?.status === 'refused' && answer.result.resultCode === 'Refused'),
   );
   return answer?.status === 'authorised' && answer.losesAnswer ? LOST_ANSWER : replyFor(context, reference, attempt);
 }
@@ -156,10 +157,14 @@ async function takeDetails(input: Input, context: Context): Promise<CheckoutRepl
   const waiting = await chargeOf(context.documents, statedata.id('paymentData'));
   if (waiting?.reference !== input.id('id')) throw invalid('No payment waits for these details.');
 
-  const { attempt, reference, status, createdDate } = waiting;
+  const { attempt, reference, status, createdDate, purchase } = waiting;
   if (status === 'challenged') {
     const hasExpired = context.now.getTime() - createdDate.getTime() > CHALLENGE_MS;
-    await conclude(attempt, status, hasExpired ? EXPIRED : await context.cards.endChallenge(attempt, statedata.object('details')), context);
+    const answer = hasExpired ? EXPIRED : await context.cards.endChallenge(attempt, statedata.object('details'));
+    await conclude(attempt, status, answer, context);
+    // Details that are sent ten times at once must not take ten refusals back.
+    const isFirst = purchase && answer.status === 'authorised' && context.limits.spend(`passed checks/${attempt}`, ONCE);
+    if (isFirst) await isFirst.then(() => takeRefusalBack(purchase.shopkey, context)).catch(() => undefined);
   }
   return replyFor(context, reference, attempt);
 }

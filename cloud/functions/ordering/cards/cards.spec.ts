@@ -144,6 +144,17 @@ it('lets nobody try out stolen cards, and counts neither an outage of the bank n
   expect(cards.charge).toHaveBeenCalledTimes(120);
 });
 
+it('counts a check that is left alone like a refused card, and none that is passed', async () => {
+  const { pay, post } = await cafe();
+  const begin = async (id: string) => (await pay({ ...withCard('challenged'), id })).resPayment?.action?.paymentData;
+  for (let at = 0; at < 41; at++) {
+    const passed = { id: `passed${at}`, statedata: { details: { threeDSResult: 'approved' }, paymentData: await begin(`passed${at}`) } };
+    await Promise.allSettled([post('adyCheckout', passed), post('adyCheckout', passed)]);
+  }
+  for (let at = 0; at < 40; at++) await begin(`left${at}`);
+  await expect(begin('further')).rejects.toThrow('Too many');
+});
+
 it('keeps only so many attempts to pay for one order, and still tells of each', async () => {
   const { post, pay } = await cafe();
   const settle = (at: number) => post('adyCheckout', { id: 'a', attempt: `made-up-${at}`, settle: true });
