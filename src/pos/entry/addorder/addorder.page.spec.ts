@@ -178,6 +178,27 @@ describe('a new order', () => {
     expect(person.toasts).toEqual([expect.stringMatching(/^Order #\d{6} was not stored/)]);
   });
 
+  it.each(['checkout', 'prepayNeworder'] as const)(
+    'asks a waiter for the password before a dish is below zero on a bill: %s',
+    async way => {
+      const settings = { addorder_option: { onetouch: true, lockdocket: 'password' as const } };
+      const { page, person, touch } = await openEntry(await bistro(settings, { 'list/cafe1/private/codes': { password_manage: 1234 } }));
+      await touch('burger', 'latte');
+      page.editing.checkToggleMenuitem(page.cart.lines[0]);
+      void page.editing.openCustomOption();
+      await person.closeDialog({ option: { name: 'As ordered', price: '-19' } });
+      for (const [typed, isPlaced] of [
+        ['1111', false],
+        ['1234', true],
+      ] as const) {
+        const placing = page.placing[way]();
+        await person.fill(typed);
+        await Promise.all([placing, person.tap('Confirm')]);
+        expect(!!page.gv.tbldata || person.closings.length > 0).toBe(isPlaced);
+      }
+    },
+  );
+
   it('keeps its table when the shop begins to be paid first', async () => {
     const { page, gv, touch } = await openEntry(await bistro(), { pickup: 'dinein', tableno: 5 });
     await touch('burger');

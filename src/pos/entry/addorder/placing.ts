@@ -10,6 +10,7 @@ import { adding, LineChangeRefused, reworking } from '#records/line-changes';
 import { storedLine } from '#records/lines';
 import { buildStaffOrder, type OrderDraft } from '#records/sale';
 import { Messages, tellFailure, tellIfQueued } from '#ui';
+import { StaffLock } from '../staff-lock';
 import type { Cart } from './cart/cart';
 import type { Destination } from './destination';
 import type { EntryScreen } from './entry-screen';
@@ -26,6 +27,7 @@ export class Placing {
   private readonly storage = inject(DeviceStorage);
   private readonly messages = inject(Messages);
   private readonly nav = inject(NavController);
+  private readonly lock = new StaffLock(this.screen.held);
 
   comment: string | null = null;
   noteToggle = false;
@@ -79,8 +81,14 @@ export class Placing {
     else this.storage.save(entryKeys.mainAction, (this.mainActionButton = action));
   }
 
-  private get mayPlace() {
-    return !this.cart.onCheckout && this.cart.cartcount() > 0;
+  /** A dish below zero takes something off the table's bill, and no report tells of it. So it is as locked as to modify a docket. */
+  private async begins() {
+    const { cart } = this;
+    if (cart.onCheckout || !cart.cartcount()) return false;
+    cart.onCheckout = true;
+    const { addorder_option, POS_options } = this.shop.shopdata;
+    const isLocked = !!(addorder_option?.lockdocket || POS_options?.lockCancelOrder) && cart.lines.some(({ total }) => total < 0);
+    return (cart.onCheckout = await this.lock.passes(isLocked));
   }
 
   private get changesTableGuests() {
@@ -116,8 +124,7 @@ export class Placing {
 
   /** Staff go on at once. The order is stored, or kept by the device until it can be; only a refusal is told. */
   async checkout() {
-    if (!this.mayPlace) return;
-    this.cart.onCheckout = true;
+    if (!(await this.begins())) return;
     const { shopkey, useshortno } = this.shop;
     const { tableno, timerStart, pax } = this.destination;
     const orderdata = this.draft();
@@ -147,8 +154,7 @@ export class Placing {
     const { gv, cart, shop } = this;
     gv.directCheckout = direct && shop.hasTill;
     if (!shop.hasTill) return this.screen.presentToast('POS features are locked.');
-    if (!this.mayPlace) return;
-    cart.onCheckout = true;
+    if (!(await this.begins())) return;
     const order = this.draft();
     const docket = this.billDocket(order);
     gv.tbldata = [docket];
@@ -184,8 +190,7 @@ export class Placing {
   async placemenu() {
     const { gv, cart } = this;
     const { order, modifying, tableno, selectedtableName: tableName, dineinno } = this.destination;
-    if (!order || !this.mayPlace) return;
-    cart.onCheckout = true;
+    if (!order || !(await this.begins())) return;
     const lines = cart.lines.map(line => storedLine({ ...line, modified: undefined }));
     const skipped = gv.skipStatusCategory.split(',').flatMap(name => name.trim() || []);
     try {

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { customoptionModal } from '#menu';
 import { detailModal } from '#ordering/cart';
+import { StaffLock } from '#pos/entry';
 import { type Docket, type OrderChange, OrderLines } from '#pos/orders';
 import { type OrderLine, OrderState, roundToCent } from '#records';
 import { editing, LineChangeRefused, reworking, withLineIds } from '#records/line-changes';
@@ -9,13 +10,12 @@ import { linesTotal } from '#records/sale';
 import { tellFailure, tellIfQueued } from '#ui';
 import { BoardPart } from '../board-part';
 import type { DocketCards } from '../list/docket-cards';
-import { StaffLock } from '../staff-lock';
 import type { OrderEntry } from './order-entry';
 
 /** Changes to the lines of a placed order, made on its card. */
 export class DocketEdits extends BoardPart {
   private readonly orderLines = inject(OrderLines);
-  private readonly lock = new StaffLock();
+  private readonly lock = new StaffLock(this.screen.heldInView);
 
   constructor(
     private readonly cards: DocketCards,

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { addorderModal, bringBack, entryKeys, type Errand } from '#pos/entry';
+import { addorderModal, bringBack, entryKeys, type Errand, StaffLock } from '#pos/entry';
 import type { Docket } from '#pos/orders';
 import { countsGuestsByTable, type OrderType, orderTypeNames, orderTypeOf, tableNickname, tableNumber } from '#records';
 import { orderingCell } from '#records/layout';
@@ -9,13 +9,12 @@ import type { BoardDay } from '../feed/board-day';
 import type { Floor } from '../floor/floor';
 import type { SplitView } from '../floor/split-view';
 import { type ListChoice, PAGE_SIZE } from '../list/list-choice';
-import { StaffLock } from '../staff-lock';
 import type { TableTimers } from '../tables/table-timers';
 
 /** Opens order entry, for a new order or one that exists. That reads shop, floor, day and timers from here. */
 export class OrderEntry extends BoardPart {
   private readonly router = inject(Router);
-  private readonly lock = new StaffLock();
+  private readonly lock = new StaffLock(this.screen.heldInView);
 
   constructor(
     private readonly split: SplitView,

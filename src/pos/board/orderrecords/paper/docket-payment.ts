@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
+import { StaffLock } from '#pos/entry';
 import { type Docket, singleBillDocket } from '#pos/orders';
 import { type Bill, hasTill, isPaid, OrderState } from '#records';
 import { billsOfOrders } from '#records/bills';
@@ -9,7 +10,6 @@ import { BoardPart } from '../board-part';
 import type { BoardDay } from '../feed/board-day';
 import type { Move } from '../moves/move-rules';
 import { storeMove } from '../moves/store-move';
-import { StaffLock } from '../staff-lock';
 import type { Developers } from '../tools/developers';
 
 type Payment = { paid: 'paid' | 'app-paid'; piid?: string };
@@ -30,7 +30,7 @@ const paying =
 /** From one docket to its payment. */
 export class DocketPayment extends BoardPart {
   private readonly navCtrl = inject(NavController);
-  private readonly lock = new StaffLock();
+  private readonly lock = new StaffLock(this.screen.heldInView);
 
   constructor(
     private readonly day: BoardDay,
