@@ -14,7 +14,7 @@ export function openDisk(dataDir: string | undefined, name: string): Disk {
   const disk = new Sqlite(join(dataDir, `${name}.sqlite`));
   // A till may lose power at any moment, so every commit waits for the disk.
   // With SQLite's usual two megabytes of memory, commits of large documents take twice as long.
-  disk.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA cache_size = -32000');
+  disk.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA cache_size = -16000');
   return disk;
 }
 

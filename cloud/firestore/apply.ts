@@ -28,9 +28,13 @@ function transformed(old: Value | undefined, transform: Transform, time: Micros)
   return { arrayValue: { values: [...elementsOf(old), ...missing] } };
 }
 
+/** Of documents that are longer, all is stored anew by a small change too, which takes long. */
+const SMALL = 2 ** 15;
+
 /** About how many characters of JSON an update has to go through, given those of the old document. */
 export const effortOf = (old: number, update: Update) =>
-  (old + JSON.stringify(update).length) * (1 + update.transforms.filter(transform => 'elements' in transform).length);
+  (old + Math.max(old - SMALL, JSON.stringify(update).length)) *
+  (1 + update.transforms.filter(transform => 'elements' in transform).length);
 
 /** Leaves its arguments as they are. */
 export function applyUpdate(old: Fields | undefined, { fields: given, mask, transforms }: Update, time: Micros) {

@@ -116,17 +116,18 @@ export class Runner {
         const react = reactionOf(trigger, change);
         if (!react) return [];
         const line = trigger.inTurn && lineOf(shopkeyOf(trigger, change));
+        const share = 1 + Math.floor(((change.before?.size ?? 0) + (change.after?.size ?? 0)) / CHARACTERS_OF_A_TRIGGER);
+        begun += share;
+        if (begun > TRIGGERS_AT_ONCE) {
+          begun = share;
+          turn = turn.then(() => nextTurn());
+        }
         const ownTurn = turn;
         const run = async () => {
           await ownTurn;
           const resources = this.resources(project);
           return line === undefined ? react(resources) : workAt(line, () => react(resources));
         };
-        begun += 1 + ((change.before?.size ?? 0) + (change.after?.size ?? 0)) / CHARACTERS_OF_A_TRIGGER;
-        if (begun >= TRIGGERS_AT_ONCE) {
-          begun = 0;
-          turn = turn.then(() => nextTurn());
-        }
         return [this.track(`The trigger ${name} of ${change.path}`, line === undefined ? run() : this.lines.join(line, run))];
       }),
     );
