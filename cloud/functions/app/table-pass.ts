@@ -22,11 +22,12 @@ const passUntil = async (until: number, shopkey: string, tableno: number, resour
   return `${until}.${seal.digest('hex')}`;
 };
 
-/** For a guest who has entered a table's code. It is good for the whole sitting, also when the code is renewed meanwhile. */
+/** For a guest who has entered a table's code. */
 export const newTablePass = (shopkey: string, tableno: number, resources: Resources) =>
   passUntil(resources.now.getTime() + VALID_MS, shopkey, tableno, resources);
 
-export async function isTablePass(pass: string, shopkey: string, tableno: number, resources: Resources) {
+/** Whether somebody of the party that has been there `since` a moment (ms) has got it. */
+export async function isTablePass(pass: string, shopkey: string, tableno: number, since: number, resources: Resources) {
   const until = parseInt(pass);
-  return until > resources.now.getTime() && pass === (await passUntil(until, shopkey, tableno, resources));
+  return until > Math.max(resources.now.getTime(), since + VALID_MS) && pass === (await passUntil(until, shopkey, tableno, resources));
 }

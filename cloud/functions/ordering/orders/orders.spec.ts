@@ -517,24 +517,27 @@ it("tells a table's guests what was ordered there today, and neither names, numb
 });
 
 describe('where tables have codes, what a table has ordered', () => {
-  it.each<[string, boolean, { pass?: number; own?: string[]; uid?: string; hours?: number }]>([
+  it.each<[string, boolean, { pass?: number; own?: string[]; uid?: string; hours?: number; isNextParty?: boolean }]>([
     ['is not for somebody at home', false, {}],
     ['is for a guest who has entered the code, also when it was renewed since', true, { pass: 5 }],
     ["is not for the neighbours by their table's code", false, { pass: 6 }],
     ['is not for a guest of the day before', false, { pass: 5, hours: 6 }],
+    ['is not for a guest who has gone, once others sit there', false, { pass: 5, own: ['served'], isNextParty: true }],
     ['is for a guest who has ordered there', true, { own: ['theirs'] }],
+    ['is for a guest who was moved there with an order from before', true, { own: ['theirs'], isNextParty: true }],
     ['is for a guest whose order was paid and served', true, { own: ['served'] }],
     ['is not for who has ordered at another table', false, { own: ['neighbours', 'none'] }],
     ['is for the staff', true, { uid: 'staff' }],
-  ])('%s', async (_who, isTold, { pass, own, uid, hours = 0 }) => {
+  ])('%s', async (_who, isTold, { pass, own, uid, hours = 0, isNextParty }) => {
     const { documents, context } = await cafe({ setTableorderPassword: true });
     const at = (detail: object) => order({ orderdate: NOON_IN_BRISBANE as never, detail });
     documents.set('order/theirs', at({ tableno: 5 }));
-    documents.set('order/served', at({ tableno: null, tablenowas: 5 }));
+    documents.set('order/served', at({ tableno: null, tablenowas: 5, processdone: true }));
     documents.set('order/neighbours', at({ tableno: 6 }));
     documents.set(`list/cafe1/tableOrder/${pass}`, { pwd: '4821' });
     const entered = pass && (await checkPasscode.call?.(new Input({ shopkey: 'cafe1', tableno: pass, code: '4821' }), context()));
     documents.set(`list/cafe1/tableOrder/${pass}`, { pwd: '1111' });
+    if (isNextParty) documents.set('list/cafe1/tableOrder/5', { pwd: '2222', renewedDate: new Date(NOON_IN_BRISBANE.getTime() + 1) });
     const now = new Date(NOON_IN_BRISBANE.getTime() + hours * 3_600_000);
     const asked = new Input({ ...(entered as object), shopkey: 'cafe1', tableno: 5, since: 0, own });
     const answer = Promise.resolve(tableOrders.call?.(asked, context({ uid, now })));

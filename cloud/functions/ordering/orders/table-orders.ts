@@ -1,4 +1,16 @@
-import { DAY_MS, HOUR_MS, isApproved, type Order, orderPath, ordersPath, shopPath, toDate, type Written } from '#records';
+import {
+  DAY_MS,
+  HOUR_MS,
+  isApproved,
+  type Order,
+  orderPath,
+  ordersPath,
+  seatOf,
+  shopPath,
+  tableCodePath,
+  toDate,
+  type Written,
+} from '#records';
 import { denied } from '../../../errors';
 import { type Input, isId } from '../../../input';
 import { isMemberOf, uidOf } from '../../access';
@@ -46,18 +58,20 @@ export const tableOrders: CloudFunction = {
 
 /**
  * Where tables have codes, a guest shows the pass that he got for his, or the id of an order of his (`own`): staff may have moved him with it,
- * and it leaves its table once it is paid and served.
+ * and it leaves its table once it is paid and served. Neither opens what the next party orders.
  */
 async function sitsThere(input: Input, shopkey: string, tableno: number, latest: number, context: Context) {
-  if (await isTablePass(input.optionalText('pass', 100) ?? '', shopkey, tableno, context)) return true;
+  const code = await context.documents.get(tableCodePath(shopkey, tableno));
+  const since = Number(toDate(code?.renewedDate) ?? 0);
+  if (await isTablePass(input.optionalText('pass', 100) ?? '', shopkey, tableno, since, context)) return true;
   const ids = [input.values['own']].flat().filter(isId).slice(0, MOST_OWN);
   const own = await Promise.all(ids.map(id => context.documents.get(orderPath(id))));
-  return own.some(
-    order =>
-      order?.detail.shopkey === shopkey &&
-      [order.detail.tableno, order.detail.tablenowas].includes(tableno) &&
-      Number(toDate(order.orderinfo.orderdate)) > latest,
-  );
+  return own.some(order => {
+    if (order?.detail.shopkey !== shopkey) return false;
+    const isOpenHere = seatOf(order) === tableno;
+    const wasHere = [order.detail.tableno, order.detail.tablenowas].includes(tableno);
+    return wasHere && Number(toDate(order.orderinfo.orderdate)) > (isOpenHere ? latest : Math.max(latest, since));
+  });
 }
 
 const withoutPeople = ({ orderinfo, detail, itemstate }: Order): Written<Order> => {
