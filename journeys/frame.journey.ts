@@ -43,8 +43,9 @@ it("turns back whoever finds a tool's button closed, and nobody else", async () 
   };
   await page.getByText('No permission to access').waitFor();
   expect(new URL(page.url()).pathname).toBe('/home');
-  for (const closed of ['/orderrecords', '/orderrecords/history', '/saleresult', '/orderrecords/summary?target=shop', '/sms'])
-    expect(await opened(closed), closed).toBe('/home');
+  const closed = `/orderrecords /orderrecords/history /saleresult /orderrecords/summary?target=shop /sms /menumanage /menusetting /plateitem
+    /customoption /queuesetting /queue/setting /gc-list /voucher /rewards`;
+  for (const address of closed.split(/\s+/)) expect(await opened(address), address).toBe('/home');
   expect(await opened('/orderrecords/summary?target=delivery')).toBe('/orderrecords/summary');
 
   permit({});

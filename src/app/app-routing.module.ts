@@ -72,7 +72,11 @@ const routes: Routes = [
   { path: 'm/:namelower', loadChildren: () => import('../ordering/discovery/shop-lookup/menu.module').then(m => m.MenuPageModule) },
   { path: 'kds', canActivate: [toolGuard('kitchen')], loadChildren: () => import('../kitchen/kds/kds.module').then(m => m.KdsPageModule) },
   { path: 'menu/:shopkey', loadChildren: () => import('../ordering/discovery/menu/menu.module').then(m => m.MenuPageModule) },
-  { path: 'plateitem', loadChildren: () => import('../menu/plateitem/plateitem.module').then(m => m.PlateitemPageModule) },
+  {
+    path: 'plateitem',
+    canActivate: [toolGuard('orders')],
+    loadChildren: () => import('../menu/plateitem/plateitem.module').then(m => m.PlateitemPageModule),
+  },
   { path: 'oview', loadChildren: () => import('../screens/oview/oview.module').then(m => m.OviewPageModule) },
   { path: 'shopmember', loadChildren: () => import('../admin/shopmember/shopmember.module').then(m => m.ShopmemberPageModule) },
   {
@@ -81,7 +85,11 @@ const routes: Routes = [
     loadChildren: () => import('../menu/menumanage/menumanage.module').then(m => m.MenumanagePageModule),
   },
   { path: 'tableedit', loadChildren: () => import('../settings/tableedit/tableedit.module').then(m => m.TableeditPageModule) },
-  { path: 'customoption', loadChildren: () => import('../menu/customoption/customoption.module').then(m => m.CustomoptionPageModule) },
+  {
+    path: 'customoption',
+    canActivate: [toolGuard('orders')],
+    loadChildren: () => import('../menu/customoption/customoption.module').then(m => m.CustomoptionPageModule),
+  },
   { path: 'roster', loadChildren: () => import('../backoffice/roster/roster.module').then(m => m.RosterPageModule) },
   { path: 'roster/:cd', loadChildren: () => import('../backoffice/roster/roster.module').then(m => m.RosterPageModule) },
   { path: 'site', loadChildren: () => import('../ordering/discovery/site/site.module').then(m => m.SitePageModule) },
