@@ -136,6 +136,8 @@ export const countsGuestsByTable = ({ useTablePax, testfeature }: Shop, options?
 export interface TableOrderCode {
   /** Four digits; null while the shop asks for no codes. Older ones are numbers. */
   pwd?: string | number | null;
+  /** The codes before it. Phones of guests who stay on go on sending them, which is no guess. */
+  earlier?: TableOrderCode['pwd'][];
   /** What guests had put into the table's shared cart by then is not theirs who have the present code. */
   renewedDate?: Stamp;
   /** Opens the table's shared cart to whoever has the code. It changes with `renewedDate`, which anybody can work out from the table's orders. */
@@ -143,6 +145,8 @@ export interface TableOrderCode {
 }
 
 export const tableCodePath = (shopkey: string, tableno: number) => docPath<TableOrderCode>('list', shopkey, 'tableOrder', tableno);
+
+export const earlierCodes = ({ pwd, earlier = [] }: TableOrderCode = {}) => [pwd ?? null, ...earlier].slice(0, 3);
 
 export const newCartKey = () => Number(randomDigits(9));
 

@@ -34,11 +34,13 @@ export type TableGuest = Resources & Partial<Pick<Context, 'address'>>;
 /** Codes that are asked about and codes that come with an order count against the same limits. */
 export async function isTableCode(shopkey: string, tableno: number, code: string | undefined, { documents, limits, address }: TableGuest) {
   const stored = await documents.get(tableCodePath(shopkey, tableno));
+  const opens = opensTable(stored, code);
+  if (!opens && stored?.earlier?.some(pwd => opensTable({ pwd }, code))) return false;
   const table = `passcode/${shopkey}/table/${tableno}`;
   const counts = {
     [`${table}/${address}`]: WRONG_CODES,
     [table]: WRONG_CODES_AT_TABLE,
     [`passcode/${shopkey}/${address}`]: WRONG_CODES_AT_SHOP,
   };
-  return limitGuesses(limits, counts, () => opensTable(stored, code));
+  return limitGuesses(limits, counts, () => opens);
 }

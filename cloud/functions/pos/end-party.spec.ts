@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { HOUR_MS, type Shop } from '#records';
+import { HOUR_MS, type Shop, type TableOrderCode } from '#records';
 import { order, shop } from '#testing/records';
 import { projectWith } from '../../services.fixture';
 
@@ -41,7 +41,7 @@ const nothing = { code: false, pax: false, buffet: false, call: false, merge: fa
 const paid = atFive({ orderinfo: { paid: 'paid', paydate: new Date() } } as never);
 const everything = { code: true, pax: true, buffet: true, call: true, merge: true };
 
-it.each<{ why: string; changes: object; others?: Record<string, object>; settings?: Shop; left: object; before?: object }>([
+it.each<{ why: string; changes: object; others?: Record<string, object>; settings?: Shop; left: typeof everything; before?: object }>([
   { why: 'its last order is paid and done', changes: { ...served, 'orderinfo.paydate': new Date() }, left: nothing },
   { why: 'it had paid before its last dish was served', before: paid, changes: served, left: nothing },
   { why: 'it is served what it has paid in advance', changes: served, left: { ...everything, code: false } },
@@ -81,6 +81,8 @@ it.each<{ why: string; changes: object; others?: Record<string, object>; setting
   documents.update('order/a', changes);
   await cloud.runner.idle();
   expect(left()).toEqual(expected);
+  // What the phones of guests who stay on still send.
+  expect(documents.get<TableOrderCode>('list/cafe1/tableOrder/5')?.earlier).toEqual(expected.code ? undefined : ['old']);
   expect(documents.get('qrlink/t7')).toHaveProperty('mergeTableKey');
   expect(documents.get('list/cafe1/tableOrder/5/item/cake')).toBeDefined();
 });

@@ -1,6 +1,7 @@
 import {
   type CollectionPath,
   docIn,
+  earlierCodes,
   flexGroupsPath,
   isApproved,
   isVoided,
@@ -93,7 +94,10 @@ async function endIfGone(departure: Departure, { documents, now }: Resources) {
     if (!seated.every(({ data }) => isLater(data.orderinfo.orderdate, nextFrom))) return;
     if (!staysOn) return clearTable(transaction, shop, departure, seated.length > 0);
     // The date stays: what these guests have put into their shared cart is still theirs.
-    if (shop.setTableorderPassword) transaction.merge(tableCodePath(shopkey, table), { pwd: randomDigits(4) });
+    if (!shop.setTableorderPassword) return;
+    const path = tableCodePath(shopkey, table);
+    const earlier = earlierCodes(await transaction.get(path));
+    transaction.merge(path, { pwd: randomDigits(4), earlier });
   });
 }
 
@@ -114,7 +118,10 @@ async function clearTable(transaction: Transaction, shop: Shop, { shopkey, table
   for (const { id } of mergedLinks) transaction.update(qrLinkPath(id), { mergeTableKey: deleteField(), mergeTableNo: deleteField() });
   // Guests who have ordered by the present code keep it.
   if (shop.setTableorderPassword && !isLater(code?.renewedDate, at))
-    transaction.merge(paths.code, isTakenAgain ? { renewedDate: at, cartKey: newCartKey() } : newTableCode(serverTime()));
+    transaction.merge(
+      paths.code,
+      isTakenAgain ? { renewedDate: at, cartKey: newCartKey() } : { ...newTableCode(serverTime()), earlier: earlierCodes(code) },
+    );
   if ((movedTo !== null || !shop.keepTableTimer) && !isLater(timer?.timerstart, at)) {
     const { pax, paxstart } = timer ?? {};
     // Staff may have counted the next guests already.

@@ -176,6 +176,8 @@ describe('newOrderSupport', () => {
     for (let table = 1; table < 20; table++) documents.set(`list/cafe1/tableOrder/${table}`, { pwd: '4821' });
     const ask = async (tableno: number, code: string, address?: string) =>
       checkPasscode.call?.(new Input({ shopkey: 'cafe1', tableno, code }), context({ address }));
+    documents.update('list/cafe1/tableOrder/12', { earlier: ['1111'] });
+    for (let sent = 0; sent < 20; sent++) expect(await ask(12, '1111')).toEqual({ ok: false });
     for (let wrong = 0; wrong < 20; wrong++) await ask(1 + (wrong % 10), '1');
     await expect(ask(12, '4821')).rejects.toThrow('Too many');
     expect(await ask(12, '4821', 'phone')).toMatchObject({ ok: true });
