@@ -128,8 +128,7 @@ async function admit(request: Input, context: Placing): Promise<Admitted> {
   if (!takesOrderType(shop, pickup)) throw new OrderRefused({ reason: 'orderType' });
   const orderer = ordererOf(info, detail, isMember, context);
   if (table !== null && !isMember) Object.assign(orderer, customersTable(shop, table));
-  if (table !== null && !isMember && shop.POS_options?.blockTableOrderUrl)
-    await requireScannedCode(shopkey, table, request, context.documents);
+  if (table !== null && !isMember && shop.POS_options?.blockTableOrderUrl) await requireScannedCode(shopkey, table, request, context);
   if (table !== null && shop.setTableorderPassword) await requireTableCode(shopkey, table, request.optionalText('tblpwd'), context);
   return { shopkey, shop, pickup, table, isMember, orderer };
 }

@@ -3,9 +3,10 @@ import type { Orderer } from '#records/sale';
 import { isOverLimit } from '../../../errors';
 import { type Input, isId } from '../../../input';
 import { isTableCode, type TableGuest } from '../../app/check-passcode';
-import type { Documents } from '../../documents';
+import type { Context } from '../../function';
 import { OrderRefused } from './refusal';
 import { leadsTo } from './shops-entry';
+import { haveMovedTo } from './table-orders';
 
 type TableIdentity = Pick<Orderer, 'tableName' | 'tableType'>;
 
@@ -23,16 +24,13 @@ export function customersTable({ gridSet }: Shop, tableno: number): TableIdentit
 }
 
 /** The lines name a code too, which is all that tells of it when the guest's device has written the order itself. */
-export async function requireScannedCode(shopkey: string, tableno: number, request: Input, documents: Documents) {
+export async function requireScannedCode(shopkey: string, tableno: number, request: Input, context: Pick<Context, 'documents' | 'now'>) {
   const lines = request.object('orderdata').object('detail').values['item'];
   const named = [request.values['qrkey'], ...[lines].flat().map(line => (line as OrderLine | undefined)?.qrkey)];
-  const links = await Promise.all(
-    [...new Set(named)]
-      .filter(isId)
-      .slice(0, MOST_CODES)
-      .map(key => documents.get(qrLinkPath(key))),
-  );
-  if (!links.some(link => link?.shopkey === shopkey && leadsTo(tableno, link))) throw new OrderRefused({ reason: 'table' });
+  const codes = [...new Set(named)].filter(isId).slice(0, MOST_CODES);
+  const links = await Promise.all(codes.map(key => context.documents.get(qrLinkPath(key))));
+  if (links.some(link => link?.shopkey === shopkey && leadsTo(tableno, link))) return;
+  if (!codes.length || !(await haveMovedTo(tableno, codes, shopkey, context))) throw new OrderRefused({ reason: 'table' });
 }
 
 export async function requireTableCode(shopkey: string, tableno: number, code: string | undefined, guest: TableGuest) {

@@ -192,13 +192,24 @@ describe('newOrderSupport', () => {
     ['a new code, with dishes from under the old one', 't12', 'ended', true],
     ["its device's own order, whose lines name the code", undefined, 't12', true],
     ['the code of a table that is merged into it', 't7', undefined, true],
+    ['the code of the table from which staff have moved its guests', 't5', undefined, true],
     ["its neighbours' code", 't13', undefined, false],
     ["another shop's code", 'bar12', undefined, false],
     ['no code', undefined, undefined, false],
   ])('where only a code opens a table, takes an order by %s: %s, %s, %s', async (_, qrkey, ofLine, isTaken) => {
     const { post, documents } = await cafe({ POS_options: { blockTableOrderUrl: true } });
-    const links = { t12: { do: '12' }, t13: { do: '13' }, t7: { do: '7', mergeTableNo: '12' }, bar12: { shopkey: 'bar', do: '12' } };
+    const links = {
+      t12: { do: '12' },
+      t13: { do: '13' },
+      t5: { do: '5' },
+      t7: { do: '7', mergeTableNo: '12' },
+      bar12: { shopkey: 'bar', do: '12' },
+    };
     for (const [id, link] of Object.entries(links)) documents.set(`qrlink/${id}`, { shopkey: 'cafe1', ...link });
+    const ordered = (qrkey: string, tableMoveCount = 0) =>
+      order({ tableno: 12, orderdate: NOON_IN_BRISBANE as never, item: [line({ qrkey })], detail: { tableMoveCount } });
+    documents.set('order/moved', ordered('t5', 1));
+    documents.set('order/present', ordered('t13'));
     const orderdata = order({ tableno: 12, item: [line({ menukey: 'latte', qrkey: ofLine })] });
     expect(await refusalOf(() => post({ orderdata, qrkey }))).toEqual(isTaken ? undefined : { reason: 'table' });
   });

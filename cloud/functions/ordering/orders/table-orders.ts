@@ -36,18 +36,7 @@ export const tableOrders: CloudFunction = {
     if (shop?.setTableorderPassword && !isMemberOf(shop, uidOf(context)) && !(await sitsThere(input, shopkey, tableno, latest, context)))
       throw denied('Please enter the ORDER CODE of your table.');
     const since = new Date(Math.max(input.number('since', 0, 1e14), latest));
-    const found = await documents.list({
-      collection: ordersPath,
-      where: [
-        ['detail.shopkey', '==', shopkey],
-        ['detail.tableno', '==', tableno],
-        ['orderinfo.orderdate', '>', since],
-        // Those of the year 2100 would hide all others for good.
-        ['orderinfo.orderdate', '<', new Date(now.getTime() + DAY_MS)],
-      ],
-      orderBy: [['orderinfo.orderdate', 'desc']],
-      limit: isApproved(shop) ? MOST_ORDERS : MOST_ORDERS_UNAPPROVED,
-    });
+    const found = await ordersAt(shopkey, tableno, since, context, isApproved(shop) ? MOST_ORDERS : MOST_ORDERS_UNAPPROVED);
     const shares = [input.values['shares']].flat().filter(isId).slice(0, 100);
     return found.map(({ data }) => ({
       ...withoutPeople(data),
@@ -55,6 +44,27 @@ export const tableOrders: CloudFunction = {
     }));
   },
 };
+
+const ordersAt = (shopkey: string, tableno: number, since: Date, { documents, now }: Pick<Context, 'documents' | 'now'>, limit: number) =>
+  documents.list({
+    collection: ordersPath,
+    where: [
+      ['detail.shopkey', '==', shopkey],
+      ['detail.tableno', '==', tableno],
+      ['orderinfo.orderdate', '>', since],
+      // Those of the year 2100 would hide all others for good.
+      ['orderinfo.orderdate', '<', new Date(now.getTime() + DAY_MS)],
+    ],
+    orderBy: [['orderinfo.orderdate', 'desc']],
+    limit,
+  });
+
+/** Staff have moved guests to the table who ordered by one of these codes, which still lead to their first table. */
+export async function haveMovedTo(tableno: number, codes: string[], shopkey: string, context: Pick<Context, 'documents' | 'now'>) {
+  const found = await ordersAt(shopkey, tableno, new Date(context.now.getTime() - 5 * HOUR_MS), context, MOST_ORDERS);
+  const isTheirs = ({ detail: { item } }: Order) => Array.isArray(item) && item.some(line => !!line.qrkey && codes.includes(line.qrkey));
+  return found.some(({ data }) => !!data.detail.tableMoveCount && seatOf(data) === tableno && isTheirs(data));
+}
 
 /**
  * Where tables have codes, a guest shows the pass that he got for his, or the id of an order of his (`own`): staff may have moved him with it,
