@@ -81,14 +81,14 @@ export class Placing {
     else this.storage.save(entryKeys.mainAction, (this.mainActionButton = action));
   }
 
+  private get mayPlace() {
+    return !this.cart.onCheckout && this.cart.cartcount() > 0;
+  }
+
   /** A dish below zero takes something off the table's bill, and no report tells of it. So it is as locked as to modify a docket. */
-  private async begins() {
-    const { cart } = this;
-    if (cart.onCheckout || !cart.cartcount()) return false;
-    cart.onCheckout = true;
+  private get isLocked() {
     const { addorder_option, POS_options } = this.shop.shopdata;
-    const isLocked = !!(addorder_option?.lockdocket || POS_options?.lockCancelOrder) && cart.lines.some(({ total }) => total < 0);
-    return (cart.onCheckout = await this.lock.passes(isLocked));
+    return !!(addorder_option?.lockdocket || POS_options?.lockCancelOrder) && this.cart.lines.some(({ total }) => total < 0);
   }
 
   private get changesTableGuests() {
@@ -124,7 +124,8 @@ export class Placing {
 
   /** Staff go on at once. The order is stored, or kept by the device until it can be; only a refusal is told. */
   async checkout() {
-    if (!(await this.begins())) return;
+    if (!this.mayPlace || (this.isLocked && !(await this.lock.passes(true)))) return;
+    this.cart.onCheckout = true;
     const { shopkey, useshortno } = this.shop;
     const { tableno, timerStart, pax } = this.destination;
     const orderdata = this.draft();
@@ -154,7 +155,8 @@ export class Placing {
     const { gv, cart, shop } = this;
     gv.directCheckout = direct && shop.hasTill;
     if (!shop.hasTill) return this.screen.presentToast('POS features are locked.');
-    if (!(await this.begins())) return;
+    if (!this.mayPlace || (this.isLocked && !(await this.lock.passes(true)))) return;
+    cart.onCheckout = true;
     const order = this.draft();
     const docket = this.billDocket(order);
     gv.tbldata = [docket];
@@ -190,7 +192,8 @@ export class Placing {
   async placemenu() {
     const { gv, cart } = this;
     const { order, modifying, tableno, selectedtableName: tableName, dineinno } = this.destination;
-    if (!order || !(await this.begins())) return;
+    if (!order || !this.mayPlace || (this.isLocked && !(await this.lock.passes(true)))) return;
+    cart.onCheckout = true;
     const lines = cart.lines.map(line => storedLine({ ...line, modified: undefined }));
     const skipped = gv.skipStatusCategory.split(',').flatMap(name => name.trim() || []);
     try {
