@@ -22,7 +22,7 @@ export interface Tender {
   tips?: Record<string, number>;
   /** It was taken off by a till that `knew` of these refunds, and of the bill that it was on. */
   off?: { why: string; knew: string[]; at: Stamp | null };
-  /** Since when staff know that its order was not placed. */
+  /** Since when it is known that its order was not placed, or that its bill waits for long. */
   unplaced?: Stamp;
   /** Its bill has yet to follow what has become of it. */
   news?: true;

@@ -19,6 +19,10 @@ export function leftText(amount: number, ordernoArr: string[], isPaid: boolean) 
     : `${taken}, which another device has cancelled. Please check that the guests have got it back.`;
 }
 
+/** For staff: the money has got a bill of its own. */
+export const forgottenText = (amount: number, ordernoArr: string[]) =>
+  `${moneyText(amount)} was taken for ${numbersText(ordernoArr)}, and the bill was never completed. The payment history has it by itself.`;
+
 /** For staff: the order was to be placed once it was paid. */
 export const unplacedText = (amount: number) =>
   `${moneyText(amount)} was taken for an order that has not been placed. The till that took it may still offer to place it. ` +

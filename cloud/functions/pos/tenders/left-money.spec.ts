@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import type { Bill, PaymentCheck, Tender } from '#records';
+import { type Bill, type PaymentCheck, type Tender, toDate } from '#records';
 import { dueOn } from '#records/bills';
 import { order } from '#testing/records';
 import { projectWith } from '../../../services.fixture';
@@ -93,7 +93,7 @@ it('tells staff once of money whose order was never placed, and counts it when i
     { data: { message: expect.stringContaining('$18.00 was taken for an order that has not been placed') } },
   ]);
   for (const { id } of checks()) documents.delete(`list/cafe1/checks/${id}`);
-  await cloud.runner.advance(project, 72 * HOUR_MS);
+  await cloud.runner.advance(project, 12 * HOUR_MS);
   expect(checks()).toEqual([]);
 
   // It is cancelled at once, so that only its money is left.
@@ -102,6 +102,22 @@ it('tells staff once of money whose order was never placed, and counts it when i
   await cloud.runner.idle();
   expect(checks()).toMatchObject([{ id: 't', data: { message: expect.stringContaining('cancelled') } }]);
   expect(leftBill(documents)?.data).toHaveLength(1);
+});
+
+it.each<{ why: string; orders: Record<string, object>; told?: string }>([
+  { why: 'were served and never checked out', orders: { 'order/first': order({ state: 0, orderno: '301' }) }, told: 'never completed' },
+  { why: 'were never placed', orders: {} },
+])('puts cash on a bill of its own after a day, so that a report asks for it, when its orders $why', async ({ orders, told }) => {
+  const { cloud, documents, project } = await projectWith({ 'list/cafe1': { status: 6 }, 'list/cafe1/tenders/t': first, ...orders });
+  await cloud.runner.advance(project, 20 * HOUR_MS);
+  expect(leftBill(documents)).toBeUndefined();
+  await cloud.runner.advance(project, 5 * HOUR_MS);
+  const bill = leftBill(documents);
+  expect([bill && -dueOn(bill.data[0]), toDate(bill?.createdDate), bill?.data[0].paydone]).toEqual([18, first.takenAt, true]);
+  const check = documents.get<PaymentCheck>('list/cafe1/checks/t')?.message;
+  expect(check).toEqual(told && expect.stringContaining(told));
+  await cloud.runner.advance(project, 5 * HOUR_MS);
+  expect(documents.list({ collection: 'bill' })).toHaveLength(1);
 });
 
 it.each<{ why: string; tender: object; isDeleted?: boolean; status?: number }>([

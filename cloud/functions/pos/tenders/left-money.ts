@@ -1,15 +1,28 @@
-import { type BillDocket, billPath, cashinoutPath, docIn, isPaid, type Order, type Tender, tenderPath, uuid } from '#records';
+import {
+  type BillDocket,
+  billPath,
+  cashinoutPath,
+  DAY_MS,
+  docIn,
+  isPaid,
+  type Order,
+  type Tender,
+  tenderPath,
+  toDate,
+  uuid,
+} from '#records';
 import { isOver } from '#records/bills';
-import { billOfTender, isOff, leftText, placeOf } from '#records/tenders';
+import { billOfTender, forgottenText, isOff, leftText, placeOf } from '#records/tenders';
 import type { Transaction } from '../../documents';
 import type { Resources } from '../../function';
 import { tellStaff } from './checks';
 import { billsOf, isPaidBy, notAhead, ordersOf, takenOn } from './reading';
-import { tellUnplaced } from './unplaced-money';
+import { noteUnplaced } from './unplaced-money';
 
 /**
  * Free money counts for its orders while one of them is open. Once other tills were paid for all of them, or have cancelled them, nobody
- * would open them again: then it gets a bill of its own, and staff are told. `missing` says what has become of its orders if there are none.
+ * would open them again: then it gets a bill of its own, and staff are told. So does money whose bill nobody has completed within a day, or a
+ * waiter could keep cash that no report asks for. `missing` says what has become of its orders if there are none.
  */
 export async function settleFreeMoney(shopkey: string, id: string, { documents, now }: Resources, missing?: 'deleted' | 'never placed') {
   await documents.transaction(async transaction => {
@@ -18,14 +31,16 @@ export async function settleFreeMoney(shopkey: string, id: string, { documents, 
     if (tender?.bill !== null) return;
     const orders = (await ordersOf(transaction, shopkey, tender.orders)).flatMap(order => order ?? []);
     if (isOff(tender) || (!orders.length && missing === 'deleted')) return close(transaction, shopkey, id, tender);
-    if (!orders.length && missing) return tellUnplaced(transaction, shopkey, { ...tender, id }, now);
-    if (!orders.some(isOver)) return;
+    // What a till brings after days without a connection may still be arriving when it is first seen.
+    const isForgotten = missing && tender.unplaced && Number(now) - Number(toDate(tender.takenAt)) > DAY_MS;
+    if (missing && !isForgotten && !orders.some(isOver)) noteUnplaced(transaction, shopkey, { ...tender, id }, now, !orders.length);
+    if (!isForgotten && !orders.some(isOver)) return;
     // A till may have gone down before it wrote on the payment which bill has it.
     const own = (await billsOf(transaction, shopkey, tender.orders)).find(
       ({ id: key, data: bill }) => !bill.queued && orders.some(order => isPaidBy(order, key, bill)) && placeOf(bill.data ?? [], id).at >= 0,
     );
     if (own) return transaction.update(path, { bill: own.id });
-    if (!orders.every(isOver)) return;
+    if (!isForgotten && !orders.every(isOver)) return;
 
     const part = billOfTender({ ...tender, id });
     const left = takenOn(part);
@@ -36,7 +51,7 @@ export async function settleFreeMoney(shopkey: string, id: string, { documents, 
     transaction.set(billPath(billKey), {
       shopkey,
       data: [part],
-      tbldata: [docketOf(orders[0], shopkey)],
+      tbldata: orders.slice(0, 1).map(order => docketOf(order, shopkey)),
       orderkeyArr: tender.orders,
       ordernoArr,
       stateArr: orders.map(({ detail }) => detail.state),
@@ -44,7 +59,9 @@ export async function settleFreeMoney(shopkey: string, id: string, { documents, 
       createdDate: notAhead(tender.takenAt, now),
     });
     transaction.update(path, { bill: billKey });
-    tellStaff(transaction, shopkey, id, leftText(left, ordernoArr, orders.some(isPaid)));
+    if (!orders.length) return;
+    const text = orders.every(isOver) ? leftText(left, ordernoArr, orders.some(isPaid)) : forgottenText(left, ordernoArr);
+    tellStaff(transaction, shopkey, id, text);
   });
 }
 

@@ -1,22 +1,19 @@
-import { checksPath, DAY_MS, docIn, HOUR_MS, tenderPath, toDate } from '#records';
+import { checksPath, docIn, HOUR_MS, tenderPath, toDate } from '#records';
 import { billOfTender, type TakenTender, unplacedText } from '#records/tenders';
-import { deleteField, type Transaction } from '../../documents';
+import type { Transaction } from '../../documents';
 import type { Resources } from '../../function';
 import { tellStaff } from './checks';
 import { takenOn } from './reading';
 
 /** An order is placed as soon as it is paid, unless its till goes down. */
 const PLACED_WITHIN_MS = HOUR_MS;
-/** A till that was switched off with the order in its queue is back by then. */
-const GIVEN_UP_MS = 30 * DAY_MS;
-
-/** Once, of an order that was to be placed when it was paid. Its till may still do that, so the money stays free for a month. */
-export function tellUnplaced(transaction: Transaction, shopkey: string, tender: TakenTender, now: Date) {
+/** Once. Of an order that was to be placed when it was paid, staff are told. Its till may still do that, so the money stays free for a day. */
+export function noteUnplaced(transaction: Transaction, shopkey: string, tender: TakenTender, now: Date, isTold: boolean) {
   const { id, takenAt, unplaced } = tender;
-  if (Number(now) - Number(toDate(unplaced ?? takenAt)) < (unplaced ? GIVEN_UP_MS : PLACED_WITHIN_MS)) return;
-  transaction.update(tenderPath(shopkey, id), unplaced ? { bill: deleteField() } : { unplaced: now });
+  if (unplaced || Number(now) - Number(toDate(takenAt)) < PLACED_WITHIN_MS) return;
+  transaction.update(tenderPath(shopkey, id), { unplaced: now });
   const taken = takenOn(billOfTender(tender));
-  if (taken && !unplaced) tellStaff(transaction, shopkey, `unplaced-${id}`, unplacedText(taken));
+  if (taken && isTold) tellStaff(transaction, shopkey, `unplaced-${id}`, unplacedText(taken));
 }
 
 /** The order was placed after all, or its till has given the money back. */
