@@ -12,7 +12,11 @@ beforeEach(() => void vi.spyOn(Held.prototype, 'wait').mockResolvedValue());
 afterEach(() => void vi.restoreAllMocks());
 
 async function scan(options: DeviceOptions = {}, fields: Shop = {}) {
-  const project = await projectWith({ 'list/cafe1': shop(fields), 'user/casey': user({ address: 'Home' }) });
+  const project = await projectWith({
+    'list/cafe1': shop(fields),
+    'user/casey': user({ address: 'Home' }),
+    'user/olive': user({ shopkey: 'cafe1' }),
+  });
   const device = await deviceOn(project, { session: true, ...options });
   const route = { snapshot: { paramMap: convertToParamMap({ id: 'cafe1', tblno: 'no' }) } };
   const page = device.make(QraccessPage, {}, [{ provide: ActivatedRoute, useValue: route }]);
@@ -50,13 +54,14 @@ it('seats and unseats remembered guests', async () => {
   expect([0, 1, 0, 1].map(after)).toEqual(['Ann', 'Ann, Bob', 'Bob', '']);
 });
 
-it.each<[string, string[], Shop?]>([
+it.each<[string, string[], Shop?, string?]>([
   ['https://check.example/in', ['https://check.example/in']],
   ['check.example/in', ['https://check.example/in']],
   ['javascript:alert(1)', []],
-  ['https://phish.example/in', [], { status: 0 }],
-])("opens only web pages as the shop's own check-in, once somebody has looked at the shop: %s", async (checkinlink, opened, more) => {
-  const { device, page } = await scan({}, { checkinlink, ...more });
+  ['https://phish.example/in', [], { status: 0 }, 'casey'],
+  ['https://own.example/in', ['https://own.example/in'], { status: 0 }, 'olive'],
+])("opens only web pages as a shop's check-in, and a new shop's for its own people: %s", async (checkinlink, opened, more, uid) => {
+  const { device, page } = await scan({ uid }, { checkinlink, ...more });
   const open = vi.spyOn(device.shell.outside, 'openInSystem');
   page.checkin();
   expect([open.mock.calls.flat(), page.mode]).toEqual([opened, 'main']);

@@ -92,7 +92,7 @@ export class QraccessPage implements OnInit {
 
   checkin() {
     const link = this.shop?.checkinlink?.trim();
-    const mayLeadOut = !!this.shop && !isUnseen(this.shop);
+    const mayLeadOut = !!this.shop && (!isUnseen(this.shop) || this.gv.user?.shopkey === this.key);
     if (!link) this.mode = 'checkin';
     else if (mayLeadOut && /^https?:\/\//i.test(link)) this.openOutside(link);
     else if (mayLeadOut && /^[\w-]+(\.[\w-]+)+([/?#]|$)/.test(link)) this.openOutside(`https://${link}`);
