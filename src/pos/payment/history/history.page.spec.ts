@@ -51,7 +51,7 @@ it('words a bill as one row', () => {
   expect(historyRow({ id: 'b', data: { shopkey: 'cafe1' } as Bill })).toMatchObject({ orderno: '####', detail: '', amount: 0 });
 });
 
-it('shows staff who look for money that was taken twice where it is', () => {
+it('shows what was taken, also twice, or in part', () => {
   const taken = { orders: ['o1'], takenAt: stamp(march(7, 12)), till: 'sam', bill: null };
   const left = billOfTender({ ...taken, id: 't', entries: [{ type: 'Cash', received: 25, change: 3.3, rounding: 0.02 }] });
   const both = part({
@@ -62,8 +62,9 @@ it('shows staff who look for money that was taken twice where it is', () => {
       { type: 'Card', received: 21.68 },
     ],
   });
-  const amounts = [left, both].map(one => historyRow({ id: 'a', data: bill('1', march(7, 12), { data: [one] }) }).amount);
-  expect(amounts).toEqual([21.7, 43.38]);
+  const halfPaid = part({ total: 39, paydone: false, paid: [{ type: 'Cash', received: 0.05 }] });
+  const amounts = [left, both, halfPaid].map(one => historyRow({ id: 'a', data: bill('1', march(7, 12), { data: [one] }) }).amount);
+  expect(amounts).toEqual([21.7, 43.38, 0.05]);
   expect(grandTotalOf(left)).toBe(0);
 });
 

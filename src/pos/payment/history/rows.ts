@@ -39,7 +39,9 @@ export function historyRow({ id, data: billdata }: Doc<Bill>): HistoryRow {
     ordernoArr,
     ordertype: billPlace(billdata),
     detail: `${first?.menuname ?? ''}${further.length ? `(+${further.length})` : ''}`,
-    amount: sumOf(parts, part => (overpaidOn(part) ? paidOn(part) : Number(part.total) + (Number(part.rounding) || 0))),
+    amount: sumOf(parts, part =>
+      part.paydone === false || overpaidOn(part) ? paidOn(part) : Number(part.total) + (Number(part.rounding) || 0),
+    ),
     refundamount: Number(tbldata?.[0]?.orderinfo?.refundamount) || 0,
     paidtype: payTypes.map(({ type }) => type).filter(type => types.includes(type)),
     mixpaid: sumOf(parts, ({ paid }) => (paid && paid.length > 1 ? paid.length : 0)) || undefined,
