@@ -291,6 +291,16 @@ describe('an order that exists', () => {
     expect((await stored(project)).detail.item).toHaveLength(3);
   });
 
+  it('with a discount among its dishes asks for no second password when it is modified', async () => {
+    const discount = line({ menuname: 'Staff', total: -2 });
+    const settings = { addorder_option: { onetouch: true, lockdocket: 'password' as const } };
+    const project = await bistro(settings, { 'order/a': order({ tableno: 5, item: [line(), discount] }) });
+    const { page, touch } = await openEntry(project, { orderkey: 'a', modifying: true });
+    await touch('burger');
+    await page.placing.placemenu();
+    expect((await stored(project)).detail.item).toHaveLength(3);
+  });
+
   it('is modified with its states on their dishes, and one more of a served dish is cooked', async () => {
     const project = await bistro({}, seated);
     const { page, device, person, touch } = await openEntry(project, { orderkey: 'a', modifying: true });

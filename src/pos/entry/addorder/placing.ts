@@ -85,10 +85,14 @@ export class Placing {
     return !this.cart.onCheckout && this.cart.cartcount() > 0;
   }
 
-  /** A dish below zero takes something off the table's bill, and no report tells of it. So it is as locked as to modify a docket. */
+  /**
+   * A dish below zero takes something off the table's bill, and no report tells of it. So it is as locked as to modify a docket. Whoever
+   * modifies a locked one has just given the password.
+   */
   private get isLocked() {
     const { addorder_option, POS_options } = this.shop.shopdata;
-    return !!(addorder_option?.lockdocket || POS_options?.lockCancelOrder) && this.cart.lines.some(({ total }) => total < 0);
+    const isLocked = addorder_option?.lockdocket ? !this.destination.modifying : POS_options?.lockCancelOrder;
+    return !!isLocked && this.cart.lines.some(({ total }) => total < 0);
   }
 
   private get changesTableGuests() {
