@@ -7,6 +7,7 @@ export type { Change, Doc, DocWatcher, Freshness, QueryResult, QueryWatcher } fr
 export { arrayRemove, arrayUnion, deleteField, increment, serverTime } from './database/marks';
 export type { UntypedQuery } from './database/query';
 export type { Transaction, Writes } from './database/writes';
+export { DeviceClock } from './device-clock';
 export { DeviceStorage, type StorageKey } from './device-storage';
 export { type Environment, environment, localSettings } from './environment';
 export { CloudFunctions, HttpError } from './functions';

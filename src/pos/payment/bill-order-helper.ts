@@ -1,5 +1,16 @@
 import { inject, Injectable } from '@angular/core';
-import { Database, errorCode, errorText, FailureLog, pause, serverTime, Timestamp, type WriteOutcome, type Writes } from '#platform';
+import {
+  Database,
+  DeviceClock,
+  errorCode,
+  errorText,
+  FailureLog,
+  pause,
+  serverTime,
+  Timestamp,
+  type WriteOutcome,
+  type Writes,
+} from '#platform';
 import {
   type Bill,
   billPath,
@@ -27,6 +38,7 @@ type Alongside = (writes: Writes) => void;
 @Injectable({ providedIn: 'root' })
 export class BillOrderHelper {
   private readonly db = inject(Database);
+  private readonly clock = inject(DeviceClock);
   private readonly failures = inject(FailureLog);
 
   addBill(data: Written<Bill>, billId?: string | null, recover?: () => Promise<unknown>): Promise<WriteOutcome> {
@@ -95,7 +107,7 @@ export class BillOrderHelper {
     checkPayable(taken, orders);
     // Nobody pays before ordering: with a device's clock set back, the cash would be in no report of the day.
     const ordered = orders.map(order => Number(toDate(order?.orderinfo.orderdate)) || 0);
-    const payment = { ...taken, paidAt: taken.paidAt ?? Timestamp.fromMillis(Math.max(Date.now(), ...ordered)) };
+    const payment = { ...taken, paidAt: taken.paidAt ?? Timestamp.fromMillis(Math.max(Number(this.clock.now()), ...ordered)) };
     const bill = billOf(payment);
     const leftToCloud = () => Promise.resolve();
     // One that was stored before gets its new prices and payments.

@@ -92,25 +92,34 @@ it('keeps no note of an order that arrived just before the line broke again', as
   expect(await ordersOf(project)).toHaveLength(1);
 });
 
-it.each([
+it.each<{ paid: 'paid' | null; hours: number; isDatedBack: boolean; why: string; heard?: number }>([
   { paid: 'paid', hours: 4, isDatedBack: true, why: 'belongs to the day before' },
+  {
+    paid: 'paid',
+    hours: 4,
+    isDatedBack: false,
+    why: 'was taken by a clock that somebody has set back since its till was online',
+    heard: 0,
+  },
   { paid: null, hours: 4, isDatedBack: false, why: 'is still to be paid' },
   { paid: 'paid', hours: 1, isDatedBack: false, why: 'may still be cooking' },
   { paid: 'paid', hours: 90_000, isDatedBack: false, why: 'was taken by a clock that had lost its time' },
-] as const)('an order that arrives just after midnight, $hours hours old, $why', async ({ paid, hours, isDatedBack }) => {
-  const now = new Date('2026-03-03T00:30+10:00');
-  vi.useFakeTimers({ toFake: ['Date'], now, shouldAdvanceTime: true });
+])('an order that arrives just after midnight, $hours hours old, $why', async ({ paid, hours, isDatedBack, heard = hours }) => {
+  const hoursAgo = (ago: number) => new Date('2026-03-03T00:30+10:00').getTime() - ago * 3_600_000;
+  vi.useFakeTimers({ toFake: ['Date'], now: hoursAgo(heard), shouldAdvanceTime: true });
   onTestFinished(() => void vi.useRealTimers());
   const project = await cafeWith();
   const till = await deviceOn(project, { uid: 'sam' });
-  const takenAt = new Date(now.getTime() - hours * 3_600_000);
-  const taken = buildStaffOrder({ from: 'payPage', entry, shop: {}, pickup: 'pickup', info: { paid } }, takenAt);
   await till.db.setConnected(false);
+  vi.setSystemTime(hoursAgo(hours));
+  const takenAt = Date.now();
+  const taken = buildStaffOrder({ from: 'payPage', entry, shop: {}, pickup: 'pickup', info: { paid } }, new Date());
   await till.get(StaffOrders).place({ id: 'a', orderdata: taken, ...(paid && { bill }) });
+  vi.setSystemTime(hoursAgo(0));
   await till.db.setConnected(true);
 
   await expect.poll(() => till.get(DeviceStorage).keys()).not.toContain('unsentOrder.a');
   const times = [(await project.db.get<Order>('order/a'))?.orderinfo.orderdate, (await project.db.get<Bill>('bill/b'))?.createdDate];
-  const areDatedBack = times.flatMap(time => (time ? Number(toDate(time)) === Number(takenAt) : []));
+  const areDatedBack = times.flatMap(time => (time ? Math.abs(Number(toDate(time)) - takenAt) < 60_000 : []));
   expect(areDatedBack).toEqual(paid ? [isDatedBack, isDatedBack] : [false]);
 });

@@ -275,12 +275,12 @@ describe('"Done"', () => {
   ])('goes on without a connection, and belongs to the day on which $day', async ({ hoursBefore }) => {
     const yesterday = Date.now() - 86_400_000;
     const ordered = yesterday - hoursBefore * 3_600_000;
+    vi.useFakeTimers({ toFake: ['Date'], now: yesterday, shouldAdvanceTime: true });
     const report = { startdate: new Date(yesterday - 10 * 3_600_000), ordertypes: {}, todayCash: 5 };
     const { checkOut, bills, stored, device, hasLeft, project } = await cafe({}, { 'report/cafe1/daily/counted': report });
     for (const id of ['a', 'b']) await project.db.update(`order/${id}`, { 'orderinfo.orderdate': new Date(ordered) });
     const page = await checkOut();
     await device.db.setConnected(false);
-    vi.useFakeTimers({ toFake: ['Date'], now: yesterday, shouldAdvanceTime: true });
     payCash(page);
     await page.finishing.done();
     vi.useRealTimers();
@@ -329,12 +329,12 @@ describe('"Done"', () => {
   });
 
   it('tells a till that took the money without a connection that another has taken it too', async () => {
-    const { checkOut, device, secondTill, person, bills, project } = await cafe();
     const yesterday = Date.now() - 86_400_000;
+    vi.useFakeTimers({ toFake: ['Date'], now: yesterday, shouldAdvanceTime: true });
+    const { checkOut, device, secondTill, person, bills, project } = await cafe();
     for (const id of ['a', 'b']) await project.db.update(`order/${id}`, { 'orderinfo.orderdate': new Date(yesterday) });
     const pages = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
     await device.db.setConnected(false);
-    vi.useFakeTimers({ toFake: ['Date'], now: yesterday, shouldAdvanceTime: true });
     payCash(pages[0]);
     await pages[0].finishing.done();
     vi.useRealTimers();

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
-import { Database, serverTime, Timestamp, type Transaction } from '#platform';
+import { Database, DeviceClock, serverTime, Timestamp, type Transaction } from '#platform';
 import { inCents, type Merged, type PaidEntry, randomKey, roundToCent, type SubBill, sumOf, type Tender, tenderPath } from '#records';
 import { keptOf, listsOf } from '#records/bills';
 import {
@@ -43,6 +43,7 @@ const changeOf = ({ id: _id, ...tender }: TakenTender, { refunds, off, ...facts 
 export class Payments {
   private readonly gv = inject(GlobalVarService);
   private readonly db = inject(Database);
+  private readonly clock = inject(DeviceClock);
   private readonly free = inject(FreeTenders);
   private readonly messages = inject(Messages);
   private readonly sale = inject(Sale);
@@ -93,7 +94,7 @@ export class Payments {
   }
 
   private tenderOf(entries: PaidEntry[], part: SubBill, orders = this.money.orders) {
-    return tenderOf(entries, part, { orders, takenAt: Timestamp.now(), till: this.gv.user?.uid ?? '' });
+    return tenderOf(entries, part, { orders, takenAt: Timestamp.fromDate(this.clock.now()), till: this.gv.user?.uid ?? '' });
   }
 
   /** It was not taken: no till would know of it. */

@@ -1,0 +1,21 @@
+import { inject, Injectable } from '@angular/core';
+import { Cloud } from './cloud';
+
+/**
+ * The device's time, but none before the server's last word to it, which its sign-in bears. With a clock that was set back, today's cash would
+ * stand in the report of a day that is over.
+ */
+@Injectable({ providedIn: 'root' })
+export class DeviceClock {
+  private readonly cloud = inject(Cloud);
+
+  now(): Date {
+    return new Date(Math.max(Date.now(), this.lastHeard()));
+  }
+
+  private lastHeard() {
+    const { stsTokenManager } = (this.cloud.auth.currentUser?.toJSON() ?? {}) as { stsTokenManager?: { accessToken?: string } };
+    const claims = stsTokenManager?.accessToken?.split('.')[1];
+    return claims ? JSON.parse(atob(claims.replaceAll('-', '+').replaceAll('_', '/'))).iat * 1000 : 0;
+  }
+}
