@@ -21,6 +21,8 @@ const MOST_CHARACTERS = { orderdata: 250_000, bill: 700_000 };
 
 /** From one address at one shop, as an automatic till has each cooked. */
 const UNPAID: Allowance = { times: 80, minutes: 10 };
+/** Guests of a large buffet order a little every few minutes, all on the house's Wi-Fi. */
+const UNPAID_A_TABLE = 3;
 /** Dishes to cook, and lines of notes to print: those of a large family. */
 const SIZE_OF_UNPAID = 30;
 
@@ -52,10 +54,12 @@ export async function countUnpaid({ orderdata }: AcceptedOrder, byStaff: boolean
   const { shopkey, tableno, item } = orderdata.detail;
   const { comment, name, contact } = orderdata.orderinfo;
   // Where tables have codes, this one's guests sit there, and a full restaurant behind one address orders on.
-  const isCoded = tableno != null && (await documents.get(shopPath(shopkey)))?.setTableorderPassword;
+  const shop = await documents.get(shopPath(shopkey));
+  const isCoded = tableno != null && shop?.setTableorderPassword;
+  const times = Math.max(UNPAID.times, isCoded ? 0 : UNPAID_A_TABLE * (shop?.gridSet?.length || 0));
   const place = isCoded ? `${shopkey}/table/${tableno}` : shopkey;
   const size = sumOf(item, ({ quantity }) => quantity) + linesOnPaper([comment, name, contact, ...item.map(line => line.comment)]);
-  if (!byStaff) await limits.spend(`unpaid orders/${place}/${address}`, UNPAID, Math.ceil(size / SIZE_OF_UNPAID));
+  if (!byStaff) await limits.spend(`unpaid orders/${place}/${address}`, { ...UNPAID, times }, Math.ceil(size / SIZE_OF_UNPAID));
 }
 
 /** Counts an order that is about to be stored. Nothing else limits what staff store by functions. */

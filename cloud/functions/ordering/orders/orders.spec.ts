@@ -89,15 +89,18 @@ describe('newOrderSupport', () => {
     expect(await refusalOf(() => post({}, { uid: 'staff' }))).toBeUndefined();
   });
 
-  it('lets nobody at home have hundreds of orders cooked that are never paid, while staff order on', async () => {
-    const { post } = await cafe({ gridSet });
+  it.each([
+    { tables: 1, most: 80 },
+    { tables: 60, most: 180 },
+  ])('has no more than $most unpaid orders of one address cooked at $tables tables, while staff order on', async ({ tables, most }) => {
+    const { post } = await cafe({ gridSet: Array(tables).fill(gridSet[0]) });
     const place = (who?: { uid?: string; address?: string }, fields = {}) =>
       refusalOf(() => post({ id: randomUUID(), orderdata: order(fields) }, who));
-    for (let count = 0; count < 80; count++) expect(await place({}, count % 2 ? { tableno: 12 } : {})).toBeUndefined();
+    for (let count = 0; count < most; count++) expect(await place({}, count % 2 ? { tableno: 12 } : {})).toBeUndefined();
     expect([await place(), await place({}, { tableno: 12 })]).toEqual(Array(2).fill(expect.stringContaining('Too many')));
     expect([await place({ uid: 'staff' }), await place({ address: 'office' })]).toEqual(Array(2));
     const feast = { item: Array<OrderLine>(10).fill(line({ quantity: 30 })), orderinfo: { comment: 'No nuts. '.repeat(1000) } };
-    for (let count = 0; count < 3; count++) expect(await place({ address: 'hall' }, feast)).toBeUndefined();
+    for (let count = 0; count < Math.floor(most / 25); count++) expect(await place({ address: 'hall' }, feast)).toBeUndefined();
     expect(await place({ address: 'hall' }, feast)).toContain('Too many');
   });
 
