@@ -44,7 +44,8 @@ it("turns back whoever finds a tool's button closed, and nobody else", async () 
   await page.getByText('No permission to access').waitFor();
   expect(new URL(page.url()).pathname).toBe('/home');
   const closed = `/orderrecords /orderrecords/history /saleresult /orderrecords/summary?target=shop /sms /menumanage /menusetting /plateitem
-    /customoption /queuesetting /queue/setting /gc-list /voucher /rewards`;
+    /customoption /queuesetting /queue/setting /gc-list /voucher /rewards /bookinglist /home/list/addmenu /register/shopmember /cview
+    /orderrecords/clienttablet`;
   for (const address of closed.split(/\s+/)) expect(await opened(address), address).toBe('/home');
   expect(await opened('/orderrecords/summary?target=delivery')).toBe('/orderrecords/summary');
 
@@ -52,17 +53,25 @@ it("turns back whoever finds a tool's button closed, and nobody else", async () 
   await page.goto('/saleresult');
   await page.getByText('Open the staff lock on the home page first.').waitFor();
   expect(await opened('/home/list/addshop/0/reg')).toBe('/home/list/addshop/0/reg');
-  for (const locked of ['/home/list/addshop/wattle', '/home/list/addshop/wattle/reg', '/register/printconfig'])
+  for (const locked of ['/home/list/addshop/wattle', '/home/list/addshop/wattle/reg', '/plateitem', '/register/printconfig'])
     expect(await opened(locked), locked).toBe('/home');
   await openStaffLock(page);
   await button(page, 'Sales Report').click();
   await page.waitForURL('/saleresult');
   expect(await opened('/orderrecords')).toBe('/orderrecords');
+  const pickupBoard = await page.context().newPage();
+  await pickupBoard.goto('/oview');
+  await pickupBoard.locator('app-oview').waitFor();
 
   // A kitchen display that starts while nothing answers.
   await page.route(/googleapis|google\.firestore/, () => undefined);
   await page.goto('/kds');
   await page.locator('app-kds').waitFor();
+
+  // What hangs on the shop's wall goes on with an account that has been barred since.
+  permit({ disablePOSAccess: true });
+  await pickupBoard.reload();
+  await pickupBoard.locator('app-oview').waitFor();
 });
 
 it('runs no script that has got into a text', async () => {

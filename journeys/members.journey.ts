@@ -29,11 +29,18 @@ it('takes somebody on, gives them rights and a part, lets them leave, and hands 
   await answer(owner, 'New Member', {}, 'Next');
   await answer(owner, "Member's contact number", { type: NUMBER }, 'Submit');
   await toast(owner, 'Added new member.');
-  const member = await world.open('/shopmember', { as: 'customer' });
-  await member.getByText('The members are locked').waitFor();
 
-  await tap(casey, 'staff');
-  await answer(owner, 'Change Role', { choose: 'Manager' }, 'Set Role');
+  const member = await world.open('/home', { as: 'customer' });
+  const changeRole = async (from: string, choose: string) => {
+    await tap(casey, from);
+    await answer(owner, 'Change Role', { choose }, 'Set Role');
+  };
+  await changeRole('staff', 'Manager');
+  await member.goto('/shopmember');
+  await button(member, 'Add Member').waitFor();
+  await changeRole('manager', 'Staff');
+  await member.getByText('The members are locked').waitFor();
+  await changeRole('staff', 'Manager');
   await button(member, 'Add Member').waitFor();
   expect(await button(member, 'Reorder').count()).toBe(0);
   expect(user('customer')).toMatchObject({ shopowner: 'manager', shoplist: [{ shopkey: 'wattle', role: 'manager', permission: {} }] });

@@ -56,5 +56,5 @@ it('takes an owner from the sign-up to a running shop with staff', async () => {
   await becomeBusiness(colleague);
   await sees(colleague.locator('app-business-panel'), 'Blue Door Cafe');
   await colleague.goto('/register');
-  await colleague.getByText('The settings are locked').waitFor();
+  await colleague.getByText('Open the staff lock on the home page first.').waitFor();
 });

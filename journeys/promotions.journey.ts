@@ -7,6 +7,7 @@ import { button, sees, tap } from './steps';
 it("a promotion whose name is typed in Korean is added once, by its whole name, and reaches the shop's TV", async () => {
   const world = await openWorld();
   staffAtCafe(world);
+  world.documents.update('user/staff', { shopowner: 'manager' });
   const tv = await world.open('/pview', { as: 'staff', screen: { width: 1280, height: 720 } });
   const office = await world.open('/pviewsetting', { as: 'staff', screen: 'tablet' });
   await tap(office, 'Add or delete');

@@ -25,7 +25,7 @@ it('an owner can use the pages of menu, settings and reports', () =>
   expectUsable(
     `/register /register/printconfig /setting /home/list/addshop /home/list/addshop/wattle /home/list/addmenu /plateitem /menumanage
       /customoption /menusetting /tableedit /tyroinfo /tyrosetting /eftpossetting /saleresult /saleresult/cashinout
-      /orderrecords/summary /android-tv-setting`,
+      /orderrecords/summary /pviewsetting /android-tv-setting`,
     { as: 'owner', screen: 'tablet' },
   ));
 

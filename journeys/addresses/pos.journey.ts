@@ -24,7 +24,7 @@ it('a waiter can use their pages', () =>
     `/home /orderrecords /orderrecords/addorder /orderrecords/tablenumber /orderrecords/dockethistory /orderrecords/history
       /orderrecords/preparingtime /orderrecords/discount /orderrecords/addplate /orderrecords/cashup /printpreview
       /orderrecords/paydone /orderrecords/payatshop/splitpay /orderrecords/newordernoti /orderrecords/clienttablet/customeralert
-      /waitingcustomer /oview /pview /pviewsetting /customerscreen /cview`,
+      /waitingcustomer /oview /pview /customerscreen /cview`,
     { as: 'waiter', screen: 'tablet' },
   ));
 

@@ -63,24 +63,25 @@ it.each<[Shop['POSTYPE'], ToolName[]]>([
   expect(withLock({ shopowner: 'manager' }, 'open')).toEqual(tools);
 });
 
-const withPages = ['orders', 'kitchen', 'report', 'payout', 'shopInfo', 'sms', 'loyalty'] as const;
-const allPages = Object.fromEntries(withPages.map(tool => [tool, 'permission']));
+const openAnyway: ToolName[] = ['roster', 'notifications', 'expense', 'developer'];
+const allOthers = Object.fromEntries(toolNames.filter(tool => !openAnyway.includes(tool)).map(tool => [tool, 'permission']));
+const locked = { payout: 'staff lock', shopInfo: 'staff lock', staff: 'staff lock', settings: 'staff lock' };
 const barred = { disablePOSAccess: true, checkReport: false };
 
 it.each<{ who: string; user: Partial<SessionUser> | null; unlocked?: boolean; closed: object }>([
   { who: 'a visitor', user: null, closed: {} },
   { who: 'a manager', user: { shopowner: 'manager' }, closed: {} },
-  { who: 'staff', user: staff(), closed: { report: 'staff lock', payout: 'staff lock', shopInfo: 'staff lock' } },
+  { who: 'staff', user: staff(), closed: { report: 'staff lock', ...locked } },
   { who: 'staff who have unlocked', user: staff(), unlocked: true, closed: {} },
-  { who: 'staff who may check sales', user: staff({ checkReport: true }), closed: { payout: 'staff lock', shopInfo: 'staff lock' } },
+  { who: 'staff who may check sales', user: staff({ checkReport: true }), closed: locked },
   { who: 'staff who may not check sales', user: staff({ checkReport: false }), unlocked: true, closed: { report: 'permission' } },
-  { who: 'staff without bookings', user: staff({ disableBookingAccess: true }), unlocked: true, closed: {} },
-  { who: 'barred staff', user: staff({ disablePOSAccess: true }), closed: allPages },
-  { who: 'a barred manager', user: { shopowner: 'manager', shopPermission: { disablePOSAccess: true } }, closed: allPages },
+  { who: 'staff without bookings', user: staff({ disableBookingAccess: true }), unlocked: true, closed: { booking: 'permission' } },
+  { who: 'barred staff', user: staff({ disablePOSAccess: true }), closed: allOthers },
+  { who: 'a barred manager', user: { shopowner: 'manager', shopPermission: { disablePOSAccess: true } }, closed: allOthers },
   { who: 'an owner with the flags of an earlier role', user: { shopowner: 1, shopPermission: barred }, closed: {} },
   { who: 'a barred administrator', user: { ...staff(barred), admin: true }, closed: {} },
   { who: 'somebody who has left the shop', user: { ...staff(barred), shopkey: null }, closed: {} },
 ])('lets $who into the right pages by their address', ({ user, unlocked, closed }) => {
-  const barriers = withPages.map(tool => [tool, barrierTo(tool, user && { uid: 'u', shopkey: 'cafe', ...user }, !unlocked)]);
+  const barriers = toolNames.map(tool => [tool, barrierTo(tool, user && { uid: 'u', shopkey: 'cafe', ...user }, !unlocked)]);
   expect(Object.fromEntries(barriers.filter(([, barrier]) => barrier))).toEqual(closed);
 });

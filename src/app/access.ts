@@ -76,7 +76,7 @@ export function accessTo(tool: ToolName, rights: ToolRights): { usable: boolean;
 }
 
 /** Pages go by what somebody may do, not by what their shop has: that may still be loading. */
-const shopWithEverything: Shop = { POSTYPE: 'table', testfeature: { smsMarketing: true, giftcard: true } };
+const shopWithEverything: Shop = { POSTYPE: 'table', testfeature: { smsMarketing: true, giftcard: true, expenseManage: true } };
 
 /**
  * What keeps somebody from a tool's page, also when they come by its address. Nothing keeps out an owner, who may still have the flags

@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { type CanActivateFn, Router } from '@angular/router';
 import { Messages } from '#ui';
 import { barrierTo, type ToolName } from './access';
+import { DeviceLock } from './device-lock';
 import { GlobalVarService } from './global-var.service';
 import { AuthDataService } from './session/auth-data.service';
 import type { SessionUser } from './session/session-user';
@@ -15,6 +16,8 @@ const reasons = { permission: 'No permission to access', 'staff lock': 'Open the
 export const toolGuard =
   (tool: ToolName): CanActivateFn =>
   async () => {
+    // A locked device shows only its one screen, and goes on to do so when its account is barred.
+    if (inject(DeviceLock).address) return true;
     const [gv, authdata, messages, router] = [inject(GlobalVarService), inject(AuthDataService), inject(Messages), inject(Router)];
     const barrierFor = (user: SessionUser | null) => barrierTo(tool, user, gv.isStaffLocked);
     const barrier = barrierFor(await authdata.knownUser()) && barrierFor(await authdata.confirmedUser());

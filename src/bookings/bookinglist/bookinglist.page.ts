@@ -3,11 +3,10 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { calendar, ellipse, grid } from 'ionicons/icons';
 import { AuthDataService, GlobalVarService } from '#app';
 import { DeviceStorage, Held } from '#platform';
-import { HOUR_MS, isOwner } from '#records';
+import { HOUR_MS } from '#records';
 import { bookingDate } from '#records/bookings';
 import { useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import { bookingMessages } from '../messages';
 import { BookingActions } from './booking-actions';
 import { BookingCalendarComponent } from './calendar.component';
 import { BookingCardsComponent } from './cards.component';
@@ -30,7 +29,6 @@ export class BookinglistPage {
   private readonly authdata = inject(AuthDataService);
   private readonly storage = inject(DeviceStorage);
   private readonly nav = inject(NavController);
-  private readonly messages = bookingMessages();
   private readonly held = new Held(inject(DestroyRef));
 
   readonly listing = new Listing(this.held);
@@ -45,14 +43,11 @@ export class BookinglistPage {
 
   async ionViewWillEnter() {
     const { listing } = this;
-    const [user, shop, startDay] = await this.held.latest(
+    const [shop, startDay] = await this.held.latest(
       'start',
-      Promise.all([this.authdata.knownUser(), this.authdata.knownShop(), this.storage.get('startDay_saleresult'), listing.readLastView()]),
+      Promise.all([this.authdata.knownShop(), this.storage.get('startDay_saleresult'), listing.readLastView()]),
     );
-    const { disablePOSAccess, disableBookingAccess } = user?.shopPermission ?? {};
-    const isBarred = !isOwner(user?.shopowner) && (disablePOSAccess || disableBookingAccess);
-    if (isBarred) this.messages.toast('No permission to access');
-    if (!shop || isBarred) return void this.nav.navigateRoot('/home');
+    if (!shop) return void this.nav.navigateRoot('/home');
 
     listing.shopkey = shop.id;
     listing.shopdata = shop.data;

@@ -1,6 +1,5 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
-import { toolGuard } from '#app';
 import { RegisterPage } from './register.page';
 
 const routes: Routes = [
@@ -8,7 +7,6 @@ const routes: Routes = [
   { path: 'shopmember', loadChildren: () => import('../../admin/shopmember/shopmember.module').then(m => m.ShopmemberPageModule) },
   {
     path: 'printconfig',
-    canActivate: [toolGuard('settings')],
     loadChildren: () => import('../../printing/printconfig/printconfig.module').then(m => m.PrintconfigPageModule),
   },
 ];

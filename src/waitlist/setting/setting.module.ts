@@ -1,10 +1,9 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
-import { toolGuard } from '#app';
 import { QueueSettingPage } from './setting.page';
 
 const routes: Routes = [
-  { path: '', canActivate: [toolGuard('waitlist')], component: QueueSettingPage },
+  { path: '', component: QueueSettingPage },
   { path: 'cnc', loadChildren: () => import('../cnc/cnc.module').then(m => m.CncPageModule) },
   {
     path: 'smsbalance-tolist-byday',

@@ -24,7 +24,11 @@ const routes: Routes = [
     canActivate: [newShopOrInfo],
     loadChildren: () => import('../../../settings/addshop/addshop.module').then(m => m.AddshopPageModule),
   },
-  { path: 'addmenu', loadChildren: () => import('../../../menu/addmenu/addmenu.module').then(m => m.AddmenuPageModule) },
+  {
+    path: 'addmenu',
+    canActivate: [toolGuard('orders')],
+    loadChildren: () => import('../../../menu/addmenu/addmenu.module').then(m => m.AddmenuPageModule),
+  },
   { path: 'location', loadChildren: () => import('../location/location.module').then(m => m.LocationPageModule) },
 ];
 
