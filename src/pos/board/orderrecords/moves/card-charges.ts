@@ -15,18 +15,24 @@ export class CardCharges {
   private readonly functions = inject(CloudFunctions);
   private readonly messages = inject(Messages);
   private readonly printfunc = inject(PrinterService);
-  private readonly underWay = new Set<string>();
+  private readonly underWay = new Map<string, Promise<boolean>>();
 
-  /** Does nothing unless the order's payment is still asked for. */
-  async payconfirm({ orderkey, orderinfo }: Docket) {
-    if (orderinfo.paid !== 'payrequested' || this.underWay.has(orderkey)) return;
-    this.underWay.add(orderkey);
+  /** Does nothing unless the order's payment is still asked for. False while nobody knows whether the card can be charged. */
+  async payconfirm({ orderkey, orderinfo }: Docket): Promise<boolean> {
+    if (orderinfo.paid !== 'payrequested') return true;
+    const charging = this.underWay.get(orderkey) ?? this.charge(orderkey, orderinfo);
+    this.underWay.set(orderkey, charging);
+    return charging.finally(() => this.underWay.delete(orderkey));
+  }
+
+  private async charge(orderkey: string, orderinfo: OrderInfo) {
     try {
       if (!(await this.functions.get('/payconfirm', { ok: orderkey }, { relay: true }))) this.tellFailure(orderinfo);
+      return true;
     } catch (error) {
       console.warn('The payment was not confirmed.', error);
+      return false;
     }
-    this.underWay.delete(orderkey);
   }
 
   /** On the screen too: the order looked paid, and not every till has a printer. */

@@ -5,9 +5,10 @@ import { EmailService } from '#ordering/cart/email';
 import type { Docket } from '#pos/orders';
 import { receiptBill } from '#pos/orders/receipt';
 import { PrinterService, receiptHeading } from '#printing';
-import { type PrinterSetting, roundToCent, type SubBill, sumOf, toDate } from '#records';
+import { OrderState, type PrinterSetting, roundToCent, type SubBill, sumOf, toDate } from '#records';
 import { BoardPart } from '../board-part';
 import type { BoardDay } from '../feed/board-day';
+import { CardCharges } from '../moves/card-charges';
 
 /** A second tap within this time is taken for a slip of the finger. */
 const REPRINT_PAUSE_MS = 900;
@@ -27,6 +28,7 @@ export class DocketPaper extends BoardPart {
   private readonly printfunc = inject(PrinterService);
   private readonly navCtrl = inject(NavController);
   private readonly emailfunc = inject(EmailService);
+  private readonly cardCharges = inject(CardCharges);
 
   constructor(private readonly day: BoardDay) {
     super();
@@ -41,7 +43,10 @@ export class DocketPaper extends BoardPart {
     return this.navCtrl.navigateForward('/printpreview');
   }
 
-  controlPrint(order: Docket, printer?: PrinterSetting) {
+  async controlPrint(order: Docket, printer?: PrinterSetting) {
+    // The kitchen cooks it from now on, also when nobody confirms it. Once it is taken, the cloud sees to the charge.
+    if (order.detail.state === OrderState.new && !(await this.cardCharges.payconfirm(order)))
+      return this.screen.presentToast('Please confirm this order first. Its card has not been charged yet.');
     const pause = `reprint of ${order.orderkey}`;
     if (this.screen.held.has(pause)) return this.screen.presentToast('Please wait');
     this.printfunc.printforkitchen(this.shop.printer_setting, order, printer);
@@ -55,7 +60,7 @@ export class DocketPaper extends BoardPart {
     const choices = printers.map(value => ({ text: value.name ?? '', icon: 'print', value, disabled: !this.printfunc.drives(value) }));
     const ask = () => this.messages.sheet({ header: 'Select a printer', buttons: ['Cancel', ...choices] });
     const printer = await this.screen.ask('printer', ask);
-    if (typeof printer === 'object') this.controlPrint(order, printer);
+    if (typeof printer === 'object') await this.controlPrint(order, printer);
   }
 
   printdocket(order: Docket, { bill, customerName } = receiptOf(order)) {

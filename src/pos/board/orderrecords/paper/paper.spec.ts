@@ -1,5 +1,6 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { BluetoothPort, UsbPort } from '#platform/printers';
+import { PrinterService } from '#printing';
 import type { Order, Shop } from '#records';
 import { type DeviceOptions, line, listeningPrinter, order, type Prepared, printer, user } from '#testing';
 import { cafeWith, openBoard } from '../board.fixture';
@@ -58,6 +59,25 @@ it.each([
   void board.paper.controlPrint_longpress(docket('a'));
   await person.tap('Cancel');
   expect(person.saw('sheet')[0].buttons.flatMap(({ text, disabled, role }) => (disabled || role ? [] : text))).toEqual(usable);
+});
+
+it.each([
+  { why: 'once its card is charged', charges: true, dockets: 1, paid: 'app-paid', toasts: [] },
+  {
+    why: 'not at all while the card cannot be charged',
+    charges: false,
+    dockets: 0,
+    paid: 'payrequested',
+    toasts: [/confirm this order first/],
+  },
+])('prints an order for the kitchen that nobody has confirmed yet $why', async ({ charges, dockets, paid, toasts }) => {
+  const card = { 'server/payments/intents/a': { card: { type: 'scheme', token: 'good', lastFour: '1111' } } };
+  const { board, docket, project, device, person, stored } = await boardWith(order({ paid: 'payrequested' }), {}, card);
+  if (!charges) project.misbehave('function', 'payconfirm', { outcome: 'refuse' });
+  const print = vi.spyOn(device.get(PrinterService), 'printforkitchen').mockReturnValue();
+  await board.paper.controlPrint(docket('a'));
+  expect([print.mock.calls.length, (await stored()).orderinfo.paid]).toEqual([dockets, paid]);
+  expect(person.toasts).toEqual(toasts.map(toast => expect.stringMatching(toast)));
 });
 
 describe('the payment mark', () => {
