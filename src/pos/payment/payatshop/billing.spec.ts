@@ -779,6 +779,25 @@ describe('an order that is paid first', () => {
     expect(await bills()).toMatchObject([{ data: { orderkeyArr: [placed[0].id], ordernoArr: ['777'] } }]);
   });
 
+  it('is placed before "Kitchen Print", also half paid, and only once', async () => {
+    const { payFirst, bills, device, stored, all } = await cafe({ POSTYPE: 'prepay' });
+    const print = vi.spyOn(device.get(PrinterService), 'printforkitchen').mockReturnValue();
+    const page = payFirst([burger, cake]);
+    payCake(page);
+    const known: unknown[] = [];
+    print.mockImplementation(() => void known.push(page.sale.docket.orderkey));
+    await page.finishing.printforkitchen();
+    expect([known, (await stored(page.sale.newOrderKey)).orderinfo.paid]).toEqual([[page.sale.newOrderKey], null]);
+
+    page.splitting.switchBill(0);
+    payCash(page);
+    await page.finishing.printforkitchen();
+    await page.finishing.done();
+    expect([(await stored(page.sale.newOrderKey)).orderinfo.paid, known.length]).toEqual(['paid', 2]);
+    expect((await all<Order>('order')).filter(({ data }) => data.orderinfo.orderno === '777')).toHaveLength(1);
+    await expect.poll(async () => (await bills()).map(sumsOf)).toEqual([[28, 28]]);
+  });
+
   it('takes the next number of the counter when it has none', async () => {
     const { payFirst, bills, project } = await cafe({}, { 'info/order': { count: 41, orderprefix: 'C' } });
     const page = payFirst([burger], { orderno: '' });

@@ -66,6 +66,13 @@ export class Finishing extends PayPart {
     return this.checkOut(stays, () => (this.billRecord.isNewOrder ? this.placing.place() : this.billing.complete(false)));
   }
 
+  /** The kitchen cooks what it has on paper, whatever becomes of this page. So a new order is placed first. */
+  async printforkitchen() {
+    const { billRecord, sale, till } = this;
+    if (billRecord.isNewOrder) await this.placeorder(true);
+    if (!billRecord.isNewOrder) till.printfunc.printforkitchen(till.printer_setting, sale.docket);
+  }
+
   /** "Done & Back" */
   async backOnlyButton() {
     if (this.billRecord.state !== 'paid') return this.completeByItself(false);

@@ -30,10 +30,6 @@ export class Slips extends PayPart {
     );
   }
 
-  printforkitchen() {
-    this.till.printfunc.printforkitchen(this.till.printer_setting, this.sale.docket);
-  }
-
   async getEmailAddr() {
     const { docket, bill, splitselected } = this.sale;
     const suffix = this.suffixOf(splitselected - 1);
