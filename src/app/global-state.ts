@@ -156,6 +156,8 @@ export class GlobalState extends DeviceSettings {
 
   /** The pay page takes the first. */
   tbldata?: BillDocket[] | null;
+  /** The id that it will have, if it is a new order. */
+  newOrderKey?: string;
   /** A stored bill that the pay page reopens. */
   billdata?: Bill | null;
   /** The shop of that bill, where it may be another than the current one. */

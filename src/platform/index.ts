@@ -1,4 +1,5 @@
 export { GeoPoint, Timestamp } from 'firebase/firestore';
+export { AppRun } from './app-run';
 export { Cloud, rememberStaffDevice } from './cloud';
 export { Database, errorCode, isUnreachable, type LateRefusal, servoraSupport, type WriteOutcome } from './database/database';
 export { errorText, FailureLog, logPath } from './database/failure-log';

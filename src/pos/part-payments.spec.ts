@@ -1,11 +1,11 @@
 // A bill that is paid in part on the pay page, and whose order is then moved on the board, or placed from its entry.
 import { describe, expect, it, vi } from 'vitest';
-import { Held, pause } from '#platform';
+import { DeviceStorage, Held, pause } from '#platform';
 import { docketOf, tableBillDocket } from '#pos/orders';
 import { FreeTenders, SavedBills, UnplacedOrders } from '#pos/payment';
 import type { Bill, Order, PosOptions } from '#records';
 import { findCell, layoutOf, newTable } from '#records/layout';
-import { order } from '#testing';
+import { deviceOn, order } from '#testing';
 import { cafeWith, openBoard } from './board/orderrecords/board.fixture';
 import { bistro, openEntry } from './entry/addorder/entry.fixture';
 import { adjust, openPage, payCash } from './payment/payatshop/pay.fixture';
@@ -176,6 +176,27 @@ describe('a docket that is paid alone', () => {
       expect([page.held.has('orders of the money'), till.device.person.toasts]).toEqual([false, []]);
     });
   });
+});
+
+it('an order that "Checkout" has sent to the kitchen is placed after a reload, and its payment waits for it', async () => {
+  const settings = { POSTYPE: 'prepay', printer_autokitchen: true, POS_options: { skipprocess: true } } as const;
+  const project = await bistro(settings);
+  const { page: entry, device, touch } = await openEntry(project, { pickup: 'pickup' });
+  await touch('burger');
+  await entry.placing.prepayNeworder();
+  payCash(openPage(device));
+  await device.db.delivered();
+  expect(await project.db.list({ collection: 'order' })).toEqual([]);
+
+  const stored = Object.fromEntries(await device.get(DeviceStorage).entries());
+  const restarted = await deviceOn(project, { uid: 'sam', session: true, stored });
+  await restarted.get(UnplacedOrders).offer(new Held(), 'cafe1');
+  const [{ id, data }, ...others] = await project.db.list<Order>({ collection: 'order' });
+  expect([others, data]).toMatchObject([[], { orderinfo: { paid: null }, detail: { state: 0 } }]);
+
+  restarted.gv.tbldata = [tableBillDocket([docketOf(id, data)], new Date())];
+  const again = openPage(restarted);
+  await expect.poll(() => again.sale.allpaid).toBe(true);
 });
 
 async function payPartThenPlace(refused = false) {

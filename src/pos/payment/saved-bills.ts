@@ -1,9 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { deviceKeys, GlobalVarService } from '#app';
-import { arrayUnion, Database, DeviceStorage, StoredList, unlessSilent } from '#platform';
-import { type BillDocket, isCurrentBill, isSameTable, orderPath, type TempBill, tempBillPath, tenderPath } from '#records';
+import { Database, DeviceStorage, StoredList, unlessSilent } from '#platform';
+import { type BillDocket, isCurrentBill, isSameTable, orderPath, type TempBill, tempBillPath } from '#records';
 import { isUnpaid, listsOf } from '#records/bills';
-import { FreeTenders } from './free-tenders';
 
 type Table = number | string;
 
@@ -48,7 +47,6 @@ const warn = (error: unknown) => console.warn('A saved bill was left as it is.',
 export class SavedBills {
   private readonly gv = inject(GlobalVarService);
   private readonly db = inject(Database);
-  private readonly free = inject(FreeTenders);
   private readonly stored = new StoredList(inject(DeviceStorage), deviceKeys.savedbill, saved => isCurrentBill(saved, Date.now()));
 
   /** The table's saved bill, also when the shop kept them elsewhere at that time. Never fails. */
@@ -144,11 +142,8 @@ export class SavedBills {
     await this.stored.change(list => list.filter(saved => !goesWithDocket(saved, docket))).catch(warn);
   }
 
-  /**
-   * Staff place the order from its entry after all, so what was paid for it counts for its real key too. Gives back what offers the payment
-   * again when the order is refused. Neither fails.
-   */
-  async notePlaced(shopkey: string, orderno: string, orderkey: string) {
+  /** Staff place the order from its entry after all. Gives back what offers its payment again when the order is refused. Neither fails. */
+  async notePlaced(shopkey: string, orderno: string) {
     const isIts = ({ unplaced, tbldata }: TempBill) =>
       unplaced && tbldata[0].detail.shopkey === shopkey && tbldata[0].orderinfo.orderno === orderno;
     let before: TempBill[] = [];
@@ -158,8 +153,6 @@ export class SavedBills {
         return list.filter(saved => !isIts(saved));
       })
       .catch(warn);
-    const reserved = before.flatMap(({ unplaced }) => unplaced?.orderkey ?? []);
-    for (const { id } of this.free.of(reserved)) this.db.update(tenderPath(shopkey, id), { orders: arrayUnion(orderkey) }).catch(warn);
     return () => this.stored.change(list => [...list, ...before]).catch(warn);
   }
 

@@ -1,7 +1,7 @@
 import { deviceKeys } from '#app';
 import type { Claim } from '#app/auto-confirm';
-import { type DeviceStorage, type StorageKey, StoredList } from '#platform';
-import { type OrderLine, type PrinterSetting, uuid } from '#records';
+import { AppRun, type DeviceStorage, type StorageKey, StoredList } from '#platform';
+import type { OrderLine, PrinterSetting } from '#records';
 import type { PrintedOrder } from '../printables';
 
 /** What one printer prints of a docket, or the stickers of an order that are still to come out of it. */
@@ -31,17 +31,15 @@ function withoutFirstUnit(copy: Owed): Owed | [] {
  * crash does not take them along.
  */
 export class OwedDockets {
-  private readonly run = `dockets ${uuid()}`;
+  private readonly run = new AppRun();
   private readonly noted: StoredList<Owed>;
 
   constructor(storage: DeviceStorage) {
     this.noted = new StoredList(storage, deviceKeys.owedDockets as StorageKey<Owed[]>);
-    // The browser frees the lock when the tab ends, however it ends. Until then, other tabs leave its copies alone.
-    globalThis.navigator?.locks?.request(this.run, () => new Promise(() => undefined)).catch(error => console.warn(error));
   }
 
   async note(copies: DocketCopy[]) {
-    if (copies.length) await this.change(owed => [...owed, ...copies.map(copy => ({ ...copy, run: this.run }))]);
+    if (copies.length) await this.change(owed => [...owed, ...copies.map(copy => ({ ...copy, run: this.run.name }))]);
   }
 
   settle({ id }: DocketCopy) {
@@ -55,12 +53,11 @@ export class OwedDockets {
 
   /** Takes over what runs that have ended still owe a shop, oldest first. */
   async inherit(shopkey: string | null): Promise<DocketCopy[]> {
-    const locks = await globalThis.navigator?.locks?.query().catch(() => undefined);
-    const living = [this.run, ...(locks?.held ?? []).map(({ name }) => name)];
+    const isElsewhere = await this.run.elsewhere();
     let orphans: Owed[] = [];
     await this.change(owed => {
-      orphans = owed.filter(copy => copy.shopkey === shopkey && !living.includes(copy.run));
-      return owed.map(copy => (orphans.includes(copy) ? { ...copy, run: this.run } : copy));
+      orphans = owed.filter(copy => copy.shopkey === shopkey && copy.run !== this.run.name && !isElsewhere(copy.run));
+      return owed.map(copy => (orphans.includes(copy) ? { ...copy, run: this.run.name } : copy));
     });
     return orphans;
   }

@@ -239,8 +239,10 @@ it.each([
   if (end === 'place') await page.placing.checkout();
   if (end === 'pay') page.modal = { classList: { contains: () => true } } as never;
   page.ngOnDestroy();
-  const gone = print.mock.calls.flatMap(([, { detail }]) => detail.item!.filter(line => line.canceled));
-  expect(gone.map(line => line.menuname)).toEqual(recalled);
+  // By then, a docket that is to be taken back has been looked up.
+  await device.get(DeviceStorage).keys();
+  const gone = () => print.mock.calls.flatMap(([, { detail }]) => detail.item!.filter(line => line.canceled));
+  await expect.poll(() => gone().map(line => line.menuname)).toEqual(recalled);
 });
 
 describe('an order that exists', () => {

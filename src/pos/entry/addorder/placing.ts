@@ -37,6 +37,8 @@ export class Placing {
   mainActionButton: MainAction = 'placeorder';
   /** The order that "Checkout" has sent to the kitchen. Staff may come back from the pay page and go on with it. */
   sentDocket?: OrderDraft;
+  /** The new order's, whether it is placed here or on the pay page. */
+  private readonly id = this.db.newId();
 
   constructor(
     private readonly shop: EntryShop,
@@ -115,15 +117,8 @@ export class Placing {
     return buildStaffOrder({ from: 'entry', entry, shop, pickup, by: gv.user, table, tableName, dineinno, info }, new Date());
   }
 
-  private printOnce(order: OrderDraft) {
-    this.staffOrders.printIfTaken(order, this.shop.shopdata, this.sentDocket?.detail.item);
-    this.sentDocket = order;
-  }
-
-  /** The guest has gone without paying, but the kitchen has the order on paper. */
   recallDocket() {
-    const { sentDocket: sent } = this;
-    if (sent) this.staffOrders.printIfTaken({ ...sent, detail: { ...sent.detail, item: [] } }, this.shop.shopdata, sent.detail.item);
+    if (this.sentDocket) void this.staffOrders.recall(this.id, this.shop.shopdata);
   }
 
   /** Staff go on at once. The order is stored, or kept by the device until it can be; only a refusal is told. */
@@ -134,11 +129,10 @@ export class Placing {
     const { tableno, timerStart, pax } = this.destination;
     const orderdata = this.draft();
     const { orderno } = orderdata.orderinfo;
-    const id = this.db.newId();
     // On a dead line the board may be shown, or the app end, before the order's answer.
-    const noted = this.savedBills.notePlaced(shopkey, orderno, id);
-    const placed = this.staffOrders.place({ id, orderdata, useshortno });
-    this.printOnce(orderdata);
+    const noted = this.savedBills.notePlaced(shopkey, orderno);
+    const placed = this.staffOrders.place({ id: this.id, orderdata, useshortno });
+    this.staffOrders.printIfTaken(orderdata, this.shop.shopdata, this.sentDocket?.detail.item);
     this.sentDocket = undefined;
     this.gv.refreshhomerequire = true;
     if (tableno !== null && pax && this.changesTableGuests) void this.seatGuests(tableno);
@@ -165,7 +159,10 @@ export class Placing {
     const docket = this.billDocket(order);
     gv.tbldata = [docket];
     gv.billdata = gv.billid = null;
-    this.printOnce(order);
+    gv.newOrderKey = this.id;
+    const attempt = { id: this.id, orderdata: order, useshortno: shop.useshortno };
+    this.staffOrders.printAhead(attempt, shop.shopdata, this.sentDocket?.detail.item);
+    this.sentDocket = order;
     if (docket.detail.tableno && this.changesTableGuests) void this.seatGuests(docket.detail.tableno);
 
     const opened = await this.nav.navigateForward('/orderrecords/payatshop', { animated: false }).catch(() => false);

@@ -191,6 +191,7 @@ export class PayatshopPage implements OnInit, OnDestroy {
   private begin(dockets: BillDocket[]) {
     const { gv, sale, till } = this;
     sale.billKey = uuid();
+    sale.newOrderKey = gv.newOrderKey ?? sale.newOrderKey;
     gv.billid = null;
     // A copy, since the opener's lines are those of its cart or its live orders.
     sale.tbldata = deepCopy(dockets);
@@ -235,6 +236,12 @@ export class PayatshopPage implements OnInit, OnDestroy {
   /** Also when the device's own back button has taken the page away: none of it may reach the next bill. */
   private forgetHandover() {
     const { gv } = this;
-    Object.assign(gv, { tbldata: null, billid: null, tableDocketsAPADOrderkeys: [], ...(gv.backrouter === HISTORY && { backrouter: '' }) });
+    Object.assign(gv, {
+      tbldata: null,
+      newOrderKey: undefined,
+      billid: null,
+      tableDocketsAPADOrderkeys: [],
+      ...(gv.backrouter === HISTORY && { backrouter: '' }),
+    });
   }
 }
