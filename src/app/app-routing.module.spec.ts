@@ -35,4 +35,5 @@ async function unguarded(routes: Routes, parent = ''): Promise<string[]> {
 it('has a guard before every page that is not meant for everybody', async () => {
   const open = await unguarded(routesOf(AppRoutingModule));
   expect(open.toSorted()).toEqual([...SHOP_PAGES, ...OPEN_TO_EVERYBODY.split(/\s+/)].toSorted());
-});
+  // Most of the app is loaded for it.
+}, 120_000);
