@@ -60,7 +60,7 @@ const rules = {
   waitlist: { usable: ({ permission }) => !permission.disablePOSAccess && !permission.disableWaitlist },
   sms: { usable: ({ developer, features, barred }) => developer || (features.smsMarketing && !barred) },
   loyalty: { usable: ({ features, barred }) => !barred && (features.giftcard || features.voucher || features.rewards) },
-  expense: { usable: ({ developer, features }) => developer || features.expenseManage },
+  expense: { usable: ({ developer, features, barred }) => developer || (features.expenseManage && !barred) },
   developer: { usable: always },
 
   key: { usable: admitted },
