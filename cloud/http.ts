@@ -58,7 +58,7 @@ export async function readBody(request: IncomingMessage, maxBytes: number, revie
       chunks.push(chunk);
       if (review?.(Buffer.concat(chunks))) review = undefined;
     }
-    await turnOf(address);
+    await turnOf(sharerOf(request));
     return Buffer.concat(chunks);
   } finally {
     unfinished.remove(address, request);
@@ -121,6 +121,31 @@ const isLoopback = (address = '') => /^(::1$|(::ffff:)?127\.)/.test(address);
 /** The caller's network address. Only a proxy on this machine is believed about whom it forwards. */
 export const callerAddress = ({ socket, headers }: IncomingMessage) =>
   addressOf((isLoopback(socket.remoteAddress) && headers['x-forwarded-for']) || socket.remoteAddress);
+
+/** The device's own secret, by which it is known again among all that share its address. */
+export const deviceIn = ({ headers }: IncomingMessage) => /(?:^|; )device=([\da-f-]{36})(?:;|$)/.exec(headers.cookie ?? '')?.[1];
+
+/** The approved shops for which devices work. Those heard of last stand last. */
+const workplaces = new Map<string, string>();
+const MOST_DEVICES = 10_000;
+
+export function noteWorkplace(request: IncomingMessage, workplace: string) {
+  const device = deviceIn(request);
+  if (!device) return;
+  workplaces.delete(device);
+  workplaces.set(device, workplace);
+  const [oldest] = workplaces.keys();
+  if (workplaces.size > MOST_DEVICES) workplaces.delete(oldest);
+}
+
+/**
+ * Whose requests take turns, and share what may be under way: all behind one address, but a shop's own devices apart from its guests'. Or one
+ * guest could cut off the tills on his Wi-Fi, before anybody has asked who sends what.
+ */
+export function sharerOf(request: IncomingMessage) {
+  const [address, workplace] = [callerAddress(request), workplaces.get(deviceIn(request) ?? '')];
+  return workplace ? `${address} staff of ${workplace}` : address;
+}
 
 /**
  * The request comes from this machine itself. The address alone does not prove it: a proxy in front of the cloud has it too,

@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { admitHost, admitOrigin, answerPreflight } from './cors';
 import { CloudError, invalid } from './errors';
-import { callerAddress, hangUp, sendJson, type Service } from './http';
+import { hangUp, sendJson, type Service, sharerOf } from './http';
 import { Latest } from './shares';
 import { turnOf } from './turns';
 
@@ -28,10 +28,10 @@ const MOST_REQUESTS = 2000;
 export function route(services: readonly Service[], origins: readonly string[]) {
   const underWay = new Latest(MOST_REQUESTS, hangUp);
   async function serve(request: IncomingMessage, response: ServerResponse) {
-    const address = callerAddress(request);
-    underWay.add(address, request);
-    response.on('close', () => underWay.remove(address, request));
-    await turnOf(address);
+    const sharer = sharerOf(request);
+    underWay.add(sharer, request);
+    response.on('close', () => underWay.remove(sharer, request));
+    await turnOf(sharer);
     const exchange = { request, response, url: urlOf(request) };
     admitHost(request, origins);
     admitOrigin(exchange, origins);

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { once } from 'node:events';
 import { type IncomingHttpHeaders, type IncomingMessage, type OutgoingHttpHeaders, request } from 'node:http';
 import { connect } from 'node:net';
@@ -34,11 +35,15 @@ it('takes no more of unfinished requests from one address than a dozen large one
   expect((await send(cloud.port, path, { headers: crowd, body: {} })).status).toBe(200);
 });
 
+async function holdThousandsOfRequests(port: number, path: string) {
+  for (let round = 0; round < 21; round++)
+    await Promise.all(Array.from({ length: 100 }, () => begin(port, path, { ...crowd, 'content-length': 9 }, '{').sent));
+}
+
 it('answers a till beside a phone that holds thousands of requests', async () => {
   const { cloud, project } = await projectWith();
   const path = `/v1/projects/${project}/databases/(default)/documents:commit`;
-  for (let round = 0; round < 21; round++)
-    await Promise.all(Array.from({ length: 100 }, () => begin(cloud.port, path, { ...crowd, 'content-length': 9 }, '{').sent));
+  await holdThousandsOfRequests(cloud.port, path);
   expect((await send(cloud.port, path, { headers: crowd, body: {} })).status).toBe(200);
 });
 
@@ -181,6 +186,25 @@ it.each([
   await expect.poll(() => guest.text).toMatch(/^(?!.*REMOVE).*CURRENT/s);
   await expect.poll(() => held[0].text).toMatch(/"stop"|UNAVAILABLE/);
   expect(till.text).toMatch(/^(?!.*("stop"|UNAVAILABLE)).*CURRENT/s);
+});
+
+it("takes neither its news nor its printer from a shop's till beside a guest who holds thousands of requests and hundreds of sockets", async () => {
+  const { cloud, project, documents, headersOf } = await projectWith(cafe);
+  const device = { ...crowd, cookie: `device=${randomUUID()}` };
+  const openSocket = async (headers: IncomingHttpHeaders) => {
+    const socket = new WebSocket(`ws://127.0.0.1:${cloud.port}/push/${project}/stream?token=phone`, { headers });
+    onTestFinished(() => socket.terminate());
+    await once(socket, 'open');
+    return socket;
+  };
+  const till = await hear(cloud.port, await listen(cloud.port, project, { ...device, ...headersOf('sam') }, {}), device);
+  const printer = await openSocket(device);
+  const [first] = await Promise.all(Array.from({ length: 301 }, () => openSocket(crowd)));
+  await holdThousandsOfRequests(cloud.port, `/v1/projects/${project}/databases/(default)/documents:commit`);
+  await expect.poll(() => first.readyState).toBe(WebSocket.CLOSED);
+  documents.set('list/cafe', { name: 'Renamed' });
+  await expect.poll(() => till.text).toContain('Renamed');
+  expect(printer.readyState).toBe(WebSocket.OPEN);
 });
 
 it('ends the channel of a phone that takes nothing once another there needs the room, and leaves the others alone', async () => {

@@ -3,7 +3,7 @@ import type { Duplex } from 'node:stream';
 import type { WebSocket } from 'ws';
 import { admitHost, isWelcome } from './cors';
 import { CloudError, denied, notFound } from './errors';
-import { callerAddress, type UpgradeService } from './http';
+import { sharerOf, type UpgradeService } from './http';
 import { urlOf } from './router';
 import { Latest } from './shares';
 
@@ -25,12 +25,12 @@ export function routeUpgrades(server: Server, services: readonly UpgradeService[
   const open = new Set<Duplex>();
   const latest = new Latest<Duplex>(MOST_OPEN, socket => socket.destroy());
   server.on('upgrade', (request, socket, head) => {
-    const address = callerAddress(request);
+    const sharer = sharerOf(request);
     open.add(socket);
-    latest.add(address, socket);
+    latest.add(sharer, socket);
     socket.on('close', () => {
       open.delete(socket);
-      latest.remove(address, socket);
+      latest.remove(sharer, socket);
     });
     socket.on('error', () => socket.destroy());
     try {

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { denied, notFound } from '../errors';
-import { callerAddress, type Exchange, isFromThisMachine, readBody, readJson, sendJson, type Service } from '../http';
+import { callerAddress, deviceIn, type Exchange, isFromThisMachine, readBody, readJson, sendJson, type Service } from '../http';
 import { Input } from '../input';
 import type { Limits } from '../limits';
 import type { CheckProject } from '../projects';
@@ -28,12 +28,9 @@ const humanCheck = new Map<string, object>([
 
 const YEAR_SECONDS = 365 * 24 * 3600;
 
-/**
- * The device's own secret, by which it is known again among all that share its address. It travels as a cookie, since the SDK's requests are
- * fixed: they go to the app's own origin.
- */
+/** The device's own secret travels as a cookie, since the SDK's requests are fixed: they go to the app's own origin. */
 function deviceOf({ request, response }: Exchange) {
-  const device = /(?:^|; )device=([\da-f-]{36})(?:;|$)/.exec(request.headers.cookie ?? '')?.[1] ?? randomUUID();
+  const device = deviceIn(request) ?? randomUUID();
   response.setHeader('Set-Cookie', `device=${device}; Path=/; Max-Age=${YEAR_SECONDS}; HttpOnly; SameSite=Strict`);
   return device;
 }

@@ -4,7 +4,17 @@ import type { Identify } from '../caller';
 import type { Switches } from '../control/switches';
 import type { Disk } from '../disk';
 import { CloudError } from '../errors';
-import { callerAddress, decodePath, MOST_BYTES_OF_STRANGERS, readJson, sendJson, sendList, type Exchange, type Service } from '../http';
+import {
+  callerAddress,
+  decodePath,
+  MOST_BYTES_OF_STRANGERS,
+  noteWorkplace,
+  readJson,
+  sendJson,
+  sendList,
+  type Exchange,
+  type Service,
+} from '../http';
 import { isStranger, type Workplaces } from '../sender';
 import { workFor } from '../turns';
 import type { WriteLimits } from '../write-limits';
@@ -139,6 +149,7 @@ export class Firestore implements Service {
     const { project, root } = parseDatabase(database);
     const caller = identify(header('authorization'), project, request);
     const sender = workplaces.senderOf({ caller, now: new Date(), stored: this.lookup(project) }, callerAddress(request));
+    if (sender.workplace) noteWorkplace(request, sender.workplace);
     const origin = { project, client: describeDevice(request, header('x-firebase-gmpid')), uid: sender.uid };
     return new Client(this.store(root), origin, caller, sender, { guard, switches, writeLimits, journal: this.journal });
   }
