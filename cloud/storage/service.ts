@@ -126,14 +126,14 @@ export class StorageService implements Service {
     const upload = this.uploads.get(bucket, id);
     const commands = String(request.headers['x-goog-upload-command']).split(/, */);
     if (commands.includes('upload'))
-      addPiece(upload, Number(request.headers['x-goog-upload-offset']), await readBody(request, upload.size));
+      addPiece(upload, Number(request.headers['x-goog-upload-offset']), await readBody(request, upload.content.length));
     if (commands.includes('cancel') || commands.includes('finalize')) this.uploads.end(id);
     if (commands.includes('finalize')) {
-      if (upload.received.length !== upload.size) throw invalid('The upload ended before its announced size.');
-      return this.store(exchange, upload.description, upload.received);
+      if (upload.received !== upload.content.length) throw invalid('The upload ended before its announced size.');
+      return this.store(exchange, upload.description, upload.content);
     }
     const status = commands.includes('cancel') ? 'cancelled' : 'active';
-    response.writeHead(200, { 'X-Goog-Upload-Status': status, 'X-Goog-Upload-Size-Received': upload.received.length }).end();
+    response.writeHead(200, { 'X-Goog-Upload-Status': status, 'X-Goog-Upload-Size-Received': upload.received }).end();
   }
 
   private async store(exchange: BucketExchange, description: Description, bytes: Buffer) {

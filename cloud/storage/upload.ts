@@ -59,9 +59,10 @@ interface OpenUpload {
   project: string;
   address: string;
   description: Description;
-  /** As announced at the start. */
-  size: number;
-  received: Buffer;
+  /** As large as announced at the start. */
+  content: Buffer;
+  /** So much of it has arrived. */
+  received: number;
   startedAt: number;
 }
 
@@ -78,7 +79,7 @@ export class OpenUploads {
     if (!Number.isInteger(size) || size < 0 || size > MAX_UPLOAD_BYTES) throw invalid(`A file has at most ${MAX_UPLOAD_BYTES} bytes.`);
     for (const [id, { startedAt }] of this.open) if (Date.now() - startedAt > ABANDONED_AFTER_MS) this.end(id);
     const id = randomUUID();
-    this.open.set(id, { project, address, description, size, received: Buffer.alloc(0), startedAt: Date.now() });
+    this.open.set(id, { project, address, description, content: Buffer.alloc(size), received: 0, startedAt: Date.now() });
     this.latest.add(address, id);
     return id;
   }
@@ -98,7 +99,7 @@ export class OpenUploads {
 
 /** A piece that comes again, because its answer was lost, takes the place of its first copy. */
 export function addPiece(upload: OpenUpload, offset: number, piece: Buffer) {
-  const fits = offset >= 0 && offset <= upload.received.length && offset + piece.length <= upload.size;
+  const fits = offset >= 0 && offset <= upload.received && offset + piece.length <= upload.content.length;
   if (!fits) throw invalid('This piece does not continue the upload.');
-  upload.received = Buffer.concat([upload.received.subarray(0, offset), piece]);
+  upload.received = offset + piece.copy(upload.content, offset);
 }
