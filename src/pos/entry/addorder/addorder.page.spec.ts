@@ -303,6 +303,22 @@ describe('an order that exists', () => {
     expect((await stored(project)).detail.item).toHaveLength(3);
   });
 
+  it('loses no dish without the password of a shop that has locked to cancel them', async () => {
+    const documents = { 'order/a': order({ tableno: 5, item: [line(), line()] }), 'list/cafe1/private/codes': { password_manage: 1234 } };
+    const project = await bistro({ POS_options: { lockCancelOrder: true } }, documents);
+    const { page, person } = await openEntry(project, { orderkey: 'a', modifying: true });
+    page.editing.removeitem(page.cart.lines[0]);
+    for (const [typed, left] of [
+      ['1111', 2],
+      ['1234', 1],
+    ] as const) {
+      const placing = page.placing.placemenu();
+      await person.fill(typed);
+      await Promise.all([placing, person.tap('Confirm')]);
+      expect((await stored(project)).detail.item).toHaveLength(left);
+    }
+  });
+
   it('is modified with its states on their dishes, and one more of a served dish is cooked', async () => {
     const project = await bistro({}, seated);
     const { page, device, person, touch } = await openEntry(project, { orderkey: 'a', modifying: true });

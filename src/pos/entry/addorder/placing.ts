@@ -8,7 +8,7 @@ import { SavedBills } from '#pos/payment';
 import { type BillDocket, countsGuestsByTable, docIn, guestsCounted, LineState, OrderState, tableTimersPath } from '#records';
 import { adding, LineChangeRefused, reworking } from '#records/line-changes';
 import { storedLine } from '#records/lines';
-import { buildStaffOrder, type OrderDraft } from '#records/sale';
+import { buildStaffOrder, linesTotal, type OrderDraft } from '#records/sale';
 import { Messages, tellFailure, tellIfQueued } from '#ui';
 import { StaffLock } from '../staff-lock';
 import type { Cart } from './cart/cart';
@@ -88,13 +88,14 @@ export class Placing {
   }
 
   /**
-   * A dish below zero takes something off the table's bill, and no report tells of it. So it is as locked as to modify a docket. Whoever
-   * modifies a locked one has just given the password.
+   * A dish below zero takes something off the table's bill, and no report tells of it; nor of what is taken off an order by modifying it. So
+   * that is as locked as to modify a docket, or to cancel a dish. Whoever modifies a locked docket has just given the password.
    */
   private get isLocked() {
     const { addorder_option, POS_options } = this.shop.shopdata;
     const isLocked = addorder_option?.lockdocket ? !this.destination.modifying : POS_options?.lockCancelOrder;
-    return !!isLocked && this.cart.lines.some(({ total }) => total < 0);
+    const { lines, opened } = this.cart;
+    return !!isLocked && (lines.some(({ total }) => total < 0) || linesTotal(lines) < linesTotal(opened));
   }
 
   private get changesTableGuests() {

@@ -109,14 +109,14 @@ export class RefundQuestions extends PayPart {
       await this.refunding.cancelbillFunc(index);
   }
 
-  /** What is taken off a bill is in no report, in whatever way staff do it. */
+  /** What is taken off a bill is in no report, in whatever way staff do it. A shop may have locked it with the management password alone. */
   mayTakeOff() {
-    return this.passesLock('Enter Password for Cancel & Refund', 'Password for cancel');
+    return this.passesLock('Enter Password for Cancel & Refund', 'Password for cancel', this.till.codes?.password_manage);
   }
 
-  private async passesLock(header: string, placeholder: string) {
+  private async passesLock(header: string, placeholder: string, otherCode?: string | null) {
     const { shop, codes } = this.till;
-    const code = codes?.password_clearbill;
+    const code = codes?.password_clearbill || otherCode;
     if (!shop.lockClearRemoveBill || !code) return true;
     return !!(await this.ask(() => askPasscode(this.messages, { header, placeholder, code, wrong: 'Password is incorrect' })));
   }

@@ -150,13 +150,14 @@ describe('cash', () => {
     await expect.poll(refunded).toEqual([undefined, undefined]);
   });
 
-  it.each<[string, (page: PayatshopPage) => Promise<void>, button?: string]>([
-    ['a refund', page => page.refundQuestions.refund()],
-    ['"Just exit"', page => page.leaving.backbutton(), 'Just exit'],
-    ['"Remove Saved Bill"', page => page.clearing.removeSavedBill(), 'Yes, Discard'],
-  ])('asks for the password of a shop that has locked it, also by way of %s', async (_, start, button) => {
-    const { page, person } = await counter({ lockClearRemoveBill: true }, { 'list/cafe1/private/codes': { password_clearbill: '77' } });
-    await expect.poll(() => page.till.authdata.codes?.password_clearbill).toBe('77');
+  it.each<[string, 'password_clearbill' | 'password_manage', (page: PayatshopPage) => Promise<void>, button?: string]>([
+    ['a refund', 'password_clearbill', page => page.refundQuestions.refund()],
+    ['"Reverse & Cancel"', 'password_manage', page => page.refundQuestions.cancelbill(0)],
+    ['"Just exit"', 'password_manage', page => page.leaving.backbutton(), 'Just exit'],
+    ['"Remove Saved Bill"', 'password_clearbill', page => page.clearing.removeSavedBill(), 'Yes, Discard'],
+  ])('asks for the password of a shop that has locked it, also by way of %s', async (_, code, start, button) => {
+    const { page, person } = await counter({ lockClearRemoveBill: true }, { 'list/cafe1/private/codes': { [code]: '77' } });
+    await expect.poll(() => page.till.authdata.codes?.[code]).toBe('77');
     payCash(page);
     const going = start(page);
     if (button) await person.tap(button);
