@@ -22,8 +22,8 @@ export interface Tender {
   tips?: Record<string, number>;
   /** It was taken off by a till that `knew` of these refunds, and of the bill that it was on. */
   off?: { why: string; knew: string[]; at: Stamp | null };
-  /** Since when it is known that its order was not placed, or that its bill waits for long. */
-  unplaced?: Stamp;
+  /** Since when a bill of its own shows it while it is free, as its order was never placed or completed. */
+  forgotten?: Stamp;
   /** Its bill has yet to follow what has become of it. */
   news?: true;
   /** The bill that it is on; null while it is free, and empty once it counts for none. */

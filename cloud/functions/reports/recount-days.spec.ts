@@ -19,7 +19,7 @@ const bill = (fields: object = {}, payment: object = {}) => ({
   ...fields,
 });
 
-it.each<{ why: string; before: object; after?: object; recounts: boolean; path?: string; status?: number }>([
+it.each<{ why: string; before?: object; after?: object; recounts: boolean; path?: string; status?: number }>([
   { why: 'an order is paid the day after', before: placed({ paid: null }), after: placed(), recounts: true },
   { why: 'a paid order is voided', before: placed(), after: placed({ shopkey: 'cc_cafe1' }), recounts: true },
   { why: 'a paid order is cancelled', before: placed(), after: placed({ state: -1 }), recounts: true },
@@ -42,21 +42,23 @@ it.each<{ why: string; before: object; after?: object; recounts: boolean; path?:
     recounts: true,
   },
   { why: 'a bill is deleted', path: 'bill/a', before: bill(), recounts: true },
+  { why: 'forgotten money gets its bill', path: 'bill/left-cafe1-t', after: bill(), recounts: true },
   { why: 'a void bill is deleted', path: 'bill/a', before: bill({ shopkey: 'cc_cafe1' }), recounts: false },
   { why: 'a bill is only looked after', path: 'bill/a', before: bill(), after: bill({ updatedDate: april(11, 9) }), recounts: false },
   { why: 'nobody has approved the shop', before: placed({ paid: null }), after: placed(), status: 0, recounts: false },
 ])('has a stored day counted anew: $recounts, when $why', async ({ before, after, recounts, path = 'order/a', status = 6 }) => {
   const figures = { ordertypes: {}, todayCash: 4.5 };
-  const { cloud, documents } = await projectWith({
-    [path]: before,
-    'list/cafe1': { status },
+  const { cloud, documents } = await projectWith({ ...(before && { [path]: before }), 'list/cafe1': { status } });
+  await cloud.runner.idle();
+  const reports = {
     'report/cafe1/daily/own': { startdate: OWN_DAY, ...figures, cashupDate: april(10, 22), totalamount_drawer: 202 },
     'report/cafe1/daily/twice': { startdate: april(10, 5), ...figures },
     'report/cafe1/daily/elsewhere': { startdate: april(11, 4), ...figures, otherHours: 1 },
     'report/cafe1/daily/next': { startdate: april(11, 4), ...figures },
     'report/cafe1/monthly/april': { monthkey: '4/2024' },
     'report/cafe1/monthly/march': { monthkey: '3/2024' },
-  });
+  };
+  for (const [report, stored] of Object.entries(reports)) documents.set(report, stored);
   if (after) documents.set(path, after);
   else documents.delete(path);
   await cloud.runner.idle();

@@ -23,6 +23,7 @@ import { isId } from '../../input';
 import { isApprovedShop } from '../access';
 import { deleteField } from '../documents';
 import type { Resources, Trigger } from '../function';
+import { isLeft } from '../pos/tenders/reading';
 
 /** Older days may have several. Each change of a sale has them read, while everybody waits. */
 const MOST_REPORTS = 10;
@@ -62,7 +63,7 @@ export const recountOrders = recounting<Order>(ordersPath, (id, data) =>
   counted(data.detail?.shopkey, toDate(data.orderinfo?.orderdate), () => isSale(data) && saleOf({ id, data })),
 );
 
-export const recountBills = recounting<Bill>(billsPath, (id, data) => {
+const countedBill = (id: string, data: Bill) => {
   // Each discount is listed with the bill's orders, so these are compared by themselves: a waiter may store thousands of both.
   const { orderkeyArr, ordernoArr, ...rest } = data;
   const figures = () => {
@@ -73,7 +74,13 @@ export const recountBills = recounting<Bill>(billsPath, (id, data) => {
     return [orderkeyArr, ordernoArr, figuresOfBill({ id, data: { ...rest, orderkeyArr: [], ordernoArr: [] } })];
   };
   return counted(data.shopkey, toDate(data.createdDate), figures);
-});
+};
+
+export const recountBills: Trigger<Bill> = {
+  ...recounting(billsPath, countedBill),
+  /** Money that was forgotten gets its bill in the day on which it was taken. */
+  created: async ({ id, after }, resources) => isLeft(id) && forgetFigures(resources, countedBill(id, after)),
+};
 
 /** Of every report that may hold the sale, and of their months. The cash-ups stay. */
 async function forgetFigures({ documents }: Resources, sale: Counted | undefined) {

@@ -6,11 +6,11 @@ import { haveSamePayments } from '#records/tenders';
 import type { Job, Resources, Trigger } from '../../function';
 import { followPayments } from './billed-money';
 import { checkRefunds } from './checks';
+import { dropForgotten } from './forgotten-money';
 import { showFreeMoney } from './half-paid-bills';
 import { settleFreeMoney } from './left-money';
 import { settleQueuedBill } from './queued-bills';
 import { isTooLarge, tendersOf } from './reading';
-import { dropUnplaced } from './unplaced-money';
 
 /** A payment was taken, put on a bill, given back or taken off. */
 export const followTender: Trigger<Tender> = {
@@ -18,16 +18,17 @@ export const followTender: Trigger<Tender> = {
   inTurn: 'shopkey',
   created: ({ id, params, after }, resources) => follow(params.shopkey, id, after, resources),
   async changed({ id, params, before, after }, resources) {
-    await dropUnplaced(params.shopkey, { ...after, id }, resources);
     await checkRefunds(params.shopkey, before, { ...after, id }, resources);
     await follow(params.shopkey, id, after, resources);
   },
 };
 
-async function follow(shopkey: string, id: string, { bill, orders }: Tender, resources: Resources, missing?: 'never placed') {
+async function follow(shopkey: string, id: string, tender: Tender, resources: Resources, occasion?: 'job') {
+  const { bill, orders } = tender;
+  await dropForgotten(shopkey, { ...tender, id }, resources);
   if (bill) return followPayments(shopkey, bill, resources);
   if (bill !== null) return;
-  await settleFreeMoney(shopkey, id, resources, missing);
+  await settleFreeMoney(shopkey, id, resources, occasion);
   await showFreeMoney(shopkey, orders, resources);
 }
 
@@ -52,16 +53,16 @@ export const followOrder: Trigger<Order> = {
     await showFreeMoney(before.detail.shopkey, [id], resources);
   },
   /** Its shop has erased it for good, and asks for none of its money. */
-  deleted: ({ id, before }, resources) => settleMoneyOf(id, before, resources, 'deleted'),
+  deleted: ({ id, before }, resources) => settleMoneyOf(id, before, resources, 'order deleted'),
 };
 
-async function settleMoneyOf(orderkey: string, { detail: { shopkey } }: Order, resources: Resources, missing?: 'deleted') {
+async function settleMoneyOf(orderkey: string, { detail: { shopkey } }: Order, resources: Resources, occasion?: 'order deleted') {
   const free = await tendersOf(resources.documents, shopkey, ['bill', '==', null], ['orders', 'array-contains', orderkey]);
-  for (const { id } of free) await settleFreeMoney(shopkey, id, resources, missing);
+  for (const { id } of free) await settleFreeMoney(shopkey, id, resources, occasion);
 }
 
-/** One shop's in a run. Far more than lies open anywhere, and whoever works there can fill it with as much again. */
-const MOST_MISSED = { bills: 50, tenders: 200 };
+/** One shop's in a run: far more than lies open anywhere, also where staff forget some each day. Whoever works there can fill it with as much again. */
+const MOST_MISSED = { bills: 50, tenders: 500 };
 const LONGEST_MS = MINUTE_MS;
 
 const tell = (what: string) => (error: unknown) => console.error(`${what} was not looked at.`, error);
@@ -90,8 +91,9 @@ async function followMissedAt(shopkey: string, resources: Resources) {
   const changed = await documents.list({ ...tenders, where: [['news', '==', true]] });
   const free = await documents.list({ ...tenders, where: [['bill', '==', null]] });
   for (const { id } of queued) await settleQueuedBill(id, resources).catch(tell(`The bill ${id}`));
-  for (const { id, data } of [...changed, ...free]) {
+  // Money that is shown as forgotten is among both.
+  for (const { id, data } of [...changed, ...free.filter(({ data }) => !data.news)]) {
     if (Date.now() > end) return;
-    await follow(shopkey, id, data, resources, 'never placed').catch(tell(`The payment ${id} of the shop ${shopkey}`));
+    await follow(shopkey, id, data, resources, 'job').catch(tell(`The payment ${id} of the shop ${shopkey}`));
   }
 }

@@ -93,7 +93,7 @@ it('tells staff once of money whose order was never placed, and counts it when i
     { data: { message: expect.stringContaining('$18.00 was taken for an order that has not been placed') } },
   ]);
   for (const { id } of checks()) documents.delete(`list/cafe1/checks/${id}`);
-  await cloud.runner.advance(project, 12 * HOUR_MS);
+  await cloud.runner.advance(project, 72 * HOUR_MS);
   expect(checks()).toEqual([]);
 
   // It is cancelled at once, so that only its money is left.
@@ -104,19 +104,34 @@ it('tells staff once of money whose order was never placed, and counts it when i
   expect(leftBill(documents)?.data).toHaveLength(1);
 });
 
-it.each<{ why: string; orders: Record<string, object>; told?: string }>([
-  { why: 'were served and never checked out', orders: { 'order/first': order({ state: 0, orderno: '301' }) }, told: 'never completed' },
-  { why: 'were never placed', orders: {} },
-])('puts cash on a bill of its own after a day, so that a report asks for it, when its orders $why', async ({ orders, told }) => {
+const served = { 'order/first': order({ state: 0, orderno: '301' }) };
+const isOn = (bill: string) => ({ bill });
+it.each<{ why: string; orders?: Record<string, object>; hours: number; told: string; later: object; left?: number }>([
+  { why: 'were served and never checked out', orders: served, hours: 24, told: 'never completed', later: { refunds }, left: 13 },
+  { why: 'are completed after all', orders: served, hours: 24, told: 'never completed', later: isOn('b1') },
+  { why: 'were never placed', hours: 1, told: 'not been placed', later: { refunds }, left: 13 },
+  { why: 'are placed after all', hours: 1, told: 'not been placed', later: isOn('b1') },
+])('shows forgotten cash on a bill of its own while it is free, when its orders $why', async ({ orders, hours, told, later, left }) => {
   const { cloud, documents, project } = await projectWith({ 'list/cafe1': { status: 6 }, 'list/cafe1/tenders/t': first, ...orders });
-  await cloud.runner.advance(project, 20 * HOUR_MS);
+  const tender = () => documents.get<Tender>('list/cafe1/tenders/t');
+  const checks = () => documents.list<PaymentCheck>({ collection: 'list/cafe1/checks' });
+  await cloud.runner.advance(project, (hours - 0.5) * HOUR_MS);
   expect(leftBill(documents)).toBeUndefined();
-  await cloud.runner.advance(project, 5 * HOUR_MS);
+  await cloud.runner.advance(project, HOUR_MS);
   const bill = leftBill(documents);
   expect([bill && -dueOn(bill.data[0]), toDate(bill?.createdDate), bill?.data[0].paydone]).toEqual([18, first.takenAt, true]);
-  const check = documents.get<PaymentCheck>('list/cafe1/checks/t')?.message;
-  expect(check).toEqual(told && expect.stringContaining(told));
-  await cloud.runner.advance(project, 5 * HOUR_MS);
+  expect(checks()).toMatchObject([{ data: { message: expect.stringContaining(told) } }]);
+  expect(tender()?.bill).toBeNull();
+
+  if (!left) documents.set('bill/b1', { ...completed, orderkeyArr: ['first'] });
+  documents.update('list/cafe1/tenders/t', later);
+  await cloud.runner.idle();
+  expect(leftBill(documents) && -dueOn(leftBill(documents)!.data[0])).toBe(left);
+  expect(checks()).toHaveLength(left ? 1 : 0);
+
+  // The tills follow all that is free.
+  await cloud.runner.advance(project, 31 * 24 * HOUR_MS);
+  expect(tender()?.bill).toEqual(left ? expect.stringContaining('left-') : 'b1');
   expect(documents.list({ collection: 'bill' })).toHaveLength(1);
 });
 

@@ -37,6 +37,10 @@ export function isTooLarge(data: SubBill[] | undefined, tenders: TakenTender[] =
 export const takenOn = (part: SubBill) =>
   sumOf(part.paid, entry => (entry.type === 'GiftCard' || entry.type === 'Voucher' ? 0 : keptOf(entry)));
 
+/** The bill of a payment that is on no other. Another shop's payment may have the same name. */
+export const leftKey = (shopkey: string, id: string) => `left-${shopkey}-${id}`;
+export const isLeft = (billKey: string) => billKey.startsWith('left-');
+
 /** When a till says that money was taken. One whose clock was set ahead would hide it from the reports of today. */
 export const notAhead = (time: Stamp, now: Date) => (toDate(time) > now ? now : time);
 

@@ -18,6 +18,7 @@ import {
   toDate,
 } from '#records';
 import { billsOfOrders, dueOn } from '#records/bills';
+import { figuresOfDay } from '#records/figures';
 import { adding } from '#records/line-changes';
 import { deviceOn, order, type Prepared, stamp, type TestDevice } from '#testing';
 import { FreeTenders } from '../free-tenders';
@@ -1031,10 +1032,13 @@ describe('an order that is paid first', () => {
     });
   });
 
-  it('is offered again when the app ended after the card was charged, also after the other tills have been told', async () => {
+  it.each<{ after: string; pay: (page: PayatshopPage) => unknown }>([
+    { after: 'the card was charged', pay: page => payByCard(page, 20) },
+    { after: 'the cash was taken', pay: page => payCash(page) },
+  ])('is offered again when the app ended after $after, also after the other tills have been told', async ({ pay }) => {
     const { payFirst, device, person, open, bills, project, all, arrived } = await cafe();
     const lost = payFirst();
-    await payByCard(lost, 20);
+    await pay(lost);
     lost.ngOnDestroy();
     await arrived();
     await project.cloud.runner.advance(project.id, 2 * HOUR_MS);
@@ -1044,10 +1048,47 @@ describe('an order that is paid first', () => {
     const page = open(device, {});
     await expect.poll(() => page.sale.allpaid).toBe(true);
     await page.finishing.placeorder();
+    await arrived();
     expect(await bills()).toMatchObject([{ id: lost.sale.billKey, data: { orderkeyArr: [lost.sale.newOrderKey] } }]);
     expect(await device.get(SavedBills).onDevice('cafe1')).toEqual([]);
     await expect.poll(() => all('list/cafe1/checks')).toEqual([]);
     expect(await all('list/cafe1/tenders')).toMatchObject([{ data: { bill: lost.sale.billKey } }]);
+  });
+});
+
+describe('cash that was taken and never billed', () => {
+  const cashIn = (bills: { id: string; data: Bill }[]) =>
+    figuresOfDay({ orders: [{ id: 'a', data: atTable('301', 0) }], bills }, { resettime: 4, categories: [], totalMenulist: [] }).todayCash;
+
+  it('stands in the report of its day, and once only when staff complete the table two days later', async () => {
+    const { project, checkOut, person, bills, arrived, all } = await cafe();
+    const page = await checkOut();
+    payCash(page);
+    await Promise.all([page.leaving.backbutton(), person.tap('Save and exit')]);
+    await arrived();
+    await project.cloud.runner.advance(project.id, 50 * HOUR_MS);
+    expect(cashIn(await bills())).toBe(50);
+
+    const again = await checkOut();
+    await expect.poll(() => again.sale.allpaid).toBe(true);
+    await again.finishing.done();
+    await arrived();
+    expect(await bills()).toMatchObject([{ id: again.sale.billKey }]);
+    expect(cashIn(await bills())).toBe(50);
+    expect(await all('list/cafe1/checks')).toEqual([]);
+  });
+
+  it('can be given back from the history when its order was never placed', async () => {
+    const { project, payFirst, reopen, bills, arrived } = await cafe();
+    const lost = payFirst();
+    payCash(lost);
+    lost.ngOnDestroy();
+    await arrived();
+    await project.cloud.runner.advance(project.id, 2 * HOUR_MS);
+    expect(cashIn(await bills())).toBe(20);
+    await (await reopen()).refunding.refundFunc(0, 8);
+    await arrived();
+    expect(cashIn(await bills())).toBe(12);
   });
 });
 

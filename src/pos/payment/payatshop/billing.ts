@@ -28,10 +28,11 @@ export class Billing extends PayPart {
     super();
   }
 
-  /** Every payment stands by itself at once, so only a stored bill has to follow. */
+  /** Every payment stands by itself at once, so only a stored bill has to follow. An order that is paid first would be lost with the page. */
   paymentsChanged() {
-    const { sale, billRecord, payments } = this;
+    const { sale, billRecord, payments, saving } = this;
     payments.store();
+    if (billRecord.isNewOrder && !sale.onCheckout) void saving.keepUnplaced();
     billRecord.checkOwed();
     const isTendered = paymentsOf(sale.splitbill).some(entry => !entry.refunded);
     if (billRecord.isStored && isTendered && !sale.onCheckout) void this.followPayments();

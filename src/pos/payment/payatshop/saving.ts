@@ -17,6 +17,7 @@ const AS_ORDERED = 1;
 /** Saves the prices and splits of a bill that is left before it is completed, for the table's next "Check Out". */
 export class Saving extends PayPart {
   private readonly savedBills = inject(SavedBills);
+  private isUnplacedKept = false;
 
   constructor(
     private readonly rebuilding: Rebuilding,
@@ -113,6 +114,17 @@ export class Saving extends PayPart {
     if (isTaken && !(await askOnce(this.held, 'overwrite', () => this.messages.confirm(question)))) return false;
     resuming.tableHasOtherBill = false;
     return this.saveTempBill();
+  }
+
+  /** Should the page be reloaded, the board offers the payment of an unplaced order again. Never fails. */
+  async keepUnplaced() {
+    const { sale, savedBills } = this;
+    const wasKept = this.isUnplacedKept;
+    this.isUnplacedKept = holdsPayments(sale.splitbill);
+    if (this.isUnplacedKept)
+      await savedBills.keepOnDevice(this.entryOf(null)).catch(error => console.warn('A reload would lose it.', error));
+    // An earlier entry has yet to be loaded.
+    else if (wasKept) await savedBills.dropOf(sale.docket);
   }
 
   /** After a payment or a refund: an unplaced order that holds no money any more is not worth coming back to. */
