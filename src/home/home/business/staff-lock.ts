@@ -19,10 +19,13 @@ export class StaffLock {
 
   constructor(private readonly questions: Questions) {}
 
-  /** Empty for a shop without a code; undefined while the code is not known. */
+  /**
+   * A shop that has set none goes by its management password: behind the lock, anybody could change that. Empty for a shop without either;
+   * undefined while the codes are not known.
+   */
   get unlockcode() {
     const { codes } = this.authdata;
-    return codes && String(codes.unlockcode ?? '');
+    return codes && String(codes.unlockcode || codes.password_manage || '');
   }
 
   close() {
