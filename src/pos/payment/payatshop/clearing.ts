@@ -99,7 +99,7 @@ export class Clearing extends PayPart {
       ? { header: 'Enter Password for Clear and Void', code: password_clearbill, wrong: 'Password for Clear & Void is incorrect' }
       : { header: 'Enter Password for Management', code: password_manage || null, wrong: 'Password for management is incorrect' };
     const ask = () => askPasscode(this.messages, { ...question, placeholder: 'Password for management' });
-    if (!this.till.shop.lockClearRemoveBill || (await askOnce(this.held, 'clear', ask))) await this.clear(memo, voids);
+    if (!this.till.locksBills || (await askOnce(this.held, 'clear', ask))) await this.clear(memo, voids);
   }
 
   async clear(memo: string, voids: boolean): Promise<void> {

@@ -37,6 +37,12 @@ export class Till {
     return this.billshop?.codes ?? this.authdata.codes;
   }
 
+  /** Whoever may not cancel a dish voids no bill either, nor takes payments off it. The lock of its own is the developers' to switch. */
+  get locksBills() {
+    const { lockClearRemoveBill, POS_options } = this.shop;
+    return !!(lockClearRemoveBill || (POS_options?.lockCancelOrder && this.gv.user?.shopowner === 'staff'));
+  }
+
   get plateitemList() {
     return (this.shop.plateitem && this.shop.plateitemList) || [];
   }

@@ -18,7 +18,9 @@ export class RefundQuestions extends PayPart {
   }
 
   async refund() {
-    if (await this.passesLock('Enter Password for Refund', 'Password for refund')) await this.refundStart();
+    const { shop, codes } = this.till;
+    const code = shop.lockClearRemoveBill && codes?.password_clearbill;
+    if (await this.passesCode(code, 'Enter Password for Refund', 'Password for refund')) await this.refundStart();
   }
 
   async refundStart() {
@@ -111,14 +113,13 @@ export class RefundQuestions extends PayPart {
 
   /** What is taken off a bill is in no report, in whatever way staff do it. A shop may have locked it with the management password alone. */
   mayTakeOff() {
-    return this.passesLock('Enter Password for Cancel & Refund', 'Password for cancel', this.till.codes?.password_manage);
+    const { locksBills, codes } = this.till;
+    const code = locksBills && (codes?.password_clearbill || codes?.password_manage);
+    return this.passesCode(code, 'Enter Password for Cancel & Refund', 'Password for cancel');
   }
 
-  private async passesLock(header: string, placeholder: string, otherCode?: string | null) {
-    const { shop, codes } = this.till;
-    const code = codes?.password_clearbill || otherCode;
-    if (!shop.lockClearRemoveBill || !code) return true;
-    return !!(await this.ask(() => askPasscode(this.messages, { header, placeholder, code, wrong: 'Password is incorrect' })));
+  private async passesCode(code: string | false | null | undefined, header: string, placeholder: string) {
+    return !code || !!(await this.ask(() => askPasscode(this.messages, { header, placeholder, code, wrong: 'Password is incorrect' })));
   }
 
   /** An answer is about the payments as they were shown. It does not count when another till has changed them meanwhile. */

@@ -150,13 +150,16 @@ describe('cash', () => {
     await expect.poll(refunded).toEqual([undefined, undefined]);
   });
 
-  it.each<[string, 'password_clearbill' | 'password_manage', (page: PayatshopPage) => Promise<void>, button?: string]>([
-    ['a refund', 'password_clearbill', page => page.refundQuestions.refund()],
-    ['"Reverse & Cancel"', 'password_manage', page => page.refundQuestions.cancelbill(0)],
-    ['"Just exit"', 'password_manage', page => page.leaving.backbutton(), 'Just exit'],
-    ['"Remove Saved Bill"', 'password_clearbill', page => page.clearing.removeSavedBill(), 'Yes, Discard'],
-  ])('asks for the password of a shop that has locked it, also by way of %s', async (_, code, start, button) => {
-    const { page, person } = await counter({ lockClearRemoveBill: true }, { 'list/cafe1/private/codes': { [code]: '77' } });
+  const byItself: Shop = { lockClearRemoveBill: true };
+  const withDishes: Shop = { POS_options: { lockCancelOrder: true } };
+  it.each<[string, Shop, 'password_clearbill' | 'password_manage', (page: PayatshopPage) => Promise<void>, button?: string]>([
+    ['a refund', byItself, 'password_clearbill', page => page.refundQuestions.refund()],
+    ['"Reverse & Cancel"', withDishes, 'password_manage', page => page.refundQuestions.cancelbill(0)],
+    ['"Just exit"', byItself, 'password_manage', page => page.leaving.backbutton(), 'Just exit'],
+    ['"Remove Saved Bill"', withDishes, 'password_clearbill', page => page.clearing.removeSavedBill(), 'Yes, Discard'],
+  ])('asks a waiter for the password of a shop that has locked it, also by way of %s', async (_, shop, code, start, button) => {
+    const { till, page, person } = await counter(shop, { 'list/cafe1/private/codes': { [code]: '77' } });
+    till.gv.user!.shopowner = 'staff';
     await expect.poll(() => page.till.authdata.codes?.[code]).toBe('77');
     payCash(page);
     const going = start(page);
