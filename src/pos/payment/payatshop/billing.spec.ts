@@ -987,7 +987,7 @@ describe('an order that is paid first', () => {
   });
 
   it('does not ask again for an order that another till was paid for and has given back while its table was open here', async () => {
-    const { placeHalfPaid, checkOut, secondTill, open, bills, stored, person } = await cafe();
+    const { placeHalfPaid, checkOut, secondTill, open, bills, stored, person, arrived } = await cafe();
     const [id, second] = [await placeHalfPaid(), await secondTill()];
     const page = await checkOut([id, 'a']);
     await expect.poll(() => page.sale.paid).toBe(5);
@@ -995,6 +995,7 @@ describe('an order that is paid first', () => {
     await payAndFinish(other);
     const { data } = (await bills()).find(bill => bill.id === other.sale.billKey)!;
     await open(second, { billdata: data, billid: other.sale.billKey }).refunding.refundFunc(0);
+    await arrived(second);
     await payAndFinish(page);
     expect(person.alerts).toEqual([]);
     expect([page.sale.total, (await stored('a')).orderinfo]).toMatchObject([20, { refunded: true, billKey: other.sale.billKey }]);
@@ -1665,6 +1666,8 @@ describe('a saved bill', () => {
     await taker.leaving.backbutton();
     payCash(payer);
     await payer.finishing.done();
+    // A busy machine may have queued it, and then the other till's money comes first.
+    await second.db.delivered();
     await device.db.setConnected(true);
     await expect.poll(() => person.alerts).toEqual([expect.stringContaining(told)]);
     const again = await checkOut(['a', 'b'], second);
