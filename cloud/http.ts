@@ -3,6 +3,7 @@ import type { Duplex } from 'node:stream';
 import { addressOf } from './address';
 import { invalid } from './errors';
 import { isObject } from './input';
+import { isStranger, type Sender } from './sender';
 import { Latest } from './shares';
 import { nextTurn, turnOf } from './turns';
 
@@ -125,27 +126,37 @@ export const callerAddress = ({ socket, headers }: IncomingMessage) =>
 /** The device's own secret, by which it is known again among all that share its address. */
 export const deviceIn = ({ headers }: IncomingMessage) => /(?:^|; )device=([\da-f-]{36})(?:;|$)/.exec(headers.cookie ?? '')?.[1];
 
-/** The approved shops for which devices work. Those heard of last stand last. */
-const workplaces = new Map<string, string>();
-const MOST_DEVICES = 10_000;
+/** Also the signature of a sign-in token and the id of a database channel: not every request has the cookie. Nobody can make these up. */
+const secretsIn = (request: IncomingMessage) =>
+  [
+    deviceIn(request),
+    /\.([\w-]{43})$/.exec(request.headers.authorization ?? '')?.[1],
+    /[?&]SID=([\da-f]{32})/.exec(request.url ?? '')?.[1],
+  ].filter(secret => secret !== undefined);
 
-export function noteWorkplace(request: IncomingMessage, workplace: string) {
-  const device = deviceIn(request);
-  if (!device) return;
-  workplaces.delete(device);
-  workplaces.set(device, workplace);
-  const [oldest] = workplaces.keys();
-  if (workplaces.size > MOST_DEVICES) workplaces.delete(oldest);
+/** As what the staff count whose devices have sent these secrets. */
+const staff = new Map<string, string>();
+/** Of each account, with which all tills of a shop may be signed in. One waiter with made-up devices must not have the others forgotten. */
+const knownOfStaff = new Latest<string>(200, secret => staff.delete(secret));
+
+/** Its sender has just proved who they are. */
+export function noteStaff(request: IncomingMessage, sender: Sender, secrets = secretsIn(request)) {
+  if (isStranger(sender)) return;
+  for (const secret of secrets) {
+    knownOfStaff.remove(staff.get(secret) ?? '', secret);
+    staff.set(secret, sender.countedAs);
+    knownOfStaff.add(sender.countedAs, secret);
+  }
 }
 
 /**
- * Whose requests take turns, and share what may be under way: all behind one address, but a shop's own devices apart from its guests'. Or one
- * guest could cut off the tills on his Wi-Fi, before anybody has asked who sends what.
+ * Whose requests take turns, and share what may be under way: all behind one address, but each member of a shop's staff apart. Or one guest
+ * could cut off the tills on his Wi-Fi, before anybody has asked who sends what.
  */
-export function sharerOf(request: IncomingMessage) {
-  const [address, workplace] = [callerAddress(request), workplaces.get(deviceIn(request) ?? '')];
-  return workplace ? `${address} staff of ${workplace}` : address;
-}
+export const sharerOf = (request: IncomingMessage) =>
+  secretsIn(request)
+    .map(secret => staff.get(secret))
+    .find(known => known !== undefined) ?? callerAddress(request);
 
 /**
  * The request comes from this machine itself. The address alone does not prove it: a proxy in front of the cloud has it too,

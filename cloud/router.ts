@@ -31,7 +31,9 @@ export function route(services: readonly Service[], origins: readonly string[]) 
     const sharer = sharerOf(request);
     underWay.add(sharer, request);
     response.on('close', () => underWay.remove(sharer, request));
-    await turnOf(sharer);
+    const isGone = () => request.socket.destroyed;
+    await turnOf(sharer, isGone);
+    if (isGone()) return;
     const exchange = { request, response, url: urlOf(request) };
     admitHost(request, origins);
     admitOrigin(exchange, origins);

@@ -7,9 +7,9 @@ import { WebSocket } from 'ws';
 import { shop } from '#testing/records';
 import { projectWith, send } from './services.fixture';
 import { settings } from './settings';
-import { nextTurn, workFor } from './turns';
+import { nextTurn, turnOf, workFor } from './turns';
 
-const cafe = { 'list/cafe': shop({ members: ['sam'] }), 'user/sam': { shopkey: 'cafe' } };
+const cafe = { 'list/cafe': shop({ members: ['sam', 'sue'] }), 'user/sam': { shopkey: 'cafe' }, 'user/sue': { shopkey: 'cafe' } };
 
 const crowd = { 'x-forwarded-for': '203.0.113.7' };
 const elsewhere = { 'x-forwarded-for': '203.0.113.8' };
@@ -205,6 +205,32 @@ it("takes neither its news nor its printer from a shop's till beside a guest who
   documents.set('list/cafe', { name: 'Renamed' });
   await expect.poll(() => till.text).toContain('Renamed');
   expect(printer.readyState).toBe(WebSocket.OPEN);
+});
+
+it('serves the staff of a shop before the crowd at their address, by cookie, token or channel, and nobody for a free account', async () => {
+  const { cloud, project, headersOf, functionPath } = await projectWith(cafe);
+  const here = { 'x-forwarded-for': '203.0.113.99' };
+  const path = functionPath('getServerTime');
+  const enter = async (uid: string) => {
+    const device = { ...here, cookie: `device=${randomUUID()}` };
+    const channel = await listen(cloud.port, project, { ...device, ...headersOf(uid) });
+    return { device, channel };
+  };
+  const [till, guest] = [await enter('sam'), await enter('mallory')];
+  const token = { ...here, ...headersOf('sam') };
+  await send(cloud.port, `/v1/projects/${project}/databases/(default)/documents:commit`, { headers: token, body: {} });
+  // Others' devices stay known however many a colleague makes up.
+  for (let made = 0; made < 201; made++) await enter('sue');
+
+  let isServed = false;
+  void Promise.all(Array.from({ length: 50_000 }, () => turnOf(here['x-forwarded-for']))).then(() => (isServed = true));
+  const last = send(cloud.port, path, { headers: guest.device, body: {} });
+  await send(cloud.port, path, { headers: till.device, body: {} });
+  await send(cloud.port, path, { headers: token, body: {} });
+  await send(cloud.port, till.channel, { headers: here, body: 'count=0' });
+  expect(isServed).toBe(false);
+  await last;
+  expect(isServed).toBe(true);
 });
 
 it('ends the channel of a phone that takes nothing once another there needs the room, and leaves the others alone', async () => {

@@ -123,5 +123,8 @@ const counting = <Result>(workers: Worker[], work: () => Result) =>
     return work();
   });
 
-/** The addresses take turns: however much one of them asks for, one piece of its work begins in each turn of the event loop. */
-export const turnOf = (address: string) => lines.join(`turn of ${address}`, nextTurn);
+/** The addresses take turns: however much one of them asks for, one piece of its work begins in each turn of the event loop. Whoever has gone takes none. */
+export const turnOf = (address: string, isGone = () => false) =>
+  lines.join(`turn of ${address}`, async () => {
+    if (!isGone()) await nextTurn();
+  });

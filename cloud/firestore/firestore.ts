@@ -8,7 +8,7 @@ import {
   callerAddress,
   decodePath,
   MOST_BYTES_OF_STRANGERS,
-  noteWorkplace,
+  noteStaff,
   readJson,
   sendJson,
   sendList,
@@ -149,7 +149,7 @@ export class Firestore implements Service {
     const { project, root } = parseDatabase(database);
     const caller = identify(header('authorization'), project, request);
     const sender = workplaces.senderOf({ caller, now: new Date(), stored: this.lookup(project) }, callerAddress(request));
-    if (sender.workplace) noteWorkplace(request, sender.workplace);
+    noteStaff(request, sender);
     const origin = { project, client: describeDevice(request, header('x-firebase-gmpid')), uid: sender.uid };
     return new Client(this.store(root), origin, caller, sender, { guard, switches, writeLimits, journal: this.journal });
   }

@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as pause } from 'node:timers/promises';
 import { CloudError, invalid } from '../errors';
-import { callerAddress, readBody, type Exchange } from '../http';
+import { callerAddress, noteStaff, readBody, type Exchange } from '../http';
 import { Lines } from '../lines';
 import { isStranger } from '../sender';
 import { channelHeaders, ChannelSession, frame, keepAliveMs, type Outlet, type Stream } from './channel-session';
@@ -70,6 +70,7 @@ export class WebChannel {
     }
     // The client looks for these very words, and not at the start.
     if (!session) return void response.writeHead(400, channelHeaders).end('Error: Unknown SID');
+    noteStaff(request, session.sender);
     const maxBytes = isStranger(session.sender) ? maxRequestBytesOfStrangers : maxRequestBytes;
     const form = request.method === 'POST' ? await readForm(request, maxBytes) : undefined;
     session.acknowledge(wholeNumber(query.get('AID'), 'AID'));
@@ -114,6 +115,7 @@ export class WebChannel {
       throw new CloudError('UNAVAILABLE', 'No channel can be opened now.');
     }
     this.sessions.set(session.id, session);
+    noteStaff(request, session.sender, [session.id]);
     this.makeRoomFor(session);
     session.receive(offset, messages);
     if (this.alike(session, true).length >= maxSessions) await this.newcomers.join(session.sender.countedAs, () => pause(paceWhenFullMs));
