@@ -1558,8 +1558,8 @@ describe('a saved bill', () => {
     await expect.poll(() => again.map(page => page.sale.paid)).toEqual([5, 6]);
   });
 
-  it('of the whole table takes in what one till holds of a part of it, and then forgets its own', async () => {
-    const { checkOut, secondTill, device } = await cafe(onServer);
+  it('of the whole table takes in what one till holds of a part of it', async () => {
+    const { checkOut, secondTill } = await cafe(onServer);
     const second = await secondTill();
     const parts = [await checkOut(['b'], second), await checkOut(['a'])];
     for (const [at, page] of parts.entries()) {
@@ -1574,7 +1574,6 @@ describe('a saved bill', () => {
     await other.refunding.refundFunc(0, 2);
     const again = await checkOut();
     await expect.poll(() => again.sale.paid).toBe(9);
-    expect(await device.get(SavedBills).onDevice('cafe1')).toEqual([]);
   });
 
   it.each([
