@@ -151,5 +151,7 @@ export function workedOut(earlier: EarlierBill, tenders: TakenTender[], docket: 
   // Nobody is asked for what another guest has paid.
   const hasNews = [...tendersOn(bills)].some(id => !known.has(id));
   const isUneven = hasNews && restored.some(overpaidOn) && restored.some(part => inCents(dueOn(part)) > ROUNDING_CENTS);
-  return isUneven ? rebuiltBill({ ...earlier, bills }, docket, exemptions, () => false) : restored;
+  const parts = isUneven ? rebuiltBill({ ...earlier, bills }, docket, exemptions, () => false) : restored;
+  // What a refund gave back of the price depends on all that was ordered.
+  return withMoney(parts, tenders);
 }

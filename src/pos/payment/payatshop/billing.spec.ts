@@ -1559,10 +1559,11 @@ describe('a saved bill', () => {
   });
 
   it('of the whole table takes in what one till holds of a part of it', async () => {
-    const { checkOut, secondTill } = await cafe(onServer);
+    const { checkOut, secondTill, bills } = await cafe(onServer);
     const second = await secondTill();
     const parts = [await checkOut(['b'], second), await checkOut(['a'])];
     for (const [at, page] of parts.entries()) {
+      if (at) await expect.poll(() => page.resuming.tableHasOtherBill).toBe(true);
       payCash(page, 5 + at);
       await page.leaving.backbutton();
     }
@@ -1574,6 +1575,8 @@ describe('a saved bill', () => {
     await other.refunding.refundFunc(0, 2);
     const again = await checkOut();
     await expect.poll(() => again.sale.paid).toBe(9);
+    await payAndFinish(again);
+    expect((await bills()).map(sumsOf)).toEqual([[48, 48]]);
   });
 
   it.each([

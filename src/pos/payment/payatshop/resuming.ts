@@ -90,7 +90,7 @@ export class Resuming extends PayPart {
     this.tableHasOtherBill = !!ofTable && !isOfDocket(ofTable, docket);
     const saved = joinedOrders(entries.filter(saved => (saved === ofTable ? isOfDocket : goesWithDocket)(saved, docket)));
     // What was saved here meanwhile is on the page.
-    if (saved && !this.savedBill) this.applyBillChanges(saved);
+    if (saved && !this.savedBill) this.sale.whenFree('own bill', () => this.applyBillChanges(saved));
   }
 
   /** The shop may have kept its bills there when this one was saved. */
@@ -128,7 +128,10 @@ export class Resuming extends PayPart {
     }));
     const entries = await held.latest('payments of an earlier version', Promise.all(adopting));
     const prices = joinedOrders(entries.filter(({ tbldata }) => tbldata?.length));
-    if (prices && !this.savedBill && !this.billRecord.isStored) this.applyPrices(prices);
+    if (!prices) return;
+    sale.whenFree('placed bill', () => {
+      if (!this.savedBill && !this.billRecord.isStored) this.applyPrices(prices);
+    });
   }
 
   /** Follows the server's copy. */

@@ -182,3 +182,15 @@ it.each([
     expect(overpaidOn(bill)).toBe(0);
   },
 );
+
+it('asks nobody again for what was given back before the table ordered more, and has paid for that too', () => {
+  const [first, later] = [dish('Fish', 28), dish('Wine', 22)];
+  const record = { result: 'APPROVED', transactionAmount: 5 };
+  const tenders = [first, later].map(({ total }, at): TakenTender => {
+    const refunds = at ? undefined : { r: { amount: 5, record, at: stamp(1) } };
+    const { paid = [] } = withCash(newSubBill([dish('', total)], 0, none), total);
+    return { id: `t${at}`, orders: ['a'], entries: paid, takenAt: stamp(2 * at), till: 'sam', bill: null, refunds };
+  });
+  const earlier = { lines: [first], bills: [newSubBill([first], 0, none)] };
+  expect(workedOut(earlier, tenders, docketOf([first, later]), none)).toMatchObject([{ total: 45, paydone: true }]);
+});
