@@ -1,1 +1,1 @@
-export { askPasscode } from './passcode';
+export { askPasscode, forManagement } from './passcode';

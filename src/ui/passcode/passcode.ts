@@ -1,3 +1,4 @@
+import type { ShopCodes } from '#records';
 import type { Messages, Question } from '../messages/messages';
 import type { AlertOptions } from '../messages/views';
 
@@ -25,6 +26,13 @@ interface CheckedCode {
   /** For a code that this device may not know. A text says why it could not be checked, and is shown in place of `wrong`. */
   verify(typed: string): boolean | string | Promise<boolean | string>;
 }
+
+/** How most screens ask for the management password. In a shop without one, and while it is not known, no entry is right. */
+export const forManagement = (codes: ShopCodes | undefined) => ({
+  placeholder: 'Password for management',
+  wrong: 'Password for management is incorrect',
+  code: codes?.password_manage || null,
+});
 
 /** Asks for one of the shop's codes. Answers with the button that was tapped if the code is right, and else with nothing. */
 export function askPasscode<const Way extends string = 'Confirm'>(

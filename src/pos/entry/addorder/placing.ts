@@ -10,7 +10,7 @@ import { adding, LineChangeRefused, reworking } from '#records/line-changes';
 import { storedLine } from '#records/lines';
 import { buildStaffOrder, linesTotal, type OrderDraft } from '#records/sale';
 import { Messages, tellFailure, tellIfQueued } from '#ui';
-import { StaffLock } from '../staff-lock';
+import { ManagementLock } from '../management-lock';
 import type { Cart } from './cart/cart';
 import type { Destination } from './destination';
 import type { EntryScreen } from './entry-screen';
@@ -27,7 +27,7 @@ export class Placing {
   private readonly storage = inject(DeviceStorage);
   private readonly messages = inject(Messages);
   private readonly nav = inject(NavController);
-  private readonly lock = new StaffLock(this.screen.held);
+  private readonly lock = new ManagementLock(this.screen.held);
 
   comment: string | null = null;
   noteToggle = false;

@@ -4,7 +4,7 @@ import { billPath, isPaid, orderPath } from '#records';
 import { cashOutsGone, holdsPayments, releaseFields } from '#records/bills';
 import { askOnce, rich, tellFailure } from '#ui';
 import { dateText } from '#ui/date-text';
-import { askPasscode } from '#ui/passcode';
+import { askPasscode, forManagement } from '#ui/passcode';
 import { BillOrderHelper } from '../bill-order-helper';
 import { OrderVoids, removalOf } from '../order-voids';
 import { PayPart } from './pay-part';
@@ -94,11 +94,10 @@ export class Clearing extends PayPart {
   }
 
   async checkClearRemoveBillLocked(memo: string, voids: boolean) {
-    const { password_clearbill, password_manage } = this.till.codes ?? {};
-    const question = password_clearbill
-      ? { header: 'Enter Password for Clear and Void', code: password_clearbill, wrong: 'Password for Clear & Void is incorrect' }
-      : { header: 'Enter Password for Management', code: password_manage || null, wrong: 'Password for management is incorrect' };
-    const ask = () => askPasscode(this.messages, { ...question, placeholder: 'Password for management' });
+    const { codes } = this.till;
+    const code = codes?.password_clearbill;
+    const own = code && { header: 'Enter Password for Clear and Void', code, wrong: 'Password for Clear & Void is incorrect' };
+    const ask = () => askPasscode(this.messages, { header: 'Enter Password for Management', ...forManagement(codes), ...own });
     if (!this.till.locksBills || (await askOnce(this.held, 'clear', ask))) await this.clear(memo, voids);
   }
 

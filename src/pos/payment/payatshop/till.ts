@@ -4,7 +4,7 @@ import { Database, Held } from '#platform';
 import { PrinterService } from '#printing';
 import { categoriesOf, type Changes, type PosOptions, type Shop, shopPath, typedAmount } from '#records';
 import { askOnce, Messages, tellFailure } from '#ui';
-import { askPasscode } from '#ui/passcode';
+import { askPasscode, forManagement } from '#ui/passcode';
 
 export const NO_AMOUNT = 'Please enter numbers only';
 
@@ -77,12 +77,7 @@ export class Till {
   }
 
   async openCashdrawerFeature() {
-    const question = {
-      header: 'Cashdrawer is locked',
-      placeholder: 'Password for management',
-      wrong: 'Password for management is incorrect',
-      code: this.codes?.password_manage || null,
-    };
+    const question = { header: 'Cashdrawer is locked', ...forManagement(this.codes) };
     if (!this.shop.lockCashdrawer || (await askOnce(this.held, 'drawer', () => askPasscode(this.messages, question))))
       this.opencashdrawer();
   }

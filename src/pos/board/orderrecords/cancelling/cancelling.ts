@@ -1,7 +1,6 @@
 import { inject } from '@angular/core';
-import { AuthDataService, missingPassword } from '#app';
 import { CloudFunctions } from '#platform';
-import { cancelorderModal } from '#pos/entry';
+import { cancelorderModal, ManagementLock } from '#pos/entry';
 import { cancelFee, type CancelReason, cancelSummary, OrderCancels } from '#pos/entry/cancel';
 import type { Docket } from '#pos/orders';
 import { type Changes, lineKey, LineState, type Order, OrderState } from '#records';
@@ -9,7 +8,6 @@ import { isMarketplaceOrder } from '#records/confirm';
 import { cancelling, lineIdsOf } from '#records/line-changes';
 import { activeLines, comboOf } from '#records/lines';
 import { rich, type Wording } from '#ui';
-import { askPasscode } from '#ui/passcode';
 import { BoardPart } from '../board-part';
 import type { BoardDay } from '../feed/board-day';
 import type { DocketCards } from '../list/docket-cards';
@@ -50,8 +48,7 @@ const isAllServed = ({ detail, itemstate }: Order) =>
 
 /** What staff are asked before an order, or some of its lines, is cancelled, and what the kitchen, the customer, the card and the marketplace then hear of it. */
 export class Cancelling extends BoardPart {
-  private readonly authdata = inject(AuthDataService);
-
+  private readonly lock = new ManagementLock(this.screen.heldInView);
   private readonly orderCancels = inject(OrderCancels);
   private readonly affunction = inject(CloudFunctions);
 
@@ -82,13 +79,8 @@ export class Cancelling extends BoardPart {
 
   async checkCancelLock(kind: 'item' | 'all', order: Docket) {
     this.day.mark(order, { isOpened: false });
-    const role = this.gv.user?.shopowner;
-    if (this.shop.POS_options?.lockCancelOrder && (!role || role === 'staff')) {
-      const { codes } = this.authdata;
-      const question = { header: 'Cancel Order Locked', message: missingPassword(codes), placeholder: 'Enter password' };
-      const ask = () => askPasscode(this.messages, { ...question, code: codes?.password_manage, staysOpen: true });
-      if (!(await this.screen.ask('cancel', ask))) return;
-    }
+    const words = { header: 'Cancel Order Locked', placeholder: 'Enter password', staysOpen: true };
+    if (!(await this.lock.passes(!!this.shop.POS_options?.lockCancelOrder, words))) return;
     await (kind === 'item' ? this.cancelitem(order) : this.cancelall(order));
   }
 

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { customoptionModal } from '#menu';
 import { detailModal } from '#ordering/cart';
-import { StaffLock } from '#pos/entry';
+import { ManagementLock } from '#pos/entry';
 import { type Docket, type OrderChange, OrderLines } from '#pos/orders';
 import { type OrderLine, OrderState, roundToCent } from '#records';
 import { editing, LineChangeRefused, reworking, withLineIds } from '#records/line-changes';
@@ -15,7 +15,7 @@ import type { OrderEntry } from './order-entry';
 /** Changes to the lines of a placed order, made on its card. */
 export class DocketEdits extends BoardPart {
   private readonly orderLines = inject(OrderLines);
-  private readonly lock = new StaffLock(this.screen.heldInView);
+  private readonly lock = new ManagementLock(this.screen.heldInView);
 
   constructor(
     private readonly cards: DocketCards,

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { addorderModal, bringBack, entryKeys, type Errand, StaffLock } from '#pos/entry';
+import { addorderModal, bringBack, entryKeys, type Errand, ManagementLock } from '#pos/entry';
 import type { Docket } from '#pos/orders';
 import { countsGuestsByTable, type OrderType, orderTypeNames, orderTypeOf, tableNickname, tableNumber } from '#records';
 import { orderingCell } from '#records/layout';
@@ -14,7 +14,7 @@ import type { TableTimers } from '../tables/table-timers';
 /** Opens order entry, for a new order or one that exists. That reads shop, floor, day and timers from here. */
 export class OrderEntry extends BoardPart {
   private readonly router = inject(Router);
-  private readonly lock = new StaffLock(this.screen.heldInView);
+  private readonly lock = new ManagementLock(this.screen.heldInView);
 
   constructor(
     private readonly split: SplitView,

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { StaffLock } from '#pos/entry';
+import { ManagementLock } from '#pos/entry';
 import { type Docket, singleBillDocket } from '#pos/orders';
 import { type Bill, hasTill, isPaid, OrderState } from '#records';
 import { billsOfOrders } from '#records/bills';
@@ -30,7 +30,7 @@ const paying =
 /** From one docket to its payment. */
 export class DocketPayment extends BoardPart {
   private readonly navCtrl = inject(NavController);
-  private readonly lock = new StaffLock(this.screen.heldInView);
+  private readonly lock = new ManagementLock(this.screen.heldInView);
 
   constructor(
     private readonly day: BoardDay,

@@ -4,7 +4,7 @@ import { PrinterService } from '#printing';
 import { cashinoutPath } from '#records';
 import { askForCashEntry } from '#reports/cash';
 import { tellFailure } from '#ui';
-import { askPasscode } from '#ui/passcode';
+import { askPasscode, forManagement } from '#ui/passcode';
 import { BoardPart } from '../board-part';
 
 /** Opening the cash drawer, and what is put in or taken out. */
@@ -17,14 +17,8 @@ export class CashDrawer extends BoardPart {
   }
 
   async openCashdrawerFeature() {
-    const unlock = () =>
-      askPasscode(this.messages, {
-        header: 'Cashdrawer is locked',
-        placeholder: 'Password for management',
-        code: this.authdata.codes?.password_manage,
-        wrong: 'Password for management is incorrect',
-      });
-    if (this.shop.lockCashdrawer && !(await this.screen.ask('cash drawer', unlock))) return;
+    const question = { header: 'Cashdrawer is locked', ...forManagement(this.authdata.codes) };
+    if (this.shop.lockCashdrawer && !(await this.screen.ask('cash drawer', () => askPasscode(this.messages, question)))) return;
     this.openCashdrawer();
     await this.cashinout();
   }

@@ -19,8 +19,8 @@ export class RefundQuestions extends PayPart {
 
   async refund() {
     const { shop, codes } = this.till;
-    const code = shop.lockClearRemoveBill && codes?.password_clearbill;
-    if (await this.passesCode(code, 'Enter Password for Refund', 'Password for refund')) await this.refundStart();
+    const code = codes?.password_clearbill;
+    if (await this.passes(shop.lockClearRemoveBill, code, 'Enter Password for Refund', 'Password for refund')) await this.refundStart();
   }
 
   async refundStart() {
@@ -114,12 +114,14 @@ export class RefundQuestions extends PayPart {
   /** What is taken off a bill is in no report, in whatever way staff do it. A shop may have locked it with the management password alone. */
   mayTakeOff() {
     const { locksBills, codes } = this.till;
-    const code = locksBills && (codes?.password_clearbill || codes?.password_manage);
-    return this.passesCode(code, 'Enter Password for Cancel & Refund', 'Password for cancel');
+    const code = codes?.password_clearbill || codes?.password_manage;
+    return this.passes(locksBills, code, 'Enter Password for Cancel & Refund', 'Password for cancel');
   }
 
-  private async passesCode(code: string | false | null | undefined, header: string, placeholder: string) {
-    return !code || !!(await this.ask(() => askPasscode(this.messages, { header, placeholder, code, wrong: 'Password is incorrect' })));
+  /** A shop may have set no such password. But while its passwords are not known, no entry is right. */
+  private async passes(isLocked: boolean | undefined, code: string | null | undefined, header: string, placeholder: string) {
+    if (!isLocked || (this.till.codes && !code)) return true;
+    return !!(await this.ask(() => askPasscode(this.messages, { header, placeholder, code, wrong: 'Password is incorrect' })));
   }
 
   /** An answer is about the payments as they were shown. It does not count when another till has changed them meanwhile. */

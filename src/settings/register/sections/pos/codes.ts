@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { AuthDataService } from '#app';
 import { type ShopCodes, shopCodesPath } from '#records';
 import { type AlertOptions, type FormField, tellFailure, tellIfQueued } from '#ui';
-import { askPasscode } from '#ui/passcode';
+import { askPasscode, forManagement } from '#ui/passcode';
 import { HubPart } from '../../hub-part';
 
 const attributes = { maxlength: 4, inputmode: 'numeric' };
@@ -47,14 +47,7 @@ export class Codes extends HubPart {
   }
 
   async toggleCashdrawerPwd(lockCashdrawer: boolean) {
-    const isAllowed = await this.questions.ask(messages =>
-      askPasscode(messages, {
-        header: 'Enter Password',
-        placeholder: 'Password for management',
-        code: this.authdata.codes?.password_manage || undefined,
-        wrong: 'Password for management is incorrect',
-      }),
-    );
-    if (isAllowed) await this.settings.copy.save({ lockCashdrawer }, 'Updated');
+    const question = { header: 'Enter Password', ...forManagement(this.authdata.codes) };
+    if (await this.questions.ask(messages => askPasscode(messages, question))) await this.settings.copy.save({ lockCashdrawer }, 'Updated');
   }
 }
