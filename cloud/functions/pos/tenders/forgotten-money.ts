@@ -48,7 +48,8 @@ export async function showForgotten(transaction: Transaction, shopkey: string, t
   }
   transaction.update(path, { forgotten: now, news: true });
   const taken = takenOn(part);
-  if (!taken) return;
+  // The cash list has the way out of what was given back.
+  if (!taken && !tender.refunds) return;
   const ordernoArr = orders.flatMap(({ orderinfo }) => orderinfo.orderno ?? []);
   transaction.set(own, {
     shopkey,
@@ -59,7 +60,7 @@ export async function showForgotten(transaction: Transaction, shopkey: string, t
     stateArr: [],
     createdDate: notAhead(takenAt, now),
   });
-  tellStaff(transaction, shopkey, checkOf(id), orders.length ? forgottenText(taken, ordernoArr) : unplacedText(taken));
+  if (taken) tellStaff(transaction, shopkey, checkOf(id), orders.length ? forgottenText(taken, ordernoArr) : unplacedText(taken));
 }
 
 /** Not the payment's name: other messages about it have that. */

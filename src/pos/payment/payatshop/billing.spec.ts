@@ -1058,8 +1058,9 @@ describe('an order that is paid first', () => {
 });
 
 describe('cash that was taken and never billed', () => {
-  const cashIn = (bills: { id: string; data: Bill }[]) =>
-    figuresOfDay({ orders: [{ id: 'a', data: atTable('301', 0) }], bills }, { resettime: 4, categories: [], totalMenulist: [] }).todayCash;
+  const figuresOf = (bills: { id: string; data: Bill }[]) =>
+    figuresOfDay({ orders: [{ id: 'a', data: atTable('301', 0) }], bills }, { resettime: 4, categories: [], totalMenulist: [] });
+  const cashIn = (bills: { id: string; data: Bill }[]) => figuresOf(bills).todayCash;
 
   it('stands in the report of its day, and once only when staff complete the table two days later', async () => {
     const { project, checkOut, person, bills, arrived, all } = await cafe();
@@ -1090,6 +1091,17 @@ describe('cash that was taken and never billed', () => {
     await (await reopen()).refunding.refundFunc(0, 8);
     await arrived();
     expect(cashIn(await bills())).toBe(12);
+  });
+
+  it('has come into the drawer when all of it was given back', async () => {
+    const { project, payFirst, bills, arrived } = await cafe();
+    const lost = payFirst();
+    payCash(lost);
+    await lost.refunding.refundFunc(0);
+    lost.ngOnDestroy();
+    await arrived();
+    await project.cloud.runner.advance(project.id, 2 * HOUR_MS);
+    expect(figuresOf(await bills())).toMatchObject({ todayreceived: 20, todayCash: 0 });
   });
 });
 

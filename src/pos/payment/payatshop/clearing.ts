@@ -44,7 +44,8 @@ export class Clearing extends PayPart {
   async reset() {
     if (!this.chkResetClearAvailable()) return;
     const question = { header: 'Would you like to reset?', message: 'All changes will be removed.', ok: 'Reset' };
-    if (await askOnce(this.held, 'reset', () => this.messages.confirm(question))) this.resetFunc();
+    if (!(await askOnce(this.held, 'reset', () => this.messages.confirm(question)))) return;
+    if (await this.refundQuestions.mayTakeOff()) this.resetFunc();
   }
 
   async removeSavedBill() {
@@ -55,7 +56,7 @@ export class Clearing extends PayPart {
       ok: 'Yes, Discard',
     };
     if (!(await askOnce(this.held, 'discard', () => this.messages.confirm(question)))) return;
-    if (!holdsPayments(this.sale.splitbill) || (await this.refundQuestions.mayTakeOff())) this.resetFunc();
+    if (await this.refundQuestions.mayTakeOff()) this.resetFunc();
   }
 
   /** Back to the docket as it was ordered. */
@@ -90,7 +91,8 @@ export class Clearing extends PayPart {
     );
     if (!answer) return;
     const memo = answer.values.reason.trim();
-    await (answer.button === 'Clear Table' ? this.clear(memo, false) : this.checkClearRemoveBillLocked(memo, true));
+    if (answer.button !== 'Clear Table') return this.checkClearRemoveBillLocked(memo, true);
+    if (this.billRecord.isStored || (await this.refundQuestions.mayTakeOff())) await this.clear(memo, false);
   }
 
   async checkClearRemoveBillLocked(memo: string, voids: boolean) {

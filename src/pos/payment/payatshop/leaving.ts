@@ -69,11 +69,13 @@ export class Leaving extends PayPart {
       await this.sale.leave();
   }
 
-  private leaveUnplaced() {
+  private async leaveUnplaced() {
+    if (!(await this.refundQuestions.mayTakeOff())) return;
+    await this.saving.clearSavedbill();
     this.payments.takeOff(this.money.onPage, 'left');
     // Once all was paid, order entry has gone. Until then staff may go on there, and it tells the kitchen.
     if (!this.gv.addorderModal) void this.staffOrders.recall(this.sale.newOrderKey, this.till.shop);
-    return this.sale.leave();
+    await this.sale.leave();
   }
 
   private async askToPlace() {
@@ -91,8 +93,6 @@ export class Leaving extends PayPart {
       }),
     );
     if (answer === 'Order and exit') return this.finishing.placeorder();
-    if (!answer || (holdsPayments(sale.splitbill) && !(await this.refundQuestions.mayTakeOff()))) return;
-    await this.saving.clearSavedbill();
-    await this.leaveUnplaced();
+    if (answer) await this.leaveUnplaced();
   }
 }

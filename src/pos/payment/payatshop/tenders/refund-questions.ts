@@ -1,5 +1,5 @@
 import { inCents, moneyText, typedAmount } from '#records';
-import { fullRefundOf, refundableOf, refundChoices, tipOf } from '#records/tenders';
+import { fullRefundOf, paymentsOf, refundableOf, refundChoices, tipOf } from '#records/tenders';
 import { askOnce, type Question } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import { PayPart } from '../pay-part';
@@ -111,11 +111,15 @@ export class RefundQuestions extends PayPart {
       await this.refunding.cancelbillFunc(index);
   }
 
-  /** What is taken off a bill is in no report, in whatever way staff do it. A shop may have locked it with the management password alone. */
+  /**
+   * What is taken off a bill is in no report, in whatever way staff do it; nor is a refund that goes with it. A shop may have locked it with
+   * the management password alone.
+   */
   mayTakeOff() {
     const { locksBills, codes } = this.till;
     const code = codes?.password_clearbill || codes?.password_manage;
-    return this.passes(locksBills, code, 'Enter Password for Cancel & Refund', 'Password for cancel');
+    const isLocked = locksBills && paymentsOf(this.sale.splitbill).length > 0;
+    return this.passes(isLocked, code, 'Enter Password for Cancel & Refund', 'Password for cancel');
   }
 
   /** A shop may have set no such password. But while its passwords are not known, no entry is right. */

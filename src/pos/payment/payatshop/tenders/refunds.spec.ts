@@ -152,11 +152,17 @@ describe('cash', () => {
 
   const byItself: Shop = { lockClearRemoveBill: true };
   const withDishes: Shop = { POS_options: { lockCancelOrder: true } };
+  const refunded = (leave: (page: PayatshopPage) => Promise<void>) => async (page: PayatshopPage) => {
+    await page.refunding.refundFunc(0);
+    await leave(page);
+  };
   it.each<[string, Shop, 'password_clearbill' | 'password_manage', (page: PayatshopPage) => Promise<void>, button?: string]>([
     ['a refund', byItself, 'password_clearbill', page => page.refundQuestions.refund()],
     ['"Reverse & Cancel"', withDishes, 'password_manage', page => page.refundQuestions.cancelbill(0)],
     ['"Just exit"', byItself, 'password_manage', page => page.leaving.backbutton(), 'Just exit'],
     ['"Remove Saved Bill"', withDishes, 'password_clearbill', page => page.clearing.removeSavedBill(), 'Yes, Discard'],
+    ['"Reset" after a refund', withDishes, 'password_manage', refunded(page => page.clearing.reset()), 'Reset'],
+    ['"Clear Table" after a refund', withDishes, 'password_manage', refunded(page => page.clearing.clearReceipt()), 'Clear Table'],
   ])('asks a waiter for the password of a shop that has locked it, also by way of %s', async (_, shop, code, start, button) => {
     const { till, page, person } = await counter(shop, { 'list/cafe1/private/codes': { [code]: '77' } });
     till.gv.user!.shopowner = 'staff';
