@@ -647,13 +647,17 @@ describe('a stored bill', () => {
     expect(person.toasts).not.toContain('Another device has voided this bill.');
   });
 
-  it("of another shop is behind that shop's password", async () => {
-    const { reopen, gv, bills, person } = await paidCafe();
-    gv.billshop = { id: 'cafe1', data: { lockClearRemoveBill: true }, codes: { password_clearbill: '2468' } };
-    const page = await reopen();
-    await Promise.all([page.clearing.checkClearRemoveBillLocked('', true), person.fill('1111').then(() => person.tap('Confirm'))]);
-    expect([person.toasts, (await bills())[0].data.shopkey]).toEqual([['Password for Clear & Void is incorrect'], 'cafe1']);
-  });
+  it.each([{ lockClearRemoveBill: true }, { POS_options: { lockCancelOrder: true } }])(
+    "of another shop is behind that shop's password (%j)",
+    async data => {
+      const { reopen, gv, bills, person } = await paidCafe();
+      Object.assign(gv.user!, { shopkey: 'own', shopowner: 'owner', shoplist: [{ shopkey: 'cafe1', role: 'staff' }] });
+      gv.billshop = { id: 'cafe1', data, codes: { password_clearbill: '2468' } };
+      const page = await reopen();
+      await Promise.all([page.clearing.checkClearRemoveBillLocked('', true), person.fill('1111').then(() => person.tap('Confirm'))]);
+      expect([person.toasts, (await bills())[0].data.shopkey]).toEqual([['Password for Clear & Void is incorrect'], 'cafe1']);
+    },
+  );
 
   it('is written over after a reset, and leaves the saved bill of the next guests alone', async () => {
     const { reopen, bills, checkOut, device } = await paidCafe({}, { 'order/c': atTable('303', 1, burger) });

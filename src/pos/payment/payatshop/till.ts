@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
 import { PrinterService } from '#printing';
-import { categoriesOf, type Changes, type PosOptions, type Shop, shopPath, typedAmount } from '#records';
+import { categoriesOf, type Changes, isOwnerOrManager, type PosOptions, roleAt, type Shop, shopPath, typedAmount } from '#records';
 import { askOnce, Messages, tellFailure } from '#ui';
 import { askPasscode, forManagement } from '#ui/passcode';
 
@@ -37,10 +37,15 @@ export class Till {
     return this.billshop?.codes ?? this.authdata.codes;
   }
 
-  /** Whoever may not cancel a dish voids no bill either, nor takes payments off it. The lock of its own is the developers' to switch. */
+  /**
+   * Whoever may not cancel a dish there voids no bill of that shop either, nor takes payments off it. The lock of its own is the developers' to
+   * switch.
+   */
   get locksBills() {
     const { lockClearRemoveBill, POS_options } = this.shop;
-    return !!(lockClearRemoveBill || (POS_options?.lockCancelOrder && this.gv.user?.shopowner === 'staff'));
+    const { user } = this.gv;
+    const isLed = !!user && isOwnerOrManager(this.billshop ? roleAt(this.billshop.id, user) : user.shopowner);
+    return !!(lockClearRemoveBill || (POS_options?.lockCancelOrder && !isLed));
   }
 
   get plateitemList() {
