@@ -93,9 +93,12 @@ async function shutDown(server: Server) {
   clearTimeout(impatience);
 }
 
+/** Connections that wait to be taken. With fewer, a machine that opens thousands has new phones wait for seconds. */
+const MOST_WAITING = 4096;
+
 /** Gives the port that it got. */
 async function listen(server: Server, port: number, host: string) {
-  await once(server.listen(port, host), 'listening');
+  await once(server.listen(port, host, MOST_WAITING), 'listening');
   return (server.address() as AddressInfo).port;
 }
 

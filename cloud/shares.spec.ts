@@ -47,6 +47,17 @@ it('answers a till beside a phone that holds thousands of requests', async () =>
   expect((await send(cloud.port, path, { headers: crowd, body: {} })).status).toBe(200);
 });
 
+// Other systems let fewer wait.
+it.runIf(process.platform === 'linux')('lets a phone in at once beside a machine that opens hundreds of connections', async () => {
+  const { cloud, functionPath } = await projectWith();
+  const opened = Array.from({ length: 900 }, () => connect(cloud.port, '127.0.0.1').on('error', () => {}));
+  onTestFinished(() => opened.forEach(socket => socket.destroy()));
+  const start = performance.now();
+  await send(cloud.port, functionPath('getServerTime'));
+  // Whoever finds the line full asks again after a second.
+  expect(performance.now() - start).toBeLessThan(1000);
+});
+
 it('keeps only so much for an address that takes none of its files, and has the next one read all the same', async () => {
   const { cloud, project } = await projectWith();
   const path = await cloud.files.put(project, 'a.png', Buffer.alloc(10 * 2 ** 20), 'image/png');
