@@ -27,6 +27,7 @@ import { LiveShop } from './live-shop';
 import { followOtherTabs } from './other-tabs';
 import { type SessionUser, sessionUser } from './session-user';
 import { entryChanges } from './shop-entry';
+import { PasswordTries } from './password-tries';
 import { SupportBase } from './support-base';
 import { Topics } from './topics';
 import { UserDocument } from './user-document';
@@ -63,6 +64,7 @@ export class AuthDataService {
   private readonly background = inject(BackgroundWork);
   private readonly lock = inject(DeviceLock);
   private readonly held = new Held(inject(DestroyRef));
+  readonly tries = inject(PasswordTries);
 
   private readonly users = new BehaviorSubject<SessionUser | null | undefined>(undefined);
   private readonly shopkeys = new BehaviorSubject<string | null>(null);

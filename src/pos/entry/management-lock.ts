@@ -21,8 +21,8 @@ export class ManagementLock {
 
   async passes(isLocked: boolean, words: Words = { header: 'Enter Password' }): Promise<boolean> {
     if (!isLocked || isOwnerOrManager(this.gv.user?.shopowner)) return true;
-    const { codes } = this.authdata;
-    const question = { ...words, message: missingPassword(codes), code: codes?.password_manage };
+    const { codes, tries } = this.authdata;
+    const question = { ...words, message: missingPassword(codes), code: codes?.password_manage, tries };
     return !!(await askOnce(this.held, 'modify password', () => askPasscode(this.messages, question)));
   }
 }

@@ -34,7 +34,7 @@ export async function mayCashUp({ gv, authdata, db, messages, held }: Screen, sh
   const verify = async (typed: string) => {
     const codes = (shop.shopval === user?.shopkey && authdata.codes) || (await readCodes(db, shop).catch(() => undefined));
     if (!codes) return 'The password cannot be checked. Check the connection and try again.';
-    return missingPassword(codes) ?? typed === String(codes.password_manage);
+    return missingPassword(codes) ?? authdata.tries.judge(typed === String(codes.password_manage));
   };
   const words = { header: 'Enter password', message: 'Staff user must enter the password for management', buttons: ['Enter'] };
   return !!(await askOnce(held, 'management password', () => askPasscode(messages, { ...words, verify, wrong: false })));

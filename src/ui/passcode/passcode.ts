@@ -15,7 +15,13 @@ interface Words<Way> extends AlertOptions {
   wrong?: string | false;
 }
 
+/** Counts the wrong entries. A text says why one does not count. */
+interface Tries {
+  judge(isRight: boolean): boolean | string;
+}
+
 interface KnownCode {
+  tries: Tries;
   /** Older shops hold a number. Without a code no entry is right; hand in the empty text where an empty entry is. */
   code: string | number | null | undefined;
   /** A wrong code leaves the question open for another try. */
@@ -28,7 +34,8 @@ interface CheckedCode {
 }
 
 /** How most screens ask for the management password. In a shop without one, and while it is not known, no entry is right. */
-export const forManagement = (codes: ShopCodes | undefined) => ({
+export const forManagement = ({ codes, tries }: { codes?: ShopCodes; tries: Tries }) => ({
+  tries,
   placeholder: 'Password for management',
   wrong: 'Password for management is incorrect',
   code: codes?.password_manage || null,
@@ -56,7 +63,7 @@ export function askPasscode<const Way extends string = 'Confirm'>(
     duration,
     fields: { code: { type: 'password', placeholder, attributes: digits ? { maxlength: 4, inputmode: 'decimal' } : {} } },
     buttons: ['Cancel', ...buttons],
-    check: ({ code }) => !('code' in question && question.staysOpen) || passes(matches(question, code)),
+    check: ({ code }) => !('code' in question && question.staysOpen) || passes(verdictOn(question, code)),
   });
 
   let withdrawn = false;
@@ -64,7 +71,7 @@ export function askPasscode<const Way extends string = 'Confirm'>(
     if (!entered) return undefined;
     if (question.free?.includes(entered.button as Way)) return entered.button as Way;
     const typed = entered.values.code;
-    const verdict = 'code' in question ? matches(question, typed) : await question.verify(typed);
+    const verdict = 'code' in question ? verdictOn(question, typed) : await question.verify(typed);
     return !withdrawn && passes(verdict) ? (entered.button as Way) : undefined;
   });
   const dismiss = () => {
@@ -74,4 +81,4 @@ export function askPasscode<const Way extends string = 'Confirm'>(
   return Object.assign(answer, { dismiss });
 }
 
-const matches = ({ code }: KnownCode, typed: string) => code != null && typed === String(code);
+const verdictOn = ({ code, tries }: KnownCode, typed: string) => tries.judge(code != null && typed === String(code));

@@ -38,7 +38,7 @@ export class StaffLock {
       header: 'UNLOCK',
       placeholder: field.placeholder,
       buttons: isOwnerOrManager(this.gv.user?.shopowner) ? ['Change Code', 'Confirm'] : ['Confirm'],
-      verify: typed => (this.unlockcode === undefined ? NOT_LOADED : typed === this.unlockcode),
+      verify: typed => (this.unlockcode === undefined ? NOT_LOADED : this.authdata.tries.judge(typed === this.unlockcode)),
       wrong: 'Not matched unlock code',
     });
     if (!tapped) return;

@@ -96,10 +96,9 @@ export class Clearing extends PayPart {
   }
 
   async checkClearRemoveBillLocked(memo: string, voids: boolean) {
-    const { codes } = this.till;
-    const code = codes?.password_clearbill;
+    const code = this.till.codes?.password_clearbill;
     const own = code && { header: 'Enter Password for Clear and Void', code, wrong: 'Password for Clear & Void is incorrect' };
-    const ask = () => askPasscode(this.messages, { header: 'Enter Password for Management', ...forManagement(codes), ...own });
+    const ask = () => askPasscode(this.messages, { header: 'Enter Password for Management', ...forManagement(this.till), ...own });
     if (!this.till.locksBills || (await askOnce(this.held, 'clear', ask))) await this.clear(memo, voids);
   }
 

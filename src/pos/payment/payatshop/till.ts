@@ -32,6 +32,8 @@ export class Till {
     return (this.billshop ?? this.gv.shoptemp)?.data ?? {};
   }
 
+  readonly tries = this.authdata.tries;
+
   /** The passwords of the bill's own shop. */
   get codes() {
     return this.billshop?.codes ?? this.authdata.codes;
@@ -82,7 +84,7 @@ export class Till {
   }
 
   async openCashdrawerFeature() {
-    const question = { header: 'Cashdrawer is locked', ...forManagement(this.codes) };
+    const question = { header: 'Cashdrawer is locked', ...forManagement(this) };
     if (!this.shop.lockCashdrawer || (await askOnce(this.held, 'drawer', () => askPasscode(this.messages, question))))
       this.opencashdrawer();
   }

@@ -17,7 +17,7 @@ export class CashDrawer extends BoardPart {
   }
 
   async openCashdrawerFeature() {
-    const question = { header: 'Cashdrawer is locked', ...forManagement(this.authdata.codes) };
+    const question = { header: 'Cashdrawer is locked', ...forManagement(this.authdata) };
     if (this.shop.lockCashdrawer && !(await this.screen.ask('cash drawer', () => askPasscode(this.messages, question)))) return;
     this.openCashdrawer();
     await this.cashinout();

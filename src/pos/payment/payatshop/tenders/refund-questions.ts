@@ -124,8 +124,10 @@ export class RefundQuestions extends PayPart {
 
   /** A shop may have set no such password. But while its passwords are not known, no entry is right. */
   private async passes(isLocked: boolean | undefined, code: string | null | undefined, header: string, placeholder: string) {
-    if (!isLocked || (this.till.codes && !code)) return true;
-    return !!(await this.ask(() => askPasscode(this.messages, { header, placeholder, code, wrong: 'Password is incorrect' })));
+    const { codes, tries } = this.till;
+    if (!isLocked || (codes && !code)) return true;
+    const question = { header, placeholder, code, tries, wrong: 'Password is incorrect' };
+    return !!(await this.ask(() => askPasscode(this.messages, question)));
   }
 
   /** An answer is about the payments as they were shown. It does not count when another till has changed them meanwhile. */

@@ -47,7 +47,7 @@ export class Codes extends HubPart {
   }
 
   async toggleCashdrawerPwd(lockCashdrawer: boolean) {
-    const question = { header: 'Enter Password', ...forManagement(this.authdata.codes) };
+    const question = { header: 'Enter Password', ...forManagement(this.authdata) };
     if (await this.questions.ask(messages => askPasscode(messages, question))) await this.settings.copy.save({ lockCashdrawer }, 'Updated');
   }
 }
