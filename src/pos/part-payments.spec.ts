@@ -1,11 +1,12 @@
 // A bill that is paid in part on the pay page, and whose order is then moved on the board, or placed from its entry.
 import { describe, expect, it, vi } from 'vitest';
-import { DeviceStorage, Held, pause } from '#platform';
+import { Held, pause } from '#platform';
 import { docketOf, tableBillDocket } from '#pos/orders';
 import { FreeTenders, SavedBills, UnplacedOrders } from '#pos/payment';
+import { PrinterService } from '#printing';
 import type { Bill, Order, PosOptions } from '#records';
 import { findCell, layoutOf, newTable } from '#records/layout';
-import { deviceOn, order } from '#testing';
+import { order } from '#testing';
 import { cafeWith, openBoard } from './board/orderrecords/board.fixture';
 import { bistro, openEntry } from './entry/addorder/entry.fixture';
 import { adjust, openPage, payCash } from './payment/payatshop/pay.fixture';
@@ -178,25 +179,28 @@ describe('a docket that is paid alone', () => {
   });
 });
 
-it('an order that "Checkout" has sent to the kitchen is placed after a reload, and its payment waits for it', async () => {
-  const settings = { POSTYPE: 'prepay', printer_autokitchen: true, POS_options: { skipprocess: true } } as const;
-  const project = await bistro(settings);
-  const { page: entry, device, touch } = await openEntry(project, { pickup: 'pickup' });
+it.each([
+  { kitchen: 'a display', settings: { KDS: true }, state: 2, connected: true },
+  { kitchen: 'paper alone', settings: { POS_options: { skipprocess: true } }, state: 0, connected: true },
+  { kitchen: 'a display, without a connection', settings: { KDS: true }, state: 2, connected: false },
+])('an order that "Checkout" sends to the kitchen is placed before it is paid: $kitchen', async ({ settings, state, connected }) => {
+  const project = await bistro({ POSTYPE: 'prepay', printer_autokitchen: true, ...settings });
+  const { page: entry, device, person, touch } = await openEntry(project, { pickup: 'pickup' });
+  const print = vi.spyOn(device.get(PrinterService), 'printforkitchen').mockReturnValue();
+  const orders = async () => (await project.db.list<Order>({ collection: 'order' })).map(({ data }) => data);
   await touch('burger');
+  await device.db.setConnected(connected);
   await entry.placing.prepayNeworder();
-  payCash(openPage(device));
+  expect([print.mock.calls.length, person.closings.length]).toEqual([1, 1]);
+  if (connected) expect(await orders()).toMatchObject([{ orderinfo: { paid: null }, detail: { state } }]);
+
+  const page = openPage(device);
+  payCash(page);
+  await page.finishing.button?.tap();
+  await device.db.setConnected(true);
   await device.db.delivered();
-  expect(await project.db.list({ collection: 'order' })).toEqual([]);
-
-  const stored = Object.fromEntries(await device.get(DeviceStorage).entries());
-  const restarted = await deviceOn(project, { uid: 'sam', session: true, stored });
-  await restarted.get(UnplacedOrders).offer(new Held(), 'cafe1');
-  const [{ id, data }, ...others] = await project.db.list<Order>({ collection: 'order' });
-  expect([others, data]).toMatchObject([[], { orderinfo: { paid: null }, detail: { state: 0 } }]);
-
-  restarted.gv.tbldata = [tableBillDocket([docketOf(id, data)], new Date())];
-  const again = openPage(restarted);
-  await expect.poll(() => again.sale.allpaid).toBe(true);
+  expect(await orders()).toMatchObject([{ orderinfo: { paid: 'paid', ordertotal: 16 }, detail: { state } }]);
+  expect(await project.db.list({ collection: 'bill' })).toMatchObject([{ data: { data: [{ paid: [{ received: 16 }] }] } }]);
 });
 
 async function payPartThenPlace(refused = false) {

@@ -1,7 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { GlobalVarService } from '#app';
-import { StaffOrders } from '#ordering/cart/checkout';
 import { Database, type Held } from '#platform';
 import { moneyText, orderPath, sumOf } from '#records';
 import { paidOn } from '#records/bills';
@@ -14,7 +13,6 @@ export class UnplacedOrders {
   private readonly gv = inject(GlobalVarService);
   private readonly db = inject(Database);
   private readonly savedBills = inject(SavedBills);
-  private readonly staffOrders = inject(StaffOrders);
   private readonly messages = inject(Messages);
   private readonly nav = inject(NavController);
 
@@ -22,8 +20,6 @@ export class UnplacedOrders {
   async offer(held: Held, shopkey: string) {
     // Order entry has come back with its cart, and its next "Checkout" finds the payment.
     if (this.gv.addorderModal) return;
-    // What the kitchen has got is placed by itself.
-    await this.staffOrders.resume();
     for (const { unplaced, tbldata, bill } of (await this.savedBills.onDevice(shopkey)).toReversed()) {
       if (!unplaced) continue;
       const [docket] = tbldata;

@@ -10,24 +10,11 @@ import {
   pause,
   serverTime,
   Timestamp,
-  Turns,
   unlessSilent,
   type WriteOutcome,
 } from '#platform';
 import { PrinterService } from '#printing';
-import {
-  billPath,
-  businessDay,
-  HOUR_MS,
-  isInKitchen,
-  isPaid,
-  type OrderLine,
-  orderPath,
-  printsDocketsAutomatically,
-  type Shop,
-  toDate,
-} from '#records';
-import { paperNews } from '#records/paper-news';
+import { billPath, businessDay, HOUR_MS, isInKitchen, isPaid, orderPath, printsDocketsAutomatically, type Shop, toDate } from '#records';
 import type { BillDraft, OrderDraft, PlacedOrder } from '#records/sale';
 import { fallbackNumber, OrderWriter, withServerDate, withShortNumber } from './order-writer';
 import { UnsentOrders } from './unsent-orders';
@@ -64,7 +51,6 @@ export class StaffOrders {
   private readonly unsent = inject(UnsentOrders);
   private readonly failures = inject(FailureLog);
   private readonly printfunc = inject(PrinterService);
-  private readonly turns = new Turns();
 
   /** Each call makes one order, whatever answers are lost. Fails only when the database refuses it; it is then kept in a log. */
   async place(request: StaffRequest): Promise<PlacedByStaff> {
@@ -83,12 +69,8 @@ export class StaffOrders {
     }
   }
 
-  /** Sends the orders that were on their way when the app was last closed, or that the kitchen had got before they were paid. */
-  resume() {
-    return this.turns.take('resume', () => this.sendEarlier());
-  }
-
-  private async sendEarlier() {
+  /** Sends the orders that were on their way when the app was last closed. */
+  async resume() {
     const earlier = (await this.unsent.own()).filter(({ id }) => !this.gv.keyedIn.has(id));
     for (const { id } of earlier) this.gv.keyedIn.add(id);
     for (const attempt of earlier) {
@@ -98,30 +80,14 @@ export class StaffOrders {
     }
   }
 
-  /** An order that begins beyond "new" is confirmed by nobody, so nothing else would print it. `printed` are the lines that the kitchen has. */
-  printIfTaken(order: OrderDraft, shop: Shop, printed?: OrderLine[]) {
-    if (!printsAtOnce(order, shop)) return;
-    const item = printed ? paperNews(printed, order.detail.item) : order.detail.item;
-    if (!item.length) return;
-    const docket = { detail: { ...order.detail, item }, orderinfo: { ...order.orderinfo, orderdate: new Date() } };
-    this.printfunc.printforkitchen(shop.printer_setting, docket, null, null, printed ? '[ Updated ]' : null);
+  /** An order that begins beyond "new" is confirmed by nobody, so nothing else would print it. */
+  printsAtOnce(order: OrderDraft, shop: Shop) {
+    return isInKitchen(order) && printsDocketsAutomatically(shop);
   }
 
-  /** Prints an order that the pay page is to place. The kitchen cooks it from now on, so if the app ends first, its next start places it. */
-  printAhead(attempt: StaffAttempt, shop: Shop, printed?: OrderLine[]) {
-    this.printIfTaken(attempt.orderdata, shop, printed);
-    if (!printsAtOnce(attempt.orderdata, shop)) return;
-    this.gv.keyedIn.add(attempt.id);
-    this.unsent.keep(attempt);
-  }
-
-  /** The guest has gone without paying, but the kitchen may have the order on paper. */
-  async recall(id: string, shop: Shop) {
-    const sent = await this.unsent.find(id);
-    if (!sent) return;
-    const { orderdata } = sent;
-    this.printIfTaken({ ...orderdata, detail: { ...orderdata.detail, item: [] } }, shop, orderdata.detail.item);
-    await this.unsent.forget(sent);
+  printIfTaken({ orderinfo, detail }: OrderDraft, shop: Shop) {
+    if (!this.printsAtOnce({ orderinfo, detail }, shop)) return;
+    this.printfunc.printforkitchen(shop.printer_setting, { detail, orderinfo: { ...orderinfo, orderdate: new Date() } }, null, null, null);
   }
 
   /** Keeps a queued order until the server is seen to have it. `refused` is for a queue from before a restart, whose refusals nobody hears. */
@@ -227,8 +193,6 @@ export class StaffOrders {
     void this.failures.record('orderErrorPayAtShop', entry);
   }
 }
-
-const printsAtOnce = (order: OrderDraft, shop: Shop) => isInKitchen(order) && printsDocketsAutomatically(shop);
 
 const subjectOf = ({ orderdata }: StaffAttempt) => `order #${orderdata.orderinfo.orderno}`;
 

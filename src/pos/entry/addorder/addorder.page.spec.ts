@@ -207,42 +207,21 @@ describe('a new order', () => {
     expect([page.destination.place, gv.tbldata]).toMatchObject(['Table. 5', [{ detail: { tableno: 5 } }]]);
   });
 
-  it('goes to the pay page unstored, and to the kitchen again only when its lines have changed', async () => {
-    const project = await bistro({ POSTYPE: 'prepay', KDS: true, printer_autokitchen: true });
-    const { page, device, person, gv, touch } = await openEntry(project);
-    const print = vi.spyOn(device.get(PrinterService), 'printforkitchen').mockReturnValue();
+  it('goes to the pay page unstored, and is one order when it is placed from here after all', async () => {
+    const project = await bistro({ POSTYPE: 'prepay', KDS: true });
+    const { page, person, gv, touch } = await openEntry(project);
     await Promise.all([page.destination.dineinNumber(), person.closeDialog({ dineinno: '12' })]);
     await touch('burger');
     await page.placing.prepayNeworder();
-    await page.placing.prepayNeworder();
     expect(gv.tbldata).toMatchObject([{ calcedtotal: 18, detail: { dineinno: 12, tableno: null } }]);
-    expect([print.mock.calls.length, worded(page.cart.lines), await ordersOf(project)]).toEqual([1, ['Burger x1 18'], []]);
+    expect([worded(page.cart.lines), await ordersOf(project)]).toEqual([['Burger x1 18'], []]);
 
     await touch('latte');
     await page.placing.checkout();
-    expect(print).toHaveBeenCalledTimes(2);
     expect(await ordersOf(project)).toMatchObject([
       { orderinfo: { orderno: gv.tbldata?.[0].orderinfo.orderno }, detail: { dineinno: 12 } },
     ]);
   });
-});
-
-it.each([
-  { why: 'its guest goes without paying', end: 'close', recalled: ['Burger'] },
-  { why: 'it is paid, while order entry is out of view', end: 'pay', recalled: [] },
-  { why: 'it is placed after all', end: 'place', recalled: [] },
-])('a docket that was printed at "Checkout" is taken back only when $why', async ({ end, recalled }) => {
-  const { page, device, touch } = await openEntry(await bistro({ POSTYPE: 'prepay', KDS: true, printer_autokitchen: true }));
-  const print = vi.spyOn(device.get(PrinterService), 'printforkitchen').mockReturnValue();
-  await touch('burger');
-  await page.placing.prepayNeworder();
-  if (end === 'place') await page.placing.checkout();
-  if (end === 'pay') page.modal = { classList: { contains: () => true } } as never;
-  page.ngOnDestroy();
-  // By then, a docket that is to be taken back has been looked up.
-  await device.get(DeviceStorage).keys();
-  const gone = () => print.mock.calls.flatMap(([, { detail }]) => detail.item!.filter(line => line.canceled));
-  await expect.poll(() => gone().map(line => line.menuname)).toEqual(recalled);
 });
 
 describe('an order that exists', () => {

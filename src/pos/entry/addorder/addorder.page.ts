@@ -15,7 +15,7 @@ import { EntryShop, NO_OPENER } from './entry-shop';
 import './icons';
 import { EntryMenu } from './menu/entry-menu';
 import { MenuPanelComponent } from './menu/menu-panel.component';
-import { entryKeys, type EntryResult, type Errand, isSetAside, type TitleFunction } from './opening';
+import { entryKeys, type EntryResult, type Errand, type TitleFunction } from './opening';
 import { Placing } from './placing';
 
 const DISCARD = { header: 'Discard Changes', message: 'Are you sure want to discard all changes?', ok: 'Discard' };
@@ -86,8 +86,6 @@ export class AddorderPage implements OnInit, DoCheck, OnDestroy {
   ngOnDestroy() {
     this.hasLeft = true;
     this.held.releaseAll();
-    // Out of view, the order is closed because it is paid.
-    if (!isSetAside(this.modal)) this.placing.recallDocket();
     this.gv.addorderModal = undefined;
     if (this.shopkey) this.cartLines.clear();
   }

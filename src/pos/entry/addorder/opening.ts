@@ -39,8 +39,6 @@ export function bringBack(frame: HTMLElement) {
   frame.classList.remove('hidetemp', 'overlay-hidden');
 }
 
-export const isSetAside = (frame: HTMLElement | undefined) => !!frame?.classList.contains('hidetemp');
-
 /** Ionic lets go of the focus and the back button for an overlay that it takes as hidden. */
 export function setAside(frame: HTMLElement) {
   frame.classList.add('hidetemp', 'overlay-hidden');

@@ -1,14 +1,14 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { deviceKeys, GlobalVarService } from '#app';
-import { StaffOrders } from '#ordering/cart/checkout';
+import { type PlacedByStaff, StaffOrders } from '#ordering/cart/checkout';
 import { Database, DeviceStorage, Timestamp } from '#platform';
 import { OrderLines } from '#pos/orders';
 import { SavedBills } from '#pos/payment';
 import { type BillDocket, countsGuestsByTable, docIn, guestsCounted, LineState, OrderState, tableTimersPath } from '#records';
 import { adding, LineChangeRefused, reworking } from '#records/line-changes';
 import { storedLine } from '#records/lines';
-import { buildStaffOrder, linesTotal, type OrderDraft } from '#records/sale';
+import { buildStaffOrder, linesTotal, type OrderDraft, orderNumber } from '#records/sale';
 import { Messages, tellFailure, tellIfQueued } from '#ui';
 import { ManagementLock } from '../management-lock';
 import type { Cart } from './cart/cart';
@@ -35,10 +35,9 @@ export class Placing {
   shortno?: number;
   takenum = false;
   mainActionButton: MainAction = 'placeorder';
-  /** The order that "Checkout" has sent to the kitchen. Staff may come back from the pay page and go on with it. */
-  sentDocket?: OrderDraft;
-  /** The new order's, whether it is placed here or on the pay page. */
+  /** The new order's, whether it is placed here or on the pay page. Staff may come back from there and go on with it. */
   private readonly id = this.db.newId();
+  private orderno?: string;
 
   constructor(
     private readonly shop: EntryShop,
@@ -113,43 +112,54 @@ export class Placing {
       pax: pax || null,
       shortno: this.takenum ? this.shortno : null,
       autoshortno: gv.selectedtable?.autoshortno,
-      orderno: this.sentDocket?.orderinfo.orderno,
+      orderno: (this.orderno ??= orderNumber(new Date())),
     };
     return buildStaffOrder({ from: 'entry', entry, shop, pickup, by: gv.user, table, tableName, dineinno, info }, new Date());
   }
 
-  recallDocket() {
-    if (this.sentDocket) void this.staffOrders.recall(this.id, this.shop.shopdata);
-  }
-
-  /** Staff go on at once. The order is stored, or kept by the device until it can be; only a refusal is told. */
+  /** Staff go on at once. */
   async checkout() {
     if (!this.mayPlace || (this.isLocked && !(await this.lock.passes(true)))) return;
     this.cart.onCheckout = true;
-    const { shopkey, useshortno } = this.shop;
-    const { tableno, timerStart, pax } = this.destination;
-    const orderdata = this.draft();
+    const placed = this.place(this.draft());
+    void this.closeNew();
+    await placed;
+  }
+
+  /** The order is stored, or kept by the device until it can be; only a refusal is told. */
+  private async place(orderdata: OrderDraft): Promise<PlacedByStaff | undefined> {
+    const { shopkey, shopdata, useshortno } = this.shop;
+    const { tableno, pax } = this.destination;
     const { orderno } = orderdata.orderinfo;
     // On a dead line the board may be shown, or the app end, before the order's answer.
     const noted = this.savedBills.notePlaced(shopkey, orderno);
-    const placed = this.staffOrders.place({ id: this.id, orderdata, useshortno });
-    this.staffOrders.printIfTaken(orderdata, this.shop.shopdata, this.sentDocket?.detail.item);
-    this.sentDocket = undefined;
+    const placing = this.staffOrders.place({ id: this.id, orderdata, useshortno });
+    this.staffOrders.printIfTaken(orderdata, shopdata);
     this.gv.refreshhomerequire = true;
     if (tableno !== null && pax && this.changesTableGuests) void this.seatGuests(tableno);
-    void this.close({ tableno, timerStart });
 
     try {
-      tellIfQueued(this.messages, (await placed).outcome);
+      const placed = await placing;
+      tellIfQueued(this.messages, placed.outcome);
+      return placed;
     } catch (error) {
       console.warn('The order was refused.', error);
       void noted.then(undo => undo());
       const refused = `Order #${orderno} was not stored. Please enter it again.`;
       this.messages.toast(refused, { color: 'danger', duration: 0, button: 'OK' });
+      return undefined;
     }
   }
 
-  /** To the pay page, which places the order with its bill. `direct` is for a shop whose guests usually pay afterwards. */
+  private closeNew() {
+    const { tableno, timerStart } = this.destination;
+    return this.close({ tableno, timerStart });
+  }
+
+  /**
+   * To the pay page, which places the order with its bill. One that the kitchen gets at once is placed before: it is cooked whether or not its
+   * guest pays. `direct` is for a shop whose guests usually pay afterwards.
+   */
   async prepayNeworder(direct = false) {
     const { gv, cart, shop } = this;
     gv.directCheckout = direct && shop.hasTill;
@@ -158,15 +168,20 @@ export class Placing {
     cart.onCheckout = true;
     const order = this.draft();
     const docket = this.billDocket(order);
+    const isCooked = this.staffOrders.printsAtOnce(order, shop.shopdata);
+    const placed = isCooked ? await this.place(order) : undefined;
+    if (isCooked && !placed) return void (cart.onCheckout = false);
+    if (placed) {
+      Object.assign(docket, { orderkeyArr: [placed.id], ordernoArr: [order.orderinfo.orderno], stateArr: [order.detail.state] });
+      docket.orderinfo.shortno = placed.shortno;
+    }
     gv.tbldata = [docket];
     gv.billdata = gv.billid = null;
     gv.newOrderKey = this.id;
-    const attempt = { id: this.id, orderdata: order, useshortno: shop.useshortno };
-    this.staffOrders.printAhead(attempt, shop.shopdata, this.sentDocket?.detail.item);
-    this.sentDocket = order;
-    if (docket.detail.tableno && this.changesTableGuests) void this.seatGuests(docket.detail.tableno);
+    if (!placed && docket.detail.tableno && this.changesTableGuests) void this.seatGuests(docket.detail.tableno);
 
     const opened = await this.nav.navigateForward('/orderrecords/payatshop', { animated: false }).catch(() => false);
+    if (placed) return this.closeNew();
     if (opened && gv.addorderModal) setAside(gv.addorderModal);
     cart.onCheckout = false;
   }

@@ -17,18 +17,23 @@ export class Finishing extends PayPart {
   }
 
   get button(): { text: string; tap(): unknown } | undefined {
-    const { allpaid, paidbefore, docket } = this.sale;
+    const { allpaid, paidbefore } = this.sale;
     const { POSTYPE, POS_options } = this.till;
-    const { billid, directCheckout, saveDocketAndBillWhenAllPaid } = this.gv;
     if (!allpaid) return undefined;
-    if (saveDocketAndBillWhenAllPaid) return { text: 'Done & Back', tap: () => this.backOnlyButton() };
+    if (this.gv.saveDocketAndBillWhenAllPaid) return { text: 'Done & Back', tap: () => this.backOnlyButton() };
     const { doneAndProcessdone, finaliseCheckout } = POS_options;
-    if (!billid && (directCheckout || (POSTYPE === 'prepay' && !docket.orderkey))) {
+    if (this.isFromEntry) {
       const text = paidbefore ? 'Payment Update' : doneAndProcessdone ? 'Place Order & Clear' : 'Place Order';
       return { text, tap: () => this.placeorder() };
     }
     const clears = POSTYPE !== 'prepay' && !!(doneAndProcessdone || finaliseCheckout);
     return { text: clears ? 'Done & Clear' : 'Done', tap: () => this.done(clears) };
+  }
+
+  /** "Checkout" in order entry has led here. */
+  private get isFromEntry() {
+    const { billid, directCheckout } = this.gv;
+    return !billid && (directCheckout || (this.till.POSTYPE === 'prepay' && !this.sale.docket.orderkey));
   }
 
   get clearsTable() {
@@ -61,9 +66,10 @@ export class Finishing extends PayPart {
     await this.done(!!this.till.POS_options.finaliseCheckout);
   }
 
-  /** Once the order is placed, only its bill changes. */
+  /** The kitchen may have got the order before. Once it is paid, only its bill changes. */
   placeorder(stays = false) {
-    return this.checkOut(stays, () => (this.billRecord.isNewOrder ? this.placing.place() : this.billing.complete(false)));
+    const clears = !!this.till.POS_options.doneAndProcessdone && !this.sale.paidbefore;
+    return this.checkOut(stays, () => (this.billRecord.isNewOrder ? this.placing.place() : this.billing.complete(clears)));
   }
 
   /** The kitchen cooks what it has on paper, whatever becomes of this page. So a new order is placed first. */
@@ -81,7 +87,7 @@ export class Finishing extends PayPart {
 
   /** In a shop that stores a bill as soon as it is paid, and for "Done & Back" when that has not happened. */
   completeByItself(stays: boolean) {
-    if (this.billRecord.isNewOrder) return this.placeorder(stays);
+    if (this.billRecord.isNewOrder || this.isFromEntry) return this.placeorder(stays);
     const { POSTYPE, POS_options } = this.till;
     return this.done(POSTYPE !== 'prepay' && !!(POS_options.doneAndProcessdone || POS_options.finaliseCheckout), stays);
   }

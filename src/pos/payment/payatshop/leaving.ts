@@ -1,5 +1,3 @@
-import { inject } from '@angular/core';
-import { StaffOrders } from '#ordering/cart/checkout';
 import { holdsPayments } from '#records/bills';
 import { askOnce, rich } from '#ui';
 import type { Billing } from './billing';
@@ -12,8 +10,6 @@ import type { RefundQuestions } from './tenders/refund-questions';
 
 /** The way out without a completed payment: back, with or without saving. */
 export class Leaving extends PayPart {
-  private readonly staffOrders = inject(StaffOrders);
-
   constructor(
     private readonly resuming: Resuming,
     private readonly saving: Saving,
@@ -73,8 +69,6 @@ export class Leaving extends PayPart {
     if (!(await this.refundQuestions.mayTakeOff())) return;
     await this.saving.clearSavedbill();
     this.payments.takeOff(this.money.onPage, 'left');
-    // Once all was paid, order entry has gone. Until then staff may go on there, and it tells the kitchen.
-    if (!this.gv.addorderModal) void this.staffOrders.recall(this.sale.newOrderKey, this.till.shop);
     await this.sale.leave();
   }
 
