@@ -236,13 +236,22 @@ describe('cash', () => {
     expect(page.cashTaking.cash).toBe(cash);
   });
 
-  it('opens the drawer once when the rest is covered, and by hand only with the code', async () => {
-    const { page, person } = await open(dishes(60), { lockCashdrawer: true, printer_setting: [printer({ receipt: true })] });
+  it.each([
+    { lockCashdrawer: false, before: 1 },
+    { lockCashdrawer: true, before: 0 },
+  ])('opens the drawer once when the rest is covered, or paid where it is locked ($lockCashdrawer)', async ({ before, ...lock }) => {
+    const { page } = await open(dishes(60), { ...lock, printer_setting: [printer({ receipt: true })] });
     const opened = vi.spyOn(page.till.printfunc, 'opencashdrawer').mockReturnValue();
     payCash(page, 50);
     for (const note of [5, 5, 5]) page.cashTaking.moneyclick(note);
+    expect(opened).toHaveBeenCalledTimes(before);
     page.cashTaking.paycash();
     expect(opened).toHaveBeenCalledTimes(1);
+  });
+
+  it('opens a locked drawer by hand only with the code', async () => {
+    const { page, person } = await open(dishes(60), { lockCashdrawer: true, printer_setting: [printer({ receipt: true })] });
+    const opened = vi.spyOn(page.till.printfunc, 'opencashdrawer').mockReturnValue();
 
     await expect.poll(() => page.till.authdata.codes).toBeDefined();
     for (const code of ['4321', '1234']) {
@@ -251,7 +260,7 @@ describe('cash', () => {
       await person.tap('Confirm');
       await asked;
     }
-    expect([opened.mock.calls.length, person.toasts]).toEqual([2, ['Password for management is incorrect']]);
+    expect([opened.mock.calls.length, person.toasts]).toEqual([1, ['Password for management is incorrect']]);
   });
 });
 
