@@ -130,7 +130,7 @@ const cashBack = ({ type, received, change, refunded }: PaidEntry) =>
 function addPayment(figures: SalesFigures, payment: PaidEntry, part: SubBill, origin: Origin) {
   const takings = TAKINGS[payment.type];
   // What had been paid beyond the bill was no sale, and giving it back no refund of one. Only the drawer has it in and out.
-  const surplus = numberIn(payment.refundedSurplus);
+  const surplus = payment.tip ? 0 : numberIn(payment.refundedSurplus);
   const received = numberIn(payment.received) - surplus;
   const refunded = numberIn(payment.refunded) - surplus;
   // A tip that was given back counts as a payment and its refund, so the drawer agrees with the cash that went out.

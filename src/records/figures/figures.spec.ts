@@ -65,6 +65,11 @@ it.each<{ why: string; bills: Bill[]; figures: object }>([
     figures: { billtips: 5, cardtips: 5, cardtipCount: 1, todayCredit: 0, billTotal: 0 },
   },
   {
+    why: 'a tip that was given back as a payment and its refund',
+    bills: [bill([{ paid: [{ type: 'Cash', received: 50, refunded: 50, refundedSurplus: 50, tip: true }] }])],
+    figures: { billtips: 0, todayCash: 0, todayreceived: 50, billrefund: 50 },
+  },
+  {
     why: 'a refunded online payment without its fee',
     bills: [bill([{ paid: [{ type: 'AppPaid', received: 20, refunded: 20 }], adjusttotal: [adjust('Processing fee', 0.66)] }])],
     figures: { todayOnline: expect.closeTo(0), billrefund: 19.34, billsurcharge: 0 },

@@ -30,8 +30,10 @@ export async function showForgotten(transaction: Transaction, shopkey: string, t
   const path = tenderPath(shopkey, id);
   // By a clock that was set ahead, it would not be late for years.
   if (toDate(takenAt) > now) return transaction.update(path, { takenAt: now });
-  const age = Number(now) - Number(toDate(forgotten ?? takenAt));
-  if (!forgotten && age < (orders.length ? COMPLETED_WITHIN_MS : PLACED_WITHIN_MS)) return;
+  const lateFrom = Number(toDate(takenAt)) + (orders.length ? COMPLETED_WITHIN_MS : PLACED_WITHIN_MS);
+  const isLate = Number(now) >= lateFrom;
+  // Of what was given back, the cash list has the way out of the drawer. So its way in does not wait.
+  if (!forgotten && !isLate && !tender.refunds) return;
 
   // An order that was placed half paid has a bill, which counts as soon as all is paid.
   const others = await billsOf(transaction, shopkey, tender.orders);
@@ -40,15 +42,14 @@ export async function showForgotten(transaction: Transaction, shopkey: string, t
 
   const part = billOfTender(tender);
   const own = billPath(leftKey(shopkey, id));
-  if (forgotten) {
+  if (forgotten && !(isLate && Number(toDate(forgotten)) < lateFrom)) {
     const shown = await transaction.get(own);
-    if (age >= GIVEN_UP_MS) transaction.update(path, { bill: shown ? leftKey(shopkey, id) : '' });
+    if (Number(now) - Number(toDate(forgotten)) >= GIVEN_UP_MS) transaction.update(path, { bill: shown ? leftKey(shopkey, id) : '' });
     else if (shown && !haveSamePayments(shown.data, [part])) transaction.update(own, { data: [part] });
     return;
   }
   transaction.update(path, { forgotten: now, news: true });
   const taken = takenOn(part);
-  // The cash list has the way out of what was given back.
   if (!taken && !tender.refunds) return;
   const ordernoArr = orders.flatMap(({ orderinfo }) => orderinfo.orderno ?? []);
   transaction.set(own, {
@@ -60,7 +61,7 @@ export async function showForgotten(transaction: Transaction, shopkey: string, t
     stateArr: [],
     createdDate: notAhead(takenAt, now),
   });
-  if (taken) tellStaff(transaction, shopkey, checkOf(id), orders.length ? forgottenText(taken, ordernoArr) : unplacedText(taken));
+  if (taken && isLate) tellStaff(transaction, shopkey, checkOf(id), orders.length ? forgottenText(taken, ordernoArr) : unplacedText(taken));
 }
 
 /** Not the payment's name: other messages about it have that. */
