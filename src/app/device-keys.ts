@@ -92,7 +92,7 @@ export const deviceKeys = {
   unsentOrder: owed<unknown>('unsentOrder'),
   /** Changes of an order's lines that wait for the network. */
   queuedLineChanges: confined<unknown[]>('queuedLineChanges'),
-  /** Wrong passwords that were typed since the last right one, and when the last was, in ms. */
+  /** Wrong codes that were typed into a locked device since the last right one, and when the last was, in ms. */
   wrongExitCodes: confined<{ count: number; at: number }>('wrongExitCodes'),
   /** Part-paid bills. */
   savedbill: owed<TempBill[]>('savedbill'),

@@ -13,7 +13,8 @@ export class DeviceClock {
     return new Date(Math.max(Date.now(), this.lastHeard()));
   }
 
-  private lastHeard() {
+  /** In milliseconds; 0 before the sign-in is known. */
+  lastHeard(): number {
     const { stsTokenManager } = (this.cloud.auth.currentUser?.toJSON() ?? {}) as { stsTokenManager?: { accessToken?: string } };
     const claims = stsTokenManager?.accessToken?.split('.')[1];
     return claims ? JSON.parse(atob(claims.replaceAll('-', '+').replaceAll('_', '/'))).iat * 1000 : 0;

@@ -51,12 +51,21 @@ export interface UserProfile {
   lastTimezone?: string;
 
   importantMsg?: ImportantMessage[];
+  wrongCodes?: WrongCodes | null;
+  /** The same of the screens for guests. */
+  wrongExitCodes?: WrongCodes | null;
   /** Seconds that an urgent push rings; 0 until it is closed. */
   stopnotisound_sec?: number;
 
   /** A driver's ratings and finished jobs. */
   reviews?: DriverRatingTotals | null;
   deliverydata?: { firstdelivery?: Stamp; deliverycount?: number } | null;
+}
+
+/** How many wrong codes of their shops somebody has typed of late, and when the server was last heard before the latest, in milliseconds. */
+export interface WrongCodes {
+  count: number;
+  at: number;
 }
 
 export const usersPath = collectionPath<UserProfile>('user');

@@ -2,11 +2,10 @@ import { Injector, runInInjectionContext } from '@angular/core';
 import { Router, UrlSegment } from '@angular/router';
 import { firstValueFrom } from 'rxjs';
 import { expect, it, onTestFinished, vi } from 'vitest';
-import { DeviceStorage, Held, pause, TabStorage } from '#platform';
+import { DeviceStorage, Held, TabStorage } from '#platform';
 import { deviceOn, projectWith, shop, user } from '#testing';
 import { backToLockedScreen, DeviceLock } from '../device-lock';
 import { AuthDataService } from '../session/auth-data.service';
-import { PasswordTries } from '../session/password-tries';
 import { GuestScreen } from './guest-screen';
 
 const TABLET = '/orderrecords/clienttablet';
@@ -38,10 +37,10 @@ async function lockedDevice(uid: string, codes = {}) {
 
 it('waits for the session, and takes no code before it knows the right one', async () => {
   const { device, screen, started, key } = await lockedDevice('sam', { password_manage: 1234 });
-  expect([started, screen.verify(''), device.shell.state.awake]).toEqual([[], expect.any(String), true]);
+  expect([started, await screen.verify(''), device.shell.state.awake]).toEqual([[], expect.any(String), true]);
   await device.startSession();
   await expect.poll(() => screen.verify('1234')).toBe(true);
-  expect([screen.verify(''), screen.verify('0000')]).toEqual([false, false]);
+  expect([await screen.verify(''), await screen.verify('0000')]).toEqual([false, false]);
   expect([started, device.navigation.visited, await key()]).toEqual([['cafe1'], [], true]);
 });
 
@@ -63,15 +62,14 @@ it('takes one code a minute after five wrong ones, also once it was reloaded', a
   await expect.poll(() => screen.verify('1234')).toBe(true);
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
-  for (const guess of ['0', '1', '2', '3', '4']) expect(screen.verify(guess)).toBe(false);
+  for (const guess of ['0', '1', '2', '3', '4']) expect(await screen.verify(guess)).toBe(false);
 
-  const reloaded = runInInjectionContext(device.get(Injector), () => new PasswordTries());
-  await pause(10);
-  expect(reloaded.judge(true)).toMatch('Too many');
+  const reloaded = runInInjectionContext(device.get(Injector), () => new GuestScreen());
+  expect(await reloaded.verify('1234')).toMatch('Too many');
   vi.setSystemTime(Date.now() + 60_000);
-  expect([reloaded.judge(false), reloaded.judge(true)]).toEqual([false, expect.stringMatching('Too many')]);
+  expect([await reloaded.verify('5'), await reloaded.verify('1234')]).toEqual([false, expect.stringMatching('Too many')]);
   vi.setSystemTime(Date.now() + 60_000);
-  expect([reloaded.judge(true), reloaded.judge(false), reloaded.judge(true)]).toEqual([true, false, true]);
+  expect([await reloaded.verify('1234'), await reloaded.verify('6'), await reloaded.verify('1234')]).toEqual([true, false, true]);
 });
 
 it('shows nothing of the shop that its account moves to, until the account is back or staff of its own shop unlock it', async () => {

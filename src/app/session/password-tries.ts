@@ -1,26 +1,44 @@
 import { inject, Injectable } from '@angular/core';
-import { DeviceStorage } from '#platform';
-import { deviceKeys } from '../device-keys';
+import { Database, DeviceClock } from '#platform';
+import { isEqual, userPath, type WrongCodes } from '#records';
+import { GlobalVarService } from '../global-var.service';
 
-const FREE_TRIES = 5;
+/** Nobody mistypes as often in a rush. Guests type at all of a shop's tablets, which may be signed in as one person. */
+const FREE_TRIES = { wrongCodes: 10, wrongExitCodes: 50 };
 const PAUSE_MS = 60_000;
 
-/** A guest or waiter has all evening to try four digits. So after a few wrong ones each try waits its turn, also across a reload. */
+/**
+ * A waiter has all evening at home to try a shop's four digits. So after some wrong ones each try waits a minute. The count stands in the
+ * person's document, as a private window or another device would start anew. It goes by the time that this page has run and by the server's
+ * word, since the device's clock can be set ahead. A right entry does not end it: the waiter may have a shop of his own.
+ */
 @Injectable({ providedIn: 'root' })
 export class PasswordTries {
-  private readonly storage = inject(DeviceStorage);
-  private wrong = { count: 0, at: 0 };
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly clock = inject(DeviceClock);
 
-  constructor() {
-    void this.storage.get(deviceKeys.wrongExitCodes).then(stored => (this.wrong = stored ?? this.wrong));
-  }
+  /** The counts as this page saw them last, and since when. */
+  private readonly seen: { [Counter in keyof typeof FREE_TRIES]?: { stored?: WrongCodes | null; since: number } } = {};
 
   /** A text says that the try does not count. */
-  judge(isRight: boolean): boolean | string {
-    const { count, at } = this.wrong;
-    if (count >= FREE_TRIES && Math.abs(Date.now() - at) < PAUSE_MS) return 'Too many wrong passwords. Please try again in a minute.';
-    this.wrong = isRight ? { count: 0, at: 0 } : { count: count + 1, at: Date.now() };
-    this.storage.save(deviceKeys.wrongExitCodes, this.wrong);
-    return isRight;
+  judge(isRight: boolean, counter: keyof typeof FREE_TRIES = 'wrongCodes'): boolean | string {
+    const { user } = this.gv;
+    if (!user) return isRight;
+    const stored = user[counter];
+    const [now, heard] = [performance.now(), this.clock.lastHeard()];
+    const seen = this.seen[counter];
+    const since = seen && isEqual(seen.stored, stored) ? seen.since : now;
+    this.seen[counter] = { stored, since };
+
+    const { count = 0, at = 0 } = stored ?? {};
+    const wrong = Math.max(0, count - Math.floor(Math.max(now - since, heard - at) / PAUSE_MS));
+    if (wrong >= FREE_TRIES[counter]) return 'Too many wrong passwords. Please try again in a minute.';
+    if (isRight) return true;
+
+    const next = { count: wrong + 1, at: Math.max(heard, at) };
+    this.seen[counter] = { stored: next, since: now };
+    this.db.update(userPath(user.uid), { [counter]: next }).catch(error => console.warn('A wrong password was not counted.', error));
+    return false;
   }
 }

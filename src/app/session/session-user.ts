@@ -20,6 +20,8 @@ const CARRIED = [
   'lastTimezone',
   'shopPermission',
   'shoppart',
+  'wrongCodes',
+  'wrongExitCodes',
 ] as const satisfies (keyof UserProfile)[];
 
 type Carried = { [Field in (typeof CARRIED)[number]]?: UserProfile[Field] | null };
