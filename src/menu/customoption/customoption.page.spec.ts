@@ -14,7 +14,8 @@ async function openGrid(settings: Shop = {}, inputs: Partial<CustomoptionPage> =
   const page = device.make(CustomoptionPage, { shopdata, ...inputs });
   page.ngOnInit();
   const stored = async () => (await project.db.get<Shop>('list/cafe1'))?.globalOptions;
-  return { page, project, shopdata, stored, person: device.person };
+  device.gv.shoptemp = { id: 'cafe1', data: shopdata };
+  return { page, gv: device.gv, project, shopdata, stored, person: device.person };
 }
 
 it('keeps what was typed until the option is valid and stored, and hands it over at a tap', async () => {
@@ -34,6 +35,22 @@ it('keeps what was typed until the option is valid and stored, and hands it over
   expect([await stored(), shopdata.globalOptions, person.toasts.at(-1)]).toEqual([grid, grid, 'Saved changes']);
   page.itemClick(page.slots[2], 2);
   expect(person.closings).toEqual([{ data: { globalOptions: grid, option: shot } }]);
+});
+
+it('asks a waiter for the password of a shop that has locked cancelling before an add-on takes something off', async () => {
+  const { page, gv, person, stored } = await openGrid({ POS_options: { lockCancelOrder: true } });
+  gv.user!.shopowner = 'staff';
+  for (const [price, isStored] of [
+    ['-31', false],
+    ['1', true],
+  ] as const) {
+    const adding = page.addnew(0);
+    await person.fill({ name: 'Small', price });
+    await person.tap('Add');
+    if (!isStored) await person.tap('Cancel');
+    await adding;
+    expect(!!(await stored())?.[0]).toBe(isStored);
+  }
 });
 
 it.each([

@@ -2,7 +2,6 @@ import { modal } from '#ui';
 
 export type { EntryOpener } from './addorder/entry-shop';
 export { addorderModal, bringBack, entryKeys, type Errand } from './addorder/opening';
-export { ManagementLock } from './management-lock';
 
 export const tablenumberModal = modal(() => import('./tablenumber/tablenumber.page').then(m => m.TablenumberPage), {
   cssClass: 'auto-height',

@@ -47,6 +47,7 @@ describe('making vouchers', () => {
     const made = { amount: 1000, percentage: null, shopname: 'Test Cafe', code: expect.stringMatching(/^[A-HJ-NP-Z2-9]{13}$/) };
     expect(await stored()).toMatchObject([made, made]);
     expect(new Set(slips.map(({ code }) => code)).size).toBe(2);
+    expect(slips[0].generatedBy?.name).toMatch(/^.+, .+$/);
     expect(slips[0].expireDate).toEqual(new Date(inDays(14).setHours(23, 59, 59, 0)));
   });
 
@@ -84,6 +85,15 @@ describe('the list', () => {
     expect(slips).toMatchObject([{ printCount: 2 }]);
     await expireFirst();
     expect([page.lists.expiredVouchers.map(({ id }) => id), page.summary.unusedAmount]).toEqual([['fresh', 'old'], 0]);
+  });
+
+  it('keeps the codes of customers from the waiters of a shop that has locked cancelling', async () => {
+    const { page, device, person, slips } = await listOf({ 'voucher/fresh': fresh });
+    device.gv.user = { uid: 'sam', shopkey: 'cafe1', shopowner: 'staff' };
+    expect(page.hidesCodes).toBe(false);
+    device.gv.shoptemp = { id: 'cafe1', data: { POS_options: { lockCancelOrder: true } } };
+    await Promise.all([page.printVoucher(page.shown[0]), person.tap('Cancel')]);
+    expect([page.hidesCodes, slips]).toEqual([true, []]);
   });
 
   it('leaves a voucher redeemed that a till has taken meanwhile', async () => {

@@ -4,6 +4,7 @@ import { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-con
 import { NavController } from '@ionic/angular/nav-controller';
 import { helpCircle } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
+import { ManagementLock } from '#app/management-lock';
 import { Database, Held } from '#platform';
 import { LongLists } from '#platform/long-lists';
 import { type Voucher, voucherPath, vouchersPath } from '#records';
@@ -47,6 +48,7 @@ export class VoucherPage implements OnInit {
   protected readonly filters = (['available', 'expired', 'redeemed'] as const).map(value => ({ value, ...STATES[value] }));
   protected readonly gv = inject(GlobalVarService);
   private readonly held = new Held(inject(DestroyRef));
+  private readonly lock = new ManagementLock(this.held);
   private drawn = DRAWN_AT_ONCE;
   private readonly expiredHere: string[] = [];
   private readonly changing = new Set<string>();
@@ -56,6 +58,11 @@ export class VoucherPage implements OnInit {
   private readonly messages = inject(Messages);
   private readonly dialogs = inject(Dialogs);
   private readonly nav = inject(NavController);
+
+  /** Whoever reads a code can take the customer's voucher for cash that a guest has paid. */
+  get hidesCodes() {
+    return this.lock.isOn && this.lock.isWaiter;
+  }
 
   get shown() {
     return (this.filter ? this.lists[LISTS[this.filter]] : this.vouchers).slice(0, this.drawn);
@@ -112,6 +119,7 @@ export class VoucherPage implements OnInit {
   }
 
   async printVoucher({ id }: ListedVoucher) {
+    if (!(await this.lock.passes(this.lock.isOn))) return;
     const counted = await this.changeIfAvailable(id, 'The voucher was not printed.', ({ printCount = 0 }) => ({
       printCount: printCount + 1,
     }));

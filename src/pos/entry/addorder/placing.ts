@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { deviceKeys, GlobalVarService } from '#app';
+import { ManagementLock } from '#app/management-lock';
 import { type PlacedByStaff, StaffOrders } from '#ordering/cart/checkout';
 import { Database, DeviceStorage, Timestamp } from '#platform';
 import { OrderLines } from '#pos/orders';
@@ -10,7 +11,6 @@ import { adding, LineChangeRefused, reworking } from '#records/line-changes';
 import { storedLine } from '#records/lines';
 import { buildStaffOrder, linesTotal, type OrderDraft, orderNumber } from '#records/sale';
 import { Messages, tellFailure, tellIfQueued } from '#ui';
-import { ManagementLock } from '../management-lock';
 import type { Cart } from './cart/cart';
 import type { Destination } from './destination';
 import type { EntryScreen } from './entry-screen';

@@ -177,7 +177,7 @@ export class VoucherGenerateComponent implements OnInit {
   }
 
   private newVoucher(expireDate: Date): ListedVoucher {
-    const { uid = '', name, shopkey } = this.gv.user ?? {};
+    const { uid = '', name, contact, email, shopkey } = this.gv.user ?? {};
     return {
       id: this.db.newId(),
       type: this.type,
@@ -189,7 +189,8 @@ export class VoucherGenerateComponent implements OnInit {
       shopkey: shopkey ?? '',
       expireDate,
       used: false,
-      generatedBy: { uid, name: name ?? '' },
+      // People choose their names, also a colleague's.
+      generatedBy: { uid, name: [name, contact || email].filter(Boolean).join(', ') },
       shopname: this.authdata.shopdata?.name ?? '',
       printCount: 1,
       customText: this.customText || null,

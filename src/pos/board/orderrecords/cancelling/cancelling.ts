@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
+import { ManagementLock } from '#app/management-lock';
 import { CloudFunctions } from '#platform';
-import { cancelorderModal, ManagementLock } from '#pos/entry';
+import { cancelorderModal } from '#pos/entry';
 import { cancelFee, type CancelReason, cancelSummary, OrderCancels } from '#pos/entry/cancel';
 import type { Docket } from '#pos/orders';
 import { type Changes, lineKey, LineState, type Order, OrderState } from '#records';

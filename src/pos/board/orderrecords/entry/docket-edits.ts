@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
+import { ManagementLock } from '#app/management-lock';
 import { customoptionModal } from '#menu';
 import { detailModal } from '#ordering/cart';
-import { ManagementLock } from '#pos/entry';
 import { type Docket, type OrderChange, OrderLines } from '#pos/orders';
 import { type OrderLine, OrderState, roundToCent } from '#records';
 import { editing, LineChangeRefused, reworking, withLineIds } from '#records/line-changes';
@@ -80,8 +80,7 @@ export class DocketEdits extends BoardPart {
   /** Guests may have paid by what was printed. So to take something off is as locked as to modify the docket or to cancel the dish. */
   private async mayBecome(lines: OrderLine[], edit: (line: OrderLine) => Pick<OrderLine, 'quantity' | 'total'>) {
     const takesOff = lines.some(line => edit(line).quantity < line.quantity || edit(line).total < line.total);
-    const { addorder_option, POS_options } = this.shop;
-    return !takesOff || this.lock.passes(!!(addorder_option?.lockdocket || POS_options?.lockCancelOrder));
+    return !takesOff || this.lock.passes(this.lock.isOn);
   }
 
   private async store(order: Docket, change: OrderChange) {

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { addorderModal, bringBack, entryKeys, type Errand, ManagementLock } from '#pos/entry';
+import { ManagementLock } from '#app/management-lock';
+import { addorderModal, bringBack, entryKeys, type Errand } from '#pos/entry';
 import type { Docket } from '#pos/orders';
 import { countsGuestsByTable, type OrderType, orderTypeNames, orderTypeOf, tableNickname, tableNumber } from '#records';
 import { orderingCell } from '#records/layout';

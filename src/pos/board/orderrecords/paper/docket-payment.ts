@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { ManagementLock } from '#pos/entry';
+import { ManagementLock } from '#app/management-lock';
 import { type Docket, singleBillDocket } from '#pos/orders';
 import { type Bill, hasTill, isPaid, OrderState } from '#records';
 import { billsOfOrders } from '#records/bills';

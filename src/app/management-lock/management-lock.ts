@@ -1,9 +1,11 @@
 import { inject } from '@angular/core';
-import { AuthDataService, GlobalVarService, missingPassword } from '#app';
 import type { Held } from '#platform';
 import { isOwnerOrManager } from '#records';
 import { askOnce, Messages } from '#ui';
 import { askPasscode } from '#ui/passcode';
+import { GlobalVarService } from '../global-var.service';
+import { AuthDataService } from '../session/auth-data.service';
+import { missingPassword } from '../session/shop-codes';
 
 interface Words {
   header: string;
@@ -19,8 +21,18 @@ export class ManagementLock {
 
   constructor(private readonly held: Held) {}
 
+  /** The shop has locked whatever takes money off a bill and is in no list of discounts. */
+  get isOn() {
+    const { addorder_option, POS_options } = this.gv.shoptemp?.data ?? {};
+    return !!(addorder_option?.lockdocket || POS_options?.lockCancelOrder);
+  }
+
+  get isWaiter() {
+    return !isOwnerOrManager(this.gv.user?.shopowner);
+  }
+
   async passes(isLocked: boolean, words: Words = { header: 'Enter Password' }): Promise<boolean> {
-    if (!isLocked || isOwnerOrManager(this.gv.user?.shopowner)) return true;
+    if (!isLocked || !this.isWaiter) return true;
     const { codes, tries } = this.authdata;
     const question = { ...words, message: missingPassword(codes), code: codes?.password_manage, tries };
     return !!(await askOnce(this.held, 'modify password', () => askPasscode(this.messages, question)));

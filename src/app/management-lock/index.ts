@@ -1,0 +1,1 @@
+export { ManagementLock } from './management-lock';
