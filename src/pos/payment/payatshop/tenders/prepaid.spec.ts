@@ -202,6 +202,19 @@ describe('a gift card', () => {
     expect([(await db.get<Order>(orderPath('o1')))?.orderinfo.paid ?? null, await balance()]).toEqual([paid, '50.00']);
   });
 
+  it('gets nothing back from a closed bill without the password where cancelling is locked', async () => {
+    const { till, page, person } = await counter({ 'giftcard/g': giftcard(), 'list/cafe1/private/codes': { password_manage: '77' } });
+    await payByGiftcard(till, page);
+    await page.finishing.done();
+    till.gv.shoptemp!.data.POS_options = { lockCancelOrder: true };
+    const again = await reopen(till, page.sale.billKey);
+    await expect.poll(() => again.till.codes?.password_manage).toBe('77');
+    const refunding = again.refundQuestions.refund();
+    await person.fill('1');
+    await Promise.all([person.tap('Confirm'), refunding]);
+    expect([person.toasts.at(-1), person.saw('sheet')]).toEqual(['Password is incorrect', []]);
+  });
+
   it.each<[Partial<GiftCard>, string]>([
     [{ amount: '0.00' }, 'NO AMOUNT'],
     [{ isActivated: false, deactivatedDetail: 'Lost' }, 'Deactivated reason: Lost'],
