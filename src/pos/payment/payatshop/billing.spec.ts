@@ -803,6 +803,14 @@ describe('an order that is paid first', () => {
     await expect.poll(async () => (await bills()).map(sumsOf)).toEqual([[28, 28]]);
   });
 
+  it('is placed before its unpaid bill is printed, so that nobody pays by one that is on no list', async () => {
+    const { payFirst, device, stored } = await cafe({ POSTYPE: 'prepay' });
+    const page = payFirst([burger]);
+    const print = vi.spyOn(device.get(PrinterService), 'printreceipt').mockReturnValue();
+    await page.finishing.printbill();
+    expect([(await stored(page.sale.newOrderKey)).orderinfo.paid, print.mock.calls.length]).toEqual([null, 1]);
+  });
+
   it('takes the next number of the counter when it has none', async () => {
     const { payFirst, bills, project } = await cafe({}, { 'info/order': { count: 41, orderprefix: 'C' } });
     const page = payFirst([burger], { orderno: '' });

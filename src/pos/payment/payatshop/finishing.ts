@@ -3,6 +3,7 @@ import { askOnce, rich, whileShown } from '#ui';
 import type { Billing } from './billing';
 import { PayPart } from './pay-part';
 import type { Placing } from './placing';
+import type { Slips } from './slips';
 
 /** The buttons that end a paid bill. */
 export class Finishing extends PayPart {
@@ -12,6 +13,7 @@ export class Finishing extends PayPart {
   constructor(
     private readonly billing: Billing,
     private readonly placing: Placing,
+    private readonly slips: Slips,
   ) {
     super();
   }
@@ -79,6 +81,13 @@ export class Finishing extends PayPart {
     if (!billRecord.isNewOrder) till.printfunc.printforkitchen(till.printer_setting, sale.docket);
   }
 
+  /** Whoever gets a bill pays by it, so its order must be known. */
+  async printbill() {
+    const isUnknown = () => this.billRecord.isNewOrder && !this.sale.allpaid;
+    if (isUnknown()) await this.placeorder(true);
+    if (!isUnknown()) this.slips.printbill();
+  }
+
   /** "Done & Back" */
   async backOnlyButton() {
     if (this.billRecord.state !== 'paid') return this.completeByItself(false);
@@ -97,10 +106,11 @@ export class Finishing extends PayPart {
     const { sale, gv } = this;
     if (sale.onCheckout) return;
     sale.onCheckout = true;
-    if (gv.autoBackWhenAllPaid) this.showLoadingOnBack();
+    const goesBack = gv.autoBackWhenAllPaid && sale.allpaid;
+    if (goesBack) this.showLoadingOnBack();
     const isStored = await this.billing.writes.take('bill', store).finally(() => this.held.release('completing'));
     // The button stays busy while the page slides away.
-    if (isStored && (!stays || gv.autoBackWhenAllPaid)) await this.sale.leave();
+    if (isStored && (!stays || goesBack)) await this.sale.leave();
     else sale.onCheckout = false;
   }
 
