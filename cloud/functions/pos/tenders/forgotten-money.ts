@@ -21,6 +21,10 @@ export const docketOf = (order: Partial<Order> = {}, shopkey: string) =>
     orderkeyArr: [],
   }) as unknown as BillDocket;
 
+/** The cash list has the way out of what was given back. So its way in does not wait for a bill, or the drawer would seem to hold less. */
+export const hasCashOut = ({ refunds = {} }: Pick<TakenTender, 'refunds'>) =>
+  Object.values(refunds).some(({ record }) => record.cashinoutRef);
+
 /**
  * Staff have taken money and never tapped "Done", or never placed the order. They may still do either, so it stays free for a month. Meanwhile
  * a bill of its own shows it in history and drawer. That names no orders, or tills would take it for theirs.
@@ -32,8 +36,7 @@ export async function showForgotten(transaction: Transaction, shopkey: string, t
   if (toDate(takenAt) > now) return transaction.update(path, { takenAt: now });
   const lateFrom = Number(toDate(takenAt)) + (orders.length ? COMPLETED_WITHIN_MS : PLACED_WITHIN_MS);
   const isLate = Number(now) >= lateFrom;
-  // Of what was given back, the cash list has the way out of the drawer. So its way in does not wait.
-  if (!forgotten && !isLate && !tender.refunds) return;
+  if (!forgotten && !isLate && !hasCashOut(tender)) return;
 
   // An order that was placed half paid has a bill, which counts as soon as all is paid.
   const others = await billsOf(transaction, shopkey, tender.orders);
@@ -50,7 +53,7 @@ export async function showForgotten(transaction: Transaction, shopkey: string, t
   }
   transaction.update(path, { forgotten: now, news: true });
   const taken = takenOn(part);
-  if (!taken && !tender.refunds) return;
+  if (!taken && !hasCashOut(tender)) return;
   const ordernoArr = orders.flatMap(({ orderinfo }) => orderinfo.orderno ?? []);
   transaction.set(own, {
     shopkey,

@@ -135,14 +135,14 @@ it.each<{ why: string; orders?: Record<string, object>; hours: number; told: str
   expect(documents.list({ collection: 'bill' })).toHaveLength(1);
 });
 
-it('counts cash of which some was given back within the hour, and tells staff of its order only once that is late', async () => {
-  const tender = { ...first, refunds };
-  const { cloud, documents, project } = await projectWith({ 'list/cafe1': { status: 6 }, 'list/cafe1/tenders/t': tender, ...served });
+it('counts cash at once when some of it is given back, and tells staff of its order only once that is late', async () => {
+  const { cloud, documents, project } = await projectWith({ 'list/cafe1': { status: 6 }, 'list/cafe1/tenders/t': first, ...served });
   const seen = () => [
     leftBill(documents) && -dueOn(leftBill(documents)!.data[0]),
     documents.list({ collection: 'list/cafe1/checks' }).length,
   ];
-  await cloud.runner.advance(project, HOUR_MS);
+  documents.update('list/cafe1/tenders/t', { refunds });
+  await cloud.runner.idle();
   expect(seen()).toEqual([13, 0]);
   await cloud.runner.advance(project, 24 * HOUR_MS);
   expect(seen()).toEqual([13, 1]);

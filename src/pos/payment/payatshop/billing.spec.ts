@@ -1600,7 +1600,7 @@ describe('a saved bill', () => {
     const again = await checkOut();
     await expect.poll(() => again.sale.paid).toBe(9);
     await payAndFinish(again);
-    expect((await bills()).map(sumsOf)).toEqual([[48, 48]]);
+    await expect.poll(async () => (await bills()).map(sumsOf)).toEqual([[48, 48]]);
   });
 
   it.each([
