@@ -62,6 +62,18 @@ describe('saving', () => {
     expect(stored()).toMatchObject({ ...elsewhere, menustatus: false, soldout: 'Sold Out', shortinfo: 'Mine' });
   });
 
+  it('asks a waiter for the password of a shop that has locked cancelling before a dish gets cheaper', async () => {
+    const { page, device, person, stored } = await openEditor({ latte: { price_pickup: 5, price_dinein: 5 } });
+    device.gv.user!.shopowner = 'staff';
+    device.gv.shoptemp = { id: 'cafe1', data: { POS_options: { lockCancelOrder: true } } };
+    page.editing.item.price_dinein = 1;
+    await Promise.all([page.saving.save(), person.tap('Cancel')]);
+    expect(stored()?.price_dinein).toBe(5);
+    page.editing.item.price_dinein = 6;
+    await page.saving.save();
+    expect(stored()?.price_dinein).toBe(6);
+  });
+
   it('starts from the item and the categories as they are stored now', async () => {
     const meanwhile = { category: 'Coffee', price_pickup: 9 };
     const { page } = await openEditor({

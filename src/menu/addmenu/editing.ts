@@ -79,10 +79,14 @@ export class Editing {
     return itemRecord(this.item, this.discount);
   }
 
-  /** The fields in which a save now would differ from a save right after opening. */
+  /** The item as a save right after opening would have stored it. */
+  openedRecord(): MenuItem {
+    return itemRecord(prepareDraft(deepCopy(this.snapshot), this.shop), discountOf(this.snapshot));
+  }
+
+  /** The fields in which a save now would differ from that. */
   editedFields() {
-    const opened = itemRecord(prepareDraft(deepCopy(this.snapshot), this.shop), discountOf(this.snapshot));
-    const record = this.record();
+    const [opened, record] = [this.openedRecord(), this.record()];
     return (Object.keys({ ...opened, ...record }) as (keyof MenuItem)[]).filter(field => !isEqual(opened[field], record[field]));
   }
 

@@ -1,4 +1,15 @@
-import { isEqual, type MenuItem, type OptionSet, serviceTypeOf, slugOf, storedOptions, roundToCent } from '#records';
+import {
+  choiceCost,
+  finalPrice,
+  isEqual,
+  type MenuItem,
+  type OptionSet,
+  type OrderType,
+  serviceTypeOf,
+  slugOf,
+  storedOptions,
+  roundToCent,
+} from '#records';
 import { type DraftDiscount, type DraftItem, type DraftSet, hasPlate, ORDER_TYPES } from './draft';
 import { settleSet } from './options/set-rules';
 
@@ -34,6 +45,13 @@ export function leavesNoPrice(item: DraftItem, { discountrate, discounttype, dis
 
 export const isComplete = (item: DraftItem, discount: DraftDiscount) =>
   !!item.name && !!item.category && (hasPlate(item) || (isPrice(item.price_pickup) && !leavesNoPrice(item, discount)));
+
+/** A choice may take something off. */
+const leastPrice = (item: MenuItem, type: OrderType) =>
+  finalPrice(item, type) +
+  Math.min(0, ...(item.options ?? []).flatMap(({ items }) => (items ?? []).map(choice => choiceCost(choice, type))));
+
+export const isCheaper = (item: MenuItem, before: MenuItem) => ORDER_TYPES.some(type => leastPrice(item, type) < leastPrice(before, type));
 
 /** Every field that the editor handles, as it is stored. Whatever else screens have hung on the item stays out. */
 export function itemRecord(item: DraftItem, discount: DraftDiscount): MenuItem {

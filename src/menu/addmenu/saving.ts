@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { GlobalVarService } from '#app';
+import { ManagementLock } from '#app/management-lock';
 import { arrayUnion, increment, serverTime, Timestamp } from '#platform';
 import { categoriesOf, docIn, type MenuCategory, type MenuItem, slugOf, userPath, type Written } from '#records';
 import { tellIfQueued } from '#ui';
@@ -7,12 +8,13 @@ import { type Basics, matchingCategory } from './basics/basics';
 import type { Images } from './images/images';
 import type { OptionSets } from './options/option-sets';
 import { problemOf, settleSet } from './options/set-rules';
-import { isComplete, itemRecord, withoutOvertaken } from './record';
+import { isCheaper, isComplete, itemRecord, withoutOvertaken } from './record';
 import { EditorPart } from './section';
 
 /** Stores the item, or deletes it. */
 export class Saving extends EditorPart {
   private readonly gv = inject(GlobalVarService);
+  private readonly lock = new ManagementLock(this.editing.held);
 
   constructor(
     private readonly basics: Basics,
@@ -36,7 +38,14 @@ export class Saving extends EditorPart {
     this.basics.textareaBlured();
     const problem = this.firstProblem();
     if (problem) this.messages.toast(problem);
+    else if (this.isCheaper && !(await this.lock.passes(this.lock.isOn))) return;
     else if (await editing.write('The item was not saved.', () => this.store())) editing.close(true);
+  }
+
+  /** A dish that is cheap for a minute has been sold for less, and no list of discounts tells. */
+  private get isCheaper() {
+    const { editing } = this;
+    return !!editing.menukey && isCheaper(editing.record(), editing.openedRecord());
   }
 
   async removemenu() {

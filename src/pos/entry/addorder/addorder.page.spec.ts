@@ -178,15 +178,21 @@ describe('a new order', () => {
     expect(person.toasts).toEqual([expect.stringMatching(/^Order #\d{6} was not stored/)]);
   });
 
-  it.each(['checkout', 'prepayNeworder'] as const)(
-    'asks a waiter for the password before a dish is below zero on a bill: %s',
-    async way => {
+  const belowZero = { option: { name: 'As ordered', price: '-19' } };
+  const twiceOff = { keepopen: true, globalOptions: [{ name: 'Half serve', price: '-4', quantity: 2 }] };
+  it.each([
+    ['checkout', belowZero],
+    ['prepayNeworder', belowZero],
+    ['checkout', twiceOff],
+  ] as const)(
+    'asks a waiter for the password before a dish is below zero on a bill, or has one add-on off twice: %s',
+    async (way, addOn) => {
       const settings = { addorder_option: { onetouch: true, lockdocket: 'password' as const } };
       const { page, person, touch } = await openEntry(await bistro(settings, { 'list/cafe1/private/codes': { password_manage: 1234 } }));
       await touch('burger', 'latte');
       page.editing.checkToggleMenuitem(page.cart.lines[0]);
       void page.editing.openCustomOption();
-      await person.closeDialog({ option: { name: 'As ordered', price: '-19' } });
+      await person.closeDialog(addOn);
       for (const [typed, isPlaced] of [
         ['1111', false],
         ['1234', true],

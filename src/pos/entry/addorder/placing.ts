@@ -6,9 +6,18 @@ import { type PlacedByStaff, StaffOrders } from '#ordering/cart/checkout';
 import { Database, DeviceStorage, Timestamp } from '#platform';
 import { OrderLines } from '#pos/orders';
 import { SavedBills } from '#pos/payment';
-import { type BillDocket, countsGuestsByTable, docIn, guestsCounted, LineState, OrderState, tableTimersPath } from '#records';
+import {
+  type BillDocket,
+  countsGuestsByTable,
+  docIn,
+  guestsCounted,
+  LineState,
+  type OrderLine,
+  OrderState,
+  tableTimersPath,
+} from '#records';
 import { adding, LineChangeRefused, reworking } from '#records/line-changes';
-import { storedLine } from '#records/lines';
+import { addOnsOf, storedLine } from '#records/lines';
 import { buildStaffOrder, linesTotal, type OrderDraft, orderNumber } from '#records/sale';
 import { Messages, tellFailure, tellIfQueued } from '#ui';
 import type { Cart } from './cart/cart';
@@ -16,6 +25,12 @@ import type { Destination } from './destination';
 import type { EntryScreen } from './entry-screen';
 import type { EntryShop } from './entry-shop';
 import { entryKeys, type EntryResult, type MainAction, setAside } from './opening';
+
+/** A shop may have an add-on that takes something off, but each is meant once. */
+function repeatsDiscount(line: OrderLine) {
+  const names = addOnsOf(line).flatMap(({ name, price }) => (Number(price) < 0 ? name : []));
+  return new Set(names).size < names.length;
+}
 
 /** The three ways in which the cart leaves the screen: as a new order, to the pay page, or into an order that exists. */
 export class Placing {
@@ -87,14 +102,15 @@ export class Placing {
   }
 
   /**
-   * A dish below zero takes something off the table's bill, and no report tells of it; nor of what is taken off an order by modifying it. So
-   * that is as locked as to modify a docket, or to cancel a dish. Whoever modifies a locked docket has just given the password.
+   * A dish below zero takes something off the table's bill, and no report tells of it; nor of what is taken off an order by modifying it, or a
+   * dish by one add-on many times. So that is as locked as to modify a docket, or to cancel a dish. Whoever modifies a locked docket has just
+   * given the password.
    */
   private get isLocked() {
     const { addorder_option, POS_options } = this.shop.shopdata;
     const isLocked = addorder_option?.lockdocket ? !this.destination.modifying : POS_options?.lockCancelOrder;
     const { lines, opened } = this.cart;
-    return !!isLocked && (lines.some(({ total }) => total < 0) || linesTotal(lines) < linesTotal(opened));
+    return !!isLocked && (lines.some(line => line.total < 0 || repeatsDiscount(line)) || linesTotal(lines) < linesTotal(opened));
   }
 
   private get changesTableGuests() {
