@@ -4,6 +4,8 @@ import { deviceOn, projectWith, user } from '#testing';
 import { PasswordTries } from './password-tries';
 
 it("takes one code a minute after many wrong ones, also offline and on the person's next device, and forgets them in time", async () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  onTestFinished(() => void vi.useRealTimers());
   const project = await projectWith({ 'user/sam': user() });
   const samsDevice = async () => {
     const device = await deviceOn(project, { uid: 'sam', session: true });
@@ -12,6 +14,9 @@ it("takes one code a minute after many wrong ones, also offline and on the perso
   const tooMany = expect.stringContaining('Too many');
 
   const phone = await samsDevice();
+  await phone.device.db.setConnected(false);
+  expect([phone.judge(false), phone.judge(true)]).toEqual([false, tooMany]);
+  vi.advanceTimersByTime(10 * 60_000);
   for (let wrong = 1; wrong <= 10; wrong++) {
     await phone.device.db.setConnected(wrong % 2 > 0);
     expect([phone.judge(true), phone.judge(false)]).toEqual([true, false]);
@@ -21,8 +26,6 @@ it("takes one code a minute after many wrong ones, also offline and on the perso
   await phone.device.db.setConnected(true);
   await phone.device.db.delivered();
 
-  vi.useFakeTimers({ toFake: ['performance'] });
-  onTestFinished(() => void vi.useRealTimers());
   const privateWindow = await samsDevice();
   expect(privateWindow.judge(true)).toEqual(tooMany);
   vi.advanceTimersByTime(60_000);

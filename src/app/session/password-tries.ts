@@ -33,10 +33,12 @@ export class PasswordTries {
 
     const { count = 0, at = 0 } = stored ?? {};
     const wrong = Math.max(0, count - Math.floor(Math.max(now - since, heard - at) / PAUSE_MS));
-    if (wrong >= FREE_TRIES[counter]) return 'Too many wrong passwords. Please try again in a minute.';
+    // What is counted without a connection goes with a private window. So a new one has but one try there, and another for each minute.
+    const free = this.db.offline ? Math.max(1, Math.min(now / PAUSE_MS, FREE_TRIES[counter])) : FREE_TRIES[counter];
+    if (wrong >= free) return 'Too many wrong passwords. Please try again in a minute.';
     if (isRight) return true;
 
-    const next = { count: wrong + 1, at: Math.max(heard, at) };
+    const next = (user[counter] = { count: wrong + 1, at: Math.max(heard, at) });
     this.seen[counter] = { stored: next, since: now };
     this.db.update(userPath(user.uid), { [counter]: next }).catch(error => console.warn('A wrong password was not counted.', error));
     return false;
