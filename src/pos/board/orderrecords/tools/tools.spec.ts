@@ -57,6 +57,16 @@ describe('the surcharge', () => {
     ]);
   });
 
+  it('is lowered by a waiter only with the password where cancelling is locked', async () => {
+    const settings = { surcharge: 10, POS_options: { lockCancelOrder: true } };
+    const { board, answer, device, person, shop } = await boardWith(settings, { 'list/cafe1/private/codes': { password_manage: '1234' } });
+    await expect.poll(() => device.get(AuthDataService).codes).toBeDefined();
+    await answer(board.surcharges.surcharge(true), '1');
+    expect([person.toasts, (await shop()).surcharge]).toEqual([['Wrong password'], 10]);
+    await answer(board.surcharges.surcharge(), '15');
+    expect((await shop()).surcharge).toBe(15);
+  });
+
   it('shows administrators its history, names as plain text', async () => {
     const surchargeHistory = [{ uid: 'u1', name: '<i>Eve</i>', date: stamp(new Date(2024, 5, 3, 9, 5, 7)), value: 10, direct: true }];
     const { board, person } = await boardWith({ surchargeHistory }, { 'user/sam': user({ shopkey: 'cafe1', admin: true }) });
