@@ -202,12 +202,12 @@ describe('a gift card', () => {
     expect([(await db.get<Order>(orderPath('o1')))?.orderinfo.paid ?? null, await balance()]).toEqual([paid, '50.00']);
   });
 
-  it('gets nothing back from a closed bill without the password where cancelling is locked', async () => {
+  it.each(['a closed', 'an open'])('gets nothing back from %s bill without the password where cancelling is locked', async which => {
     const { till, page, person } = await counter({ 'giftcard/g': giftcard(), 'list/cafe1/private/codes': { password_manage: '77' } });
     await payByGiftcard(till, page);
-    await page.finishing.done();
+    if (which === 'a closed') await page.finishing.done();
     till.gv.shoptemp!.data.POS_options = { lockCancelOrder: true };
-    const again = await reopen(till, page.sale.billKey);
+    const again = which === 'a closed' ? await reopen(till, page.sale.billKey) : page;
     await expect.poll(() => again.till.codes?.password_manage).toBe('77');
     const refunding = again.refundQuestions.refund();
     await person.fill('1');

@@ -36,8 +36,8 @@ export class RefundQuestions extends PayPart {
     const { messages, sale, refunding } = this;
     const { paid = [] } = sale.bill;
     if (!fullRefundOf(paid, index)) return this.till.presentToast('This payment has been refunded in full.');
-    // It moves neither drawer nor terminal, and its holder may never have asked for it.
-    if (paid[index].type === 'GiftCard' && this.billRecord.isStored && !(await this.mayTakeOff())) return;
+    // It moves neither drawer nor terminal: its holder may never have asked for it, or the card may never have been charged.
+    if (paid[index].type === 'GiftCard' && !(await this.mayTakeOff())) return;
     const [notice] = await Promise.all([this.points.noticeFor(paid[index]), refunding.recoverRefunds([paid[index]])]);
     if (sale.bill.paid !== paid) return;
 
