@@ -9,6 +9,8 @@ export interface CashInOut {
   cashin?: number | string | null;
   cashout?: number | string | null;
   reason?: string;
+  /** Never stored: a payment that is on no bill yet. */
+  unbilled?: boolean;
   /** The entry is the day's starting cash, counted by notes and coins, and the rest. */
   startingcash?: boolean;
   eachmoney?: Denomination[];

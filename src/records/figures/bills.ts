@@ -46,7 +46,7 @@ export function figuresOfBill({ data: bill }: Stored<Bill>) {
     const origin = originOf(bill, part);
     if (counts(part)) {
       for (const payment of part.paid ?? []) addPayment(figures, payment, part, origin);
-    } else figures.todayreceived += sumOf(part.paid, cashBack);
+    } else figures.todayreceived += sumOf(part.paid, entry => (isCancelled || entry.tip ? cashBack(entry) : cashIn(entry)));
     for (const adjust of part.adjusttotal ?? []) addAdjustment(figures, adjust, part, origin, docket);
   }
 
@@ -123,9 +123,11 @@ function addLineAdjustments(figures: SalesFigures, line: OrderLine, origin: Orig
   }
 }
 
-/** Cash that was given back, and is no sale: the cash list has its way out, so the drawer must have its way in. */
-const cashBack = ({ type, received, change, refunded }: PaidEntry) =>
-  TAKINGS[type] === 'todayCash' ? Math.min(numberIn(received) - numberIn(change), numberIn(refunded)) : 0;
+/** Cash that was taken, and is no sale yet. It lies in the drawer. */
+const cashIn = ({ type, received, change }: PaidEntry) => (TAKINGS[type] === 'todayCash' ? numberIn(received) - numberIn(change) : 0);
+
+/** Of a tip, or for a cancelled order, only what was given back: the cash list has its way out, so the drawer must have its way in. */
+const cashBack = (entry: PaidEntry) => Math.min(cashIn(entry), numberIn(entry.refunded));
 
 function addPayment(figures: SalesFigures, payment: PaidEntry, part: SubBill, origin: Origin) {
   const takings = TAKINGS[payment.type];

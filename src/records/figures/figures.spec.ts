@@ -52,12 +52,12 @@ it.each<{ why: string; bills: Bill[]; figures: object }>([
     figures: { todayCash: 7.35, todayreceived: 10, billrefund: 0, billTotal: 7.35, billrefundList: [] },
   },
   {
-    why: 'only the way in of cash that was given back before its bill was paid, or because its order was cancelled',
+    why: 'only the way in of cash that was taken before its bill was paid, or given back because its order was cancelled',
     bills: [
       bill([{ paydone: false, paid: [{ type: 'Cash', received: 15, change: 1, refunded: 10 }] }]),
       { ...bill([{ paid: [{ type: 'Cash', received: 7, refunded: 7 }] }]), stateArr: [-1] },
     ],
-    figures: { todayCash: 0, todayreceived: 17, todaychanges: 0, billrefund: 0, billTotal: 0 },
+    figures: { todayCash: 0, todayreceived: 21, todaychanges: 0, billrefund: 0, billTotal: 0 },
   },
   {
     why: 'a tip, which is no sale',

@@ -66,15 +66,15 @@ export class CashinoutPage implements OnInit {
   }
 
   async removeDetail(entry: Entry) {
-    if (await this.mayChange()) await this.change(entry, null);
+    if (await this.mayChange(entry)) await this.change(entry, null);
   }
 
   async convertPlusMinus(entry: Entry) {
-    if (await this.mayChange()) await this.change(entry, { cashin: entry.data.cashout || null, cashout: entry.data.cashin || null });
+    if (await this.mayChange(entry)) await this.change(entry, { cashin: entry.data.cashout || null, cashout: entry.data.cashin || null });
   }
 
   async editCashinout(entry: Entry) {
-    if (!(await this.mayChange())) return;
+    if (!(await this.mayChange(entry))) return;
     const answer = await askOnce(this.held, 'entry', () => askForCashEntry(this.messages, entry.data));
     if (answer?.values.cashin || answer?.values.cashout) await this.change(entry, answer.values);
   }
@@ -99,7 +99,8 @@ export class CashinoutPage implements OnInit {
   }
 
   /** Whoever may not count the drawer may not lower what should be in it. */
-  private async mayChange() {
+  private async mayChange({ data }: Entry) {
+    if (data.unbilled) return void this.messages.toast('Please complete its bill.');
     this.isUnlocked ||= !!this.day && (await mayCashUp(this, this.day.shop));
     return this.isUnlocked;
   }

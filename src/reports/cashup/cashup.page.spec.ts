@@ -243,6 +243,33 @@ describe('the cash list', () => {
     expect(await entries()).toMatchObject([{ cashin: '', cashout: '7', reason: 'Milk' }, { cashin: 100 }]);
   });
 
+  it('has the cash that is on no bill yet, once and for good', async () => {
+    const taken = (order: string, time: string, fields = {}) => ({
+      ...{
+        orders: [order],
+        entries: [{ type: 'Cash', received: 60, change: 4.5 }],
+        takenAt: stamp(`2024-03-06T${time}`),
+        till: 'sam',
+        bill: null,
+      },
+      ...fields,
+    });
+    const half = { total: 90, paydone: false, paid: [{ type: 'Cash', received: 60, change: 4.5, tender: 'placed' }] };
+    const { opened, page, person } = await atDrawer({
+      'list/cafe1/tenders/open': taken('a', '17:50', { refunds: { r: { amount: 20, record: {}, at: stamp('2024-03-06T17:55') } } }),
+      'list/cafe1/tenders/tip': taken('a', '17:51', { entries: [{ type: 'Cash', received: 5, tip: true }] }),
+      'list/cafe1/tenders/placed': taken('c', '17:53'),
+      'bill/half': { shopkey: 'cafe1', orderkeyArr: ['c'], createdDate: stamp('2024-03-06T17:53'), data: [half] },
+    });
+    const list = await opened(CashinoutPage, () => page.openCashlist());
+    await list.removeDetail(list.cash.cashinoutList[0]);
+    expect([list.cash.cashinoutList.map(({ id }) => id), list.cash.totalCashin, person.toasts]).toEqual([
+      ['open'],
+      55.5,
+      ['Please complete its bill.'],
+    ]);
+  });
+
   it('takes back a refused change, and drops an entry that is gone', async () => {
     const { opened, page, project } = await atDrawer(moves);
     const list = await opened(CashinoutPage, () => page.openCashlist());

@@ -21,10 +21,6 @@ export const docketOf = (order: Partial<Order> = {}, shopkey: string) =>
     orderkeyArr: [],
   }) as unknown as BillDocket;
 
-/** The cash list has the way out of what was given back. So its way in does not wait for a bill, or the drawer would seem to hold less. */
-export const hasCashOut = ({ refunds = {} }: Pick<TakenTender, 'refunds'>) =>
-  Object.values(refunds).some(({ record }) => record.cashinoutRef);
-
 /**
  * Staff have taken money and never tapped "Done", or never placed the order. They may still do either, so it stays free for a month. Meanwhile
  * a bill of its own shows it in history and drawer. That names no orders, or tills would take it for theirs.
@@ -34,9 +30,8 @@ export async function showForgotten(transaction: Transaction, shopkey: string, t
   const path = tenderPath(shopkey, id);
   // By a clock that was set ahead, it would not be late for years.
   if (toDate(takenAt) > now) return transaction.update(path, { takenAt: now });
-  const lateFrom = Number(toDate(takenAt)) + (orders.length ? COMPLETED_WITHIN_MS : PLACED_WITHIN_MS);
-  const isLate = Number(now) >= lateFrom;
-  if (!forgotten && !isLate && !hasCashOut(tender)) return;
+  const age = Number(now) - Number(toDate(forgotten ?? takenAt));
+  if (!forgotten && age < (orders.length ? COMPLETED_WITHIN_MS : PLACED_WITHIN_MS)) return;
 
   // An order that was placed half paid has a bill, which counts as soon as all is paid.
   const others = await billsOf(transaction, shopkey, tender.orders);
@@ -45,15 +40,16 @@ export async function showForgotten(transaction: Transaction, shopkey: string, t
 
   const part = billOfTender(tender);
   const own = billPath(leftKey(shopkey, id));
-  if (forgotten && !(isLate && Number(toDate(forgotten)) < lateFrom)) {
+  if (forgotten) {
     const shown = await transaction.get(own);
-    if (Number(now) - Number(toDate(forgotten)) >= GIVEN_UP_MS) transaction.update(path, { bill: shown ? leftKey(shopkey, id) : '' });
+    if (age >= GIVEN_UP_MS) transaction.update(path, { bill: shown ? leftKey(shopkey, id) : '' });
     else if (shown && !haveSamePayments(shown.data, [part])) transaction.update(own, { data: [part] });
     return;
   }
   transaction.update(path, { forgotten: now, news: true });
   const taken = takenOn(part);
-  if (!taken && !hasCashOut(tender)) return;
+  // The cash list has the way out of what was given back.
+  if (!taken && !tender.refunds) return;
   const ordernoArr = orders.flatMap(({ orderinfo }) => orderinfo.orderno ?? []);
   transaction.set(own, {
     shopkey,
@@ -64,7 +60,7 @@ export async function showForgotten(transaction: Transaction, shopkey: string, t
     stateArr: [],
     createdDate: notAhead(takenAt, now),
   });
-  if (taken && isLate) tellStaff(transaction, shopkey, checkOf(id), orders.length ? forgottenText(taken, ordernoArr) : unplacedText(taken));
+  if (taken) tellStaff(transaction, shopkey, checkOf(id), orders.length ? forgottenText(taken, ordernoArr) : unplacedText(taken));
 }
 
 /** Not the payment's name: other messages about it have that. */

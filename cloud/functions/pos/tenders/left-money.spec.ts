@@ -135,21 +135,6 @@ it.each<{ why: string; orders?: Record<string, object>; hours: number; told: str
   expect(documents.list({ collection: 'bill' })).toHaveLength(1);
 });
 
-it('counts cash at once when some of it is given back, and tells staff of its order only once that is late', async () => {
-  const { cloud, documents, project } = await projectWith({ 'list/cafe1': { status: 6 }, 'list/cafe1/tenders/t': first, ...served });
-  const seen = () => [
-    leftBill(documents) && -dueOn(leftBill(documents)!.data[0]),
-    documents.list({ collection: 'list/cafe1/checks' }).length,
-  ];
-  documents.update('list/cafe1/tenders/t', { refunds });
-  await cloud.runner.idle();
-  expect(seen()).toEqual([13, 0]);
-  await cloud.runner.advance(project, 24 * HOUR_MS);
-  expect(seen()).toEqual([13, 1]);
-  await cloud.runner.advance(project, 24 * HOUR_MS);
-  expect(seen()).toEqual([13, 1]);
-});
-
 it.each<{ why: string; tender: object; isDeleted?: boolean; status?: number }>([
   { why: 'a gift card would have been charged with the bill', tender: { ...first, entries: [{ type: 'GiftCard', received: 5 }] } },
   { why: 'the cash was taken off again', tender: { ...first, off: { why: 'left', knew: [], at: null } } },

@@ -4,7 +4,7 @@ import { billOfTender, isOff, leftText, placeOf } from '#records/tenders';
 import type { Transaction } from '../../documents';
 import type { Resources } from '../../function';
 import { tellStaff } from './checks';
-import { docketOf, hasCashOut, showForgotten } from './forgotten-money';
+import { docketOf, showForgotten } from './forgotten-money';
 import { billsOf, isPaidBy, leftKey, notAhead, ordersOf, takenOn } from './reading';
 
 /**
@@ -25,8 +25,7 @@ export async function settleFreeMoney(shopkey: string, id: string, { documents, 
     );
     if (own) return transaction.update(path, { bill: own.id });
     if (!orders.length || !orders.every(isOver)) {
-      if (occasion === 'job' || tender.forgotten || hasCashOut(tender))
-        await showForgotten(transaction, shopkey, { ...tender, id }, orders, now);
+      if (occasion === 'job' || tender.forgotten) await showForgotten(transaction, shopkey, { ...tender, id }, orders, now);
       return;
     }
 
