@@ -2,10 +2,13 @@ import { inject, Injectable } from '@angular/core';
 import { CloudFunctions, Database } from '#platform';
 import { isInDate, type PaidEntry, type Voucher, voucherPath, type VoucherRefusal, voucherRefusal, vouchersPath } from '#records';
 
+type Usage = Pick<PaidEntry, 'received' | 'usageKey'> & { id: string };
+
 export class VoucherRefused extends Error {
   constructor(
     readonly error: VoucherRefusal,
-    readonly id?: string,
+    /** The one that was not taken. */
+    readonly usage?: Usage,
   ) {
     super(`The voucher cannot be taken: ${error}.`);
   }
@@ -39,15 +42,18 @@ export class VoucherService {
   }
 
   /** Marks all as used, or none and fails with `VoucherRefused`. Repeated with the same `usageKey`, it does nothing more. */
-  async updateUsage(usages: (Pick<PaidEntry, 'received' | 'usageKey'> & { id: string })[]) {
+  async updateUsage(usages: Usage[]) {
     if (!usages.length) return;
     await this.db.transaction(async transaction => {
       const stored = await Promise.all(usages.map(({ id }) => transaction.get(voucherPath(id))));
-      usages.forEach(({ id, received, usageKey }, at) => {
+      usages.forEach((usage, at) => {
+        const { id, received, usageKey } = usage;
         const voucher = stored[at];
         if (usageKey && voucher?.usageKey === usageKey) return;
-        const refusal = voucherRefusal(voucher, voucher?.shopkey ?? '');
-        if (refusal) throw new VoucherRefused(refusal, id);
+        // Two tills may have put it on the bill at the same moment.
+        const isTwice = usages.findIndex(other => other.id === id) < at;
+        const refusal = isTwice ? 'USED' : voucherRefusal(voucher, voucher?.shopkey ?? '');
+        if (refusal) throw new VoucherRefused(refusal, usage);
         transaction.update(voucherPath(id), { used: true, usedDate: new Date(), received, usageKey });
       });
     });

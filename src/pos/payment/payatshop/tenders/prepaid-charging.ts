@@ -86,7 +86,9 @@ export class PrepaidCharging extends PayPart {
       return true;
     } catch (error) {
       if (!(error instanceof VoucherRefused)) throw error;
-      return this.takeOff(({ type, id }) => type === 'Voucher' && id === error.id, voucherAlerts[error.error]);
+      const { usage } = error;
+      const isRefused = ({ type, id, usageKey }: PaidEntry) => type === 'Voucher' && id === usage?.id && usageKey === usage?.usageKey;
+      return this.takeOff(isRefused, voucherAlerts[error.error]);
     }
   }
 

@@ -290,6 +290,18 @@ describe('a voucher', () => {
     expect(outcomes.sort()).toEqual(['USED', 'taken']);
   });
 
+  it('pays once on a bill that two tills have put it on at the same moment', async () => {
+    const { till, page, person } = await counter({ 'voucher/v': voucher({ amount: 10 }) });
+    const second = await deviceOn(till.project, { uid: 'sam', session: true });
+    second.gv.tbldata = [docket];
+    const other = openPage(second);
+    await Promise.all([payByVoucher(till, page), payByVoucher({ ...till, device: second, person: second.person }, other)]);
+    await expect.poll(() => page.sale.paid).toBe(20);
+    payCash(page);
+    await page.finishing.done();
+    expect([person.alerts[0].split('\n')[0], page.sale.paid]).toEqual(['USED VOUCHER', 20]);
+  });
+
   it.each<[Partial<Voucher>, number | string]>([
     [{ amount: 45 }, 30],
     [{ type: 'percent', percentage: 12.5 }, 3.75],
