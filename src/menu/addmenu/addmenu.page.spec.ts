@@ -62,14 +62,27 @@ describe('saving', () => {
     expect(stored()).toMatchObject({ ...elsewhere, menustatus: false, soldout: 'Sold Out', shortinfo: 'Mine' });
   });
 
-  it('asks a waiter for the password of a shop that has locked cancelling before a dish gets cheaper', async () => {
-    const { page, device, person, stored } = await openEditor({ latte: { price_pickup: 5, price_dinein: 5 } });
+  it.each<{ how: string; edit: Partial<DraftItem> }>([
+    { how: 'by its price', edit: { price_dinein: 1 } },
+    { how: 'by the cost of a choice', edit: { options: [optionSet('Size', [{ name: 'Small' }, { name: 'Large', addtionalcost: 1 }])] } },
+    { how: 'by the loss of a choice that must be made', edit: { options: [optionSet('Size', ['Any'])] } },
+    { how: 'by its category', edit: { category: 'Happy Hour' } },
+  ])('asks a waiter for the password of a shop that has locked cancelling before a dish gets cheaper $how', async ({ edit }) => {
+    const sizes = optionSet('Size', [
+      { name: 'Small', addtionalcost: 4 },
+      { name: 'Large', addtionalcost: 6 },
+    ]);
+    const { page, device, person, stored } = await openEditor({ latte: { price_pickup: 5, price_dinein: 5, options: [sizes] } });
     device.gv.user!.shopowner = 'staff';
-    device.gv.shoptemp = { id: 'cafe1', data: { POS_options: { lockCancelOrder: true } } };
-    page.editing.item.price_dinein = 1;
+    const newOrderedCate = [hotDrinks, { name: 'Happy Hour', slug: 'happyhour', visible: true, limit: 'Limit 1' }];
+    const limittime = [{ label: 'Limit 1', text: '17:00~18:00', rate: 50 }];
+    device.gv.shoptemp = { id: 'cafe1', data: { POS_options: { lockCancelOrder: true }, newOrderedCate, limittime } };
+    const before = stored();
+    const kept = { ...page.editing.item };
+    Object.assign(page.editing.item, edit);
     await Promise.all([page.saving.save(), person.tap('Cancel')]);
-    expect(stored()?.price_dinein).toBe(5);
-    page.editing.item.price_dinein = 6;
+    expect(stored()).toEqual(before);
+    Object.assign(page.editing.item, kept, { price_dinein: 6 });
     await page.saving.save();
     expect(stored()?.price_dinein).toBe(6);
   });

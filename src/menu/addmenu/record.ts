@@ -1,14 +1,20 @@
 import {
+  categoriesOf,
   choiceCost,
   finalPrice,
   isEqual,
+  isMultipleChoice,
   type MenuItem,
   type OptionSet,
   type OrderType,
+  roundToCent,
   serviceTypeOf,
+  type Shop,
   slugOf,
   storedOptions,
-  roundToCent,
+  sumOf,
+  windowOf,
+  windowsOf,
 } from '#records';
 import { type DraftDiscount, type DraftItem, type DraftSet, hasPlate, ORDER_TYPES } from './draft';
 import { settleSet } from './options/set-rules';
@@ -46,12 +52,36 @@ export function leavesNoPrice(item: DraftItem, { discountrate, discounttype, dis
 export const isComplete = (item: DraftItem, discount: DraftDiscount) =>
   !!item.name && !!item.category && (hasPlate(item) || (isPrice(item.price_pickup) && !leavesNoPrice(item, discount)));
 
-/** A choice may take something off. */
-const leastPrice = (item: MenuItem, type: OrderType) =>
-  finalPrice(item, type) +
-  Math.min(0, ...(item.options ?? []).flatMap(({ items }) => (items ?? []).map(choice => choiceCost(choice, type))));
+/** In percent, whatever the hour. */
+function categoryRate({ category }: MenuItem, shop: Shop): number {
+  const listed = categoriesOf(shop).find(({ name }) => slugOf(name) === slugOf(category));
+  return windowOf(listed, windowsOf(shop))?.rate ?? 0;
+}
 
-export const isCheaper = (item: MenuItem, before: MenuItem) => ORDER_TYPES.some(type => leastPrice(item, type) < leastPrice(before, type));
+/** With the cheapest choices. Where several may be picked, none need be. */
+function leastPrice(item: MenuItem, type: OrderType, shop: Shop): number {
+  const leastOf = (set: OptionSet) => {
+    const costs = (set.items ?? []).map(choice => choiceCost(choice, type));
+    return costs.length && !isMultipleChoice(set) ? Math.min(...costs) : Math.min(0, ...costs);
+  };
+  const price = finalPrice(item, type, categoryRate(item, shop)) + (item.selectedPlate?.price ?? 0);
+  return roundToCent(price + sumOf(item.options, leastOf));
+}
+
+const choiceCosts = ({ options }: MenuItem, type: OrderType) =>
+  new Map(
+    (options ?? []).flatMap(({ randomkey, name, items }) =>
+      (items ?? []).map(choice => [[randomkey ?? name, choice.name].join(), choiceCost(choice, type)] as const),
+    ),
+  );
+
+/** The dish, or one of its choices. */
+export const isCheaper = (item: MenuItem, before: MenuItem, shop: Shop) =>
+  ORDER_TYPES.some(type => {
+    const costs = choiceCosts(before, type);
+    const isLess = [...choiceCosts(item, type)].some(([choice, cost]) => cost < (costs.get(choice) ?? cost));
+    return isLess || leastPrice(item, type, shop) < leastPrice(before, type, shop);
+  });
 
 /** Every field that the editor handles, as it is stored. Whatever else screens have hung on the item stays out. */
 export function itemRecord(item: DraftItem, discount: DraftDiscount): MenuItem {

@@ -45,7 +45,7 @@ export class Saving extends EditorPart {
   /** A dish that is cheap for a minute has been sold for less, and no list of discounts tells. */
   private get isCheaper() {
     const { editing } = this;
-    return !!editing.menukey && isCheaper(editing.record(), editing.openedRecord());
+    return !!editing.menukey && isCheaper(editing.record(), editing.openedRecord(), this.gv.shoptemp?.data ?? {});
   }
 
   async removemenu() {
