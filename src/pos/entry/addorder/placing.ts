@@ -18,13 +18,16 @@ import {
 } from '#records';
 import { adding, LineChangeRefused, reworking } from '#records/line-changes';
 import { addOnsOf, storedLine } from '#records/lines';
-import { buildStaffOrder, linesTotal, type OrderDraft, orderNumber } from '#records/sale';
+import { buildStaffOrder, linesTotal, type OrderDraft, orderNumber, platesTotal } from '#records/sale';
 import { Messages, tellFailure, tellIfQueued } from '#ui';
 import type { Cart } from './cart/cart';
 import type { Destination } from './destination';
 import type { EntryScreen } from './entry-screen';
 import type { EntryShop } from './entry-shop';
 import { entryKeys, type EntryResult, type MainAction, setAside } from './opening';
+
+/** Some dishes cost what their plate does. */
+const worthOf = (lines: OrderLine[]) => linesTotal(lines) + platesTotal(lines);
 
 /** A shop may have an add-on that takes something off, but each is meant once. */
 function repeatsDiscount(line: OrderLine) {
@@ -110,7 +113,7 @@ export class Placing {
     const { addorder_option, POS_options } = this.shop.shopdata;
     const isLocked = addorder_option?.lockdocket ? !this.destination.modifying : POS_options?.lockCancelOrder;
     const { lines, opened } = this.cart;
-    return !!isLocked && (lines.some(line => line.total < 0 || repeatsDiscount(line)) || linesTotal(lines) < linesTotal(opened));
+    return !!isLocked && (lines.some(line => line.total < 0 || repeatsDiscount(line)) || worthOf(lines) < worthOf(opened));
   }
 
   private get changesTableGuests() {

@@ -179,6 +179,20 @@ describe('"Done"', () => {
     await expect.poll(() => project.db.get('list/cafe1/tableTimer/12')).toBeUndefined();
   });
 
+  it('asks a waiter for the password where dishes that cost what their plate does are free, as nobody has counted it', async () => {
+    const shop: Shop = { POS_options: { lockCancelOrder: true } };
+    const roll = dish('Roll', 0, { quantity: 2, selectedPlate: redPlate });
+    const { checkOut, bills, person } = await cafe(shop, { 'order/c': atTable('303', 2, roll, cake) });
+    const page = await checkOut(['c']);
+    payCash(page);
+    await Promise.all([page.finishing.done(), person.tap('Cancel')]);
+    expect(await bills()).toEqual([]);
+    await page.refunding.cancelbillFunc(0);
+    page.lines.autoCountPlates();
+    await payAndFinish(page);
+    expect((await bills()).map(sumsOf)).toEqual([[17, 17]]);
+  });
+
   it('stays when the bill is refused, and stores exactly one at the next tap', async () => {
     const { checkOut, bills, stored, project, person, hasLeft, all } = await cafe();
     const page = await checkOut();
