@@ -58,11 +58,13 @@ async function letOthersPass() {
 function measure() {
   const workers = onBehalfOf.getStore();
   if (!workers) return;
-  const start = performance.now();
+  const [start, before] = [performance.now(), process.cpuUsage()];
   process.nextTick(() => {
     const now = performance.now();
     const ms = now - start;
-    const weighted = ms * Math.max(1, ms / UNNOTICED_MS);
+    // When the disk or the whole machine has stood still, that is nobody's doing.
+    const { user, system } = process.cpuUsage(before);
+    const weighted = ms * Math.max(1, Math.min(ms, (user + system) / 1000) / UNNOTICED_MS);
     for (const { name, terms } of workers) {
       const { share, inOneGoMs, longestRestMs } = terms;
       const end = Math.max(rests.get(name) ?? 0, now) + weighted / share;
