@@ -291,16 +291,18 @@ describe('an order that exists', () => {
   it('loses no dish without the password of a shop that has locked to cancel them', async () => {
     const documents = { 'order/a': order({ tableno: 5, item: [line(), line()] }), 'list/cafe1/private/codes': { password_manage: 1234 } };
     const project = await bistro({ POS_options: { lockCancelOrder: true } }, documents);
-    const { page, person } = await openEntry(project, { orderkey: 'a', modifying: true });
+    const { page, person, touch } = await openEntry(project, { orderkey: 'a', modifying: true });
     page.editing.removeitem(page.cart.lines[0]);
-    for (const [typed, left] of [
-      ['1111', 2],
-      ['1234', 1],
-    ] as const) {
+    // What takes its place may be another table's.
+    await touch('burger');
+    for (const [typed, last] of [
+      ['1111', 'Latte'],
+      ['1234', 'Burger'],
+    ]) {
       const placing = page.placing.placemenu();
       await person.fill(typed);
       await Promise.all([placing, person.tap('Confirm')]);
-      expect((await stored(project)).detail.item).toHaveLength(left);
+      expect((await stored(project)).detail.item.at(-1)?.menuname).toBe(last);
     }
   });
 

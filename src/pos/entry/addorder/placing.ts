@@ -21,6 +21,7 @@ import { addOnsOf, storedLine } from '#records/lines';
 import { buildStaffOrder, linesTotal, type OrderDraft, orderNumber, platesTotal } from '#records/sale';
 import { Messages, tellFailure, tellIfQueued } from '#ui';
 import type { Cart } from './cart/cart';
+import { countsOf } from './cart/staff-lines';
 import type { Destination } from './destination';
 import type { EntryScreen } from './entry-screen';
 import type { EntryShop } from './entry-shop';
@@ -112,8 +113,11 @@ export class Placing {
   private get isLocked() {
     const { addorder_option, POS_options } = this.shop.shopdata;
     const isLocked = addorder_option?.lockdocket ? !this.destination.modifying : POS_options?.lockCancelOrder;
-    const { lines, opened } = this.cart;
-    return !!isLocked && (lines.some(line => line.total < 0 || repeatsDiscount(line)) || worthOf(lines) < worthOf(opened));
+    const { lines, opened, counts } = this.cart;
+    // Another table's wine could take the place of a dish for which its guests have paid.
+    const isFewer = [...countsOf(opened)].some(([dish, count]) => (counts.get(dish) ?? 0) < count);
+    const takesOff = isFewer || worthOf(lines) < worthOf(opened) || lines.some(line => line.total < 0 || repeatsDiscount(line));
+    return !!isLocked && takesOff;
   }
 
   private get changesTableGuests() {
