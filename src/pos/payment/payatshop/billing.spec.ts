@@ -817,12 +817,16 @@ describe('an order that is paid first', () => {
     await expect.poll(async () => (await bills()).map(sumsOf)).toEqual([[28, 28]]);
   });
 
-  it('is placed before its unpaid bill is printed, so that nobody pays by one that is on no list', async () => {
-    const { payFirst, device, stored } = await cafe({ POSTYPE: 'prepay' });
+  it.each([
+    { bill: 'unpaid bill', shop: { POSTYPE: 'prepay' as const }, paid: null },
+    { bill: 'receipt, by a waiter who may take no payment off', shop: { POS_options: { lockCancelOrder: true } }, paid: 'paid' },
+  ])('is placed before its $bill is printed, so that nobody pays by one that is on no list', async ({ shop, paid }) => {
+    const { payFirst, device, stored } = await cafe(shop);
     const page = payFirst([burger]);
     const print = vi.spyOn(device.get(PrinterService), 'printreceipt').mockReturnValue();
+    if (paid) payCash(page);
     await page.finishing.printbill();
-    expect([(await stored(page.sale.newOrderKey)).orderinfo.paid, print.mock.calls.length]).toEqual([null, 1]);
+    expect([(await stored(page.sale.newOrderKey)).orderinfo.paid, print.mock.calls.length]).toEqual([paid, 1]);
   });
 
   it('takes the next number of the counter when it has none', async () => {

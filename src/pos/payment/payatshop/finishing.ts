@@ -84,11 +84,26 @@ export class Finishing extends PayPart {
     if (!billRecord.isNewOrder) till.printfunc.printforkitchen(till.printer_setting, sale.docket);
   }
 
-  /** Whoever gets a bill pays by it, so its order must be known. */
+  get isPlacing() {
+    return this.sale.onCheckout && this.billRecord.isNewOrder;
+  }
+
   async printbill() {
-    const isUnknown = () => this.billRecord.isNewOrder && !this.sale.allpaid;
+    if (await this.isKnown()) this.slips.printbill();
+  }
+
+  async mailbill() {
+    if (await this.isKnown()) await this.slips.getEmailAddr();
+  }
+
+  /**
+   * Whoever gets a bill pays by it, so its order is placed first. A paid one can wait for "Place Order", unless it is a waiter's who may take
+   * no payment off: he could refund it after his guest has gone, and reload the page.
+   */
+  private async isKnown() {
+    const isUnknown = () => this.billRecord.isNewOrder && (!this.sale.allpaid || this.till.locksBills);
     if (isUnknown()) await this.placeorder(true);
-    if (!isUnknown()) this.slips.printbill();
+    return !isUnknown();
   }
 
   /** "Done & Back" */

@@ -5,7 +5,6 @@ import { overpaidOn } from '#records/bills';
 import { UiModule } from '#ui/controls';
 import type { Finishing } from '../finishing';
 import type { Sale } from '../sale';
-import type { Slips } from '../slips';
 import type { Till } from '../till';
 import { outcomeOf } from './wording';
 
@@ -19,7 +18,6 @@ import { outcomeOf } from './wording';
 export class PaidPanelComponent {
   @Input({ required: true }) sale!: Sale;
   @Input({ required: true }) till!: Till;
-  @Input({ required: true }) slips!: Slips;
   @Input({ required: true }) finishing!: Finishing;
   protected readonly gv = inject(GlobalVarService);
   protected readonly isPlatformStaff = isPlatformStaff;
