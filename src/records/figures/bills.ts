@@ -133,10 +133,12 @@ function addPayment(figures: SalesFigures, payment: PaidEntry, part: SubBill, or
   const takings = TAKINGS[payment.type];
   // What had been paid beyond the bill was no sale, and giving it back no refund of one. Only the drawer has it in and out.
   const surplus = payment.tip ? 0 : numberIn(payment.refundedSurplus);
-  const received = numberIn(payment.received) - surplus;
   const refunded = numberIn(payment.refunded) - surplus;
-  // A tip that was given back counts as a payment and its refund, so the drawer agrees with the cash that went out.
-  if (payment.tip && !refunded) return addTip(figures, received, takings);
+  // What was given back of a tip counts as a payment and its refund, so the drawer agrees with the cash that went out.
+  const tip = payment.tip && !payment.fullRefunded ? numberIn(payment.received) - refunded : 0;
+  if (tip) addTip(figures, tip, takings);
+  if (payment.tip && !refunded) return;
+  const received = numberIn(payment.received) - surplus - tip;
   if (!takings) return;
   if (takings === 'todayGiftCard') return void (figures.todayGiftCard += received - Math.min(received, refunded));
 

@@ -65,9 +65,9 @@ it.each<{ why: string; bills: Bill[]; figures: object }>([
     figures: { billtips: 5, cardtips: 5, cardtipCount: 1, todayCredit: 0, billTotal: 0 },
   },
   {
-    why: 'a tip that was given back as a payment and its refund',
-    bills: [bill([{ paid: [{ type: 'Cash', received: 50, refunded: 50, refundedSurplus: 50, tip: true }] }])],
-    figures: { billtips: 0, todayCash: 0, todayreceived: 50, billrefund: 50 },
+    why: 'what was given back of a tip as a payment and its refund',
+    bills: [50, 20].map(refunded => bill([{ paid: [{ type: 'Cash', received: 50, refunded, refundedSurplus: refunded, tip: true }] }])),
+    figures: { billtips: 30, cashtipCount: 1, todayCash: 0, todayreceived: 70, billrefund: 70 },
   },
   {
     why: 'a refunded online payment without its fee',
