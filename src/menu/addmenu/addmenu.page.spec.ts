@@ -63,16 +63,19 @@ describe('saving', () => {
   });
 
   it.each<{ how: string; edit: Partial<DraftItem> }>([
+    { how: 'as another dish for the kitchen', edit: { name_kitchen: 'Scotch Fillet' } },
     { how: 'by its price', edit: { price_dinein: 1 } },
     { how: 'by the cost of a choice', edit: { options: [optionSet('Size', [{ name: 'Small' }, { name: 'Large', addtionalcost: 1 }])] } },
     { how: 'by the loss of a choice that must be made', edit: { options: [optionSet('Size', ['Any'])] } },
     { how: 'by its category', edit: { category: 'Happy Hour' } },
-  ])('asks a waiter for the password of a shop that has locked cancelling before a dish gets cheaper $how', async ({ edit }) => {
+  ])('asks a waiter for the password of a shop that has locked cancelling before a dish is sold for less $how', async ({ edit }) => {
     const sizes = optionSet('Size', [
       { name: 'Small', addtionalcost: 4 },
       { name: 'Large', addtionalcost: 6 },
     ]);
-    const { page, device, person, stored } = await openEditor({ latte: { price_pickup: 5, price_dinein: 5, options: [sizes] } });
+    const { page, device, person, stored } = await openEditor({
+      latte: { name_kitchen: 'Latte', price_pickup: 5, price_dinein: 5, options: [sizes] },
+    });
     device.gv.user!.shopowner = 'staff';
     const newOrderedCate = [hotDrinks, { name: 'Happy Hour', slug: 'happyhour', visible: true, limit: 'Limit 1' }];
     const limittime = [{ label: 'Limit 1', text: '17:00~18:00', rate: 50 }];

@@ -83,6 +83,13 @@ export const isCheaper = (item: MenuItem, before: MenuItem, shop: Shop) =>
     return isLess || leastPrice(item, type, shop) < leastPrice(before, type, shop);
   });
 
+/** By these, guests, kitchen and reports know the dish and its choices. */
+export const namesOf = ({ name, name_kitchen, options }: MenuItem) => [
+  name,
+  name_kitchen,
+  ...(options ?? []).flatMap(({ items }) => (items ?? []).map(choice => choice.name)),
+];
+
 /** Every field that the editor handles, as it is stored. Whatever else screens have hung on the item stays out. */
 export function itemRecord(item: DraftItem, discount: DraftDiscount): MenuItem {
   return {

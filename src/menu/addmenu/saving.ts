@@ -2,13 +2,13 @@ import { inject } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { ManagementLock } from '#app/management-lock';
 import { arrayUnion, increment, serverTime, Timestamp } from '#platform';
-import { categoriesOf, docIn, type MenuCategory, type MenuItem, slugOf, userPath, type Written } from '#records';
+import { categoriesOf, docIn, isEqual, type MenuCategory, type MenuItem, slugOf, userPath, type Written } from '#records';
 import { tellIfQueued } from '#ui';
 import { type Basics, matchingCategory } from './basics/basics';
 import type { Images } from './images/images';
 import type { OptionSets } from './options/option-sets';
 import { problemOf, settleSet } from './options/set-rules';
-import { isCheaper, isComplete, itemRecord, withoutOvertaken } from './record';
+import { isCheaper, isComplete, itemRecord, namesOf, withoutOvertaken } from './record';
 import { EditorPart } from './section';
 
 /** Stores the item, or deletes it. */
@@ -37,15 +37,17 @@ export class Saving extends EditorPart {
     this.basics.stringTrimmer();
     this.basics.textareaBlured();
     const problem = this.firstProblem();
-    if (problem) this.messages.toast(problem);
-    else if (this.isCheaper && !(await this.lock.passes(this.lock.isOn))) return;
-    else if (await editing.write('The item was not saved.', () => this.store())) editing.close(true);
+    if (problem) return void this.messages.toast(problem);
+    if (this.changesSales && !(await this.lock.passes(this.lock.isOn))) return;
+    // The second of two quick taps has come as far.
+    if (!editing.nowsaving && (await editing.write('The item was not saved.', () => this.store()))) editing.close(true);
   }
 
-  /** A dish that is cheap for a minute has been sold for less, and no list of discounts tells. */
-  private get isCheaper() {
-    const { editing } = this;
-    return !!editing.menukey && isCheaper(editing.record(), editing.openedRecord(), this.gv.shoptemp?.data ?? {});
+  /** What is cheap for a minute, or another dish for the kitchen, has been sold for less than its guests pay. No list of discounts tells. */
+  private get changesSales() {
+    const { editing, gv } = this;
+    const [record, before] = [editing.record(), editing.openedRecord()];
+    return !editing.menukey || !isEqual(namesOf(record), namesOf(before)) || isCheaper(record, before, gv.shoptemp?.data ?? {});
   }
 
   async removemenu() {
