@@ -7,7 +7,7 @@ import { WebSocket } from 'ws';
 import { shop } from '#testing/records';
 import { projectWith, send } from './services.fixture';
 import { settings } from './settings';
-import { nextTurn, turnOf, workFor } from './turns';
+import { nextTurn, stopwatch, turnOf, workFor } from './turns';
 
 const cafe = { 'list/cafe': shop({ members: ['sam', 'sue'] }), 'user/sam': { shopkey: 'cafe' }, 'user/sue': { shopkey: 'cafe' } };
 
@@ -278,10 +278,11 @@ it('reads no long text for a stranger', async () => {
 
 it('does not even read what somebody sends who has to rest: reading keeps the others waiting too', async () => {
   const { cloud, project, functionPath } = await projectWith();
-  const clock = vi.spyOn(performance, 'now');
-  await workFor({ countedAs: '203.0.113.11' }, () => nextTurn().then(() => clock.mockReturnValue(performance.now() + 20_000)));
+  const clocks = [vi.spyOn(stopwatch, 'now'), vi.spyOn(stopwatch, 'worked')];
+  const work = () => clocks.forEach(clock => clock.mockReturnValue(clock() + 20_000));
+  await workFor({ countedAs: '203.0.113.11' }, () => nextTurn().then(work));
   await nextTurn();
-  clock.mockRestore();
+  clocks.forEach(clock => clock.mockRestore());
   for (const path of [`/v1/projects/${project}/databases/(default)/documents:commit`, functionPath('getServerTime')]) {
     const malformed = begin(cloud.port, path, { 'x-forwarded-for': '203.0.113.11', 'content-length': 1 }, '{');
     const others = begin(cloud.port, path, { ...elsewhere, 'content-length': 1 }, '{');

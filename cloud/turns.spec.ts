@@ -1,26 +1,23 @@
-import { expect, it, onTestFinished, vi } from 'vitest';
-import { nextTurn, workAt, workFor } from './turns';
+import { expect, it } from 'vitest';
 
-/** Time that passes only while the cloud works, or stands still. */
-function simulatedTime() {
-  let [now, worked] = [performance.now(), 0];
-  const clocks = [
-    vi.spyOn(performance, 'now').mockImplementation(() => now),
-    vi.spyOn(process, 'cpuUsage').mockImplementation(before => ({ user: worked * 1000 - (before?.user ?? 0), system: 0 })),
-  ];
-  onTestFinished(() => clocks.forEach(clock => clock.mockRestore()));
+/** A module of its own, whose time passes only as it is told to: the cloud of other tests, which goes on in this process, would have to rest too. */
+async function ownTurns() {
+  const turns = (await import('./turns?own' as string)) as typeof import('./turns');
+  let [now, worked] = [1000, 1000];
+  Object.assign(turns.stopwatch, { now: () => now, worked: () => worked });
   return {
+    ...turns,
     work: (ms: number) => void ([now, worked] = [now + ms, worked + ms]),
     standStill: (ms: number) => void (now += ms),
   };
 }
 
 it('lets those rest who have kept the others waiting, strangers sooner than staff, and a shop for its triggers and all its staff, but nobody elsewhere, nor whose disk stood still', async () => {
-  const time = simulatedTime();
+  const { nextTurn, workFor, workAt, work, standStill } = await ownTurns();
   const done: string[] = [];
   const step = (name: string, ms: number) => async () => {
     await nextTurn();
-    time.work(ms);
+    work(ms);
     done.push(name);
   };
   const guest = (address: string, ms = 1) => workFor({ countedAs: address }, step(`guest at ${address}`, ms));
@@ -28,7 +25,7 @@ it('lets those rest who have kept the others waiting, strangers sooner than staf
   const trigger = (shop: string, ms = 1) => workAt(shop, step(shop, ms));
   for (let order = 0; order < 20; order++) await guest('cafe', 30);
   await guest('home', 2000);
-  await workFor({ countedAs: 'pier' }, () => time.standStill(5000));
+  await workFor({ countedAs: 'pier' }, () => standStill(5000));
   await staff('cafe', 'sam', 2000);
   for (let account = 1; account < 6; account++) await staff('den', `friend ${account}`, account < 5 ? 2000 : 4000);
   await trigger('list/bar', 10_000);
@@ -46,12 +43,12 @@ it('lets those rest who have kept the others waiting, strangers sooner than staf
 });
 
 it('lets the whole request of a till in between the steps of those who have kept it waiting, however many they are', async () => {
-  const time = simulatedTime();
+  const { nextTurn, workFor, work } = await ownTurns();
   const done: string[] = [];
   const request = (uid: string, ms: number, turns: number) =>
     workFor({ countedAs: uid, uid, workplace: `shop of ${uid}` }, async () => {
       for (let turn = 0; turn < turns; turn++) await nextTurn();
-      time.work(ms);
+      work(ms);
       done.push(uid);
     });
   const scripts = ['script 1', 'script 2', 'script 3'];

@@ -35,6 +35,16 @@ interface Worker {
   terms: Terms;
 }
 
+/** Milliseconds by clocks that nobody sets. */
+export const stopwatch = {
+  now: () => process.uptime() * 1000,
+  /** Of the processor's time. */
+  worked() {
+    const { user, system } = process.cpuUsage();
+    return (user + system) / 1000;
+  },
+};
+
 /** For whom something is done. Triggers and all else that comes of it count too. */
 const onBehalfOf = new AsyncLocalStorage<Worker[]>();
 /** Until when each would have to rest, if nothing were allowed in one go. */
@@ -45,7 +55,7 @@ const lines = new Lines();
 
 /** The next turn of the event loop, in which others may go first. The slow begin one by one, and a till's whole request fits in between. */
 export async function nextTurn() {
-  const isSlow = onBehalfOf.getStore()?.some(({ name }) => (slow.get(name) ?? 0) > performance.now() + SLOW_MS);
+  const isSlow = onBehalfOf.getStore()?.some(({ name }) => (slow.get(name) ?? 0) > stopwatch.now() + SLOW_MS);
   await (isSlow ? lines.join('the slow', letOthersPass) : immediate());
   measure();
 }
@@ -58,13 +68,12 @@ async function letOthersPass() {
 function measure() {
   const workers = onBehalfOf.getStore();
   if (!workers) return;
-  const [start, before] = [performance.now(), process.cpuUsage()];
+  const [start, before] = [stopwatch.now(), stopwatch.worked()];
   process.nextTick(() => {
-    const now = performance.now();
+    const now = stopwatch.now();
     const ms = now - start;
     // When the disk or the whole machine has stood still, that is nobody's doing.
-    const { user, system } = process.cpuUsage(before);
-    const weighted = ms * Math.max(1, Math.min(ms, (user + system) / 1000) / UNNOTICED_MS);
+    const weighted = ms * Math.max(1, Math.min(ms, stopwatch.worked() - before) / UNNOTICED_MS);
     for (const { name, terms } of workers) {
       const { share, inOneGoMs, longestRestMs } = terms;
       const end = Math.max(rests.get(name) ?? 0, now) + weighted / share;
@@ -76,7 +85,7 @@ function measure() {
   });
 }
 
-const owedBy = ({ name }: Worker) => (rests.get(name) ?? 0) - performance.now();
+const owedBy = ({ name }: Worker) => (rests.get(name) ?? 0) - stopwatch.now();
 
 async function rest(worker: Worker) {
   const ms = owedBy(worker) - worker.terms.inOneGoMs / worker.terms.share;
