@@ -37,21 +37,19 @@ it('keeps what was typed until the option is valid and stored, and hands it over
   expect(person.closings).toEqual([{ data: { globalOptions: grid, option: shot } }]);
 });
 
-it('asks a waiter for the password of a shop that has locked cancelling before an add-on takes something off, or costs less', async () => {
+it('asks a waiter for the password of a shop that has locked cancelling before an add-on takes something off', async () => {
   const { page, gv, person, stored } = await openGrid({ POS_options: { lockCancelOrder: true } });
   gv.user!.shopowner = 'staff';
-  for (const [price, storedPrice] of [
-    ['-31', undefined],
-    ['5', '5'],
-    ['4', '5'],
-    ['6', '6'],
+  for (const [price, isStored] of [
+    ['-31', false],
+    ['1', true],
   ] as const) {
-    const adding = page.addnew(0, page.slots[0] ?? undefined);
-    await person.fill({ name: 'Prawns', price });
-    await person.tap(page.slots[0] ? 'Done' : 'Add');
-    if (price !== storedPrice) await person.tap('Cancel');
+    const adding = page.addnew(0);
+    await person.fill({ name: 'Small', price });
+    await person.tap('Add');
+    if (!isStored) await person.tap('Cancel');
     await adding;
-    expect((await stored())?.[0]?.price).toBe(storedPrice);
+    expect(!!(await stored())?.[0]).toBe(isStored);
   }
 });
 

@@ -118,8 +118,8 @@ export class CustomoptionPage implements OnInit {
     if (!option && !this.editmodeOnly) this.editmode = false;
     let typed: Pick<CountedOption, 'name' | 'price'> | undefined = option;
     while ((typed = await this.askForOption(!option, typed))) {
-      // It takes any sum off a dish, or is sold for less without a trace.
-      if (Number(typed.price) < Math.max(0, Number(option?.price ?? 0)) && !(await this.lock.passes(this.lock.isOn))) return;
+      // It takes any sum off a dish.
+      if (Number(typed.price) < 0 && !(await this.lock.passes(this.lock.isOn))) return;
       const slots = this.slots.with(position, { title: 'Custom', name: typed.name.trim(), price: typed.price, quickoption: true });
       if (await this.store(slots)) return;
     }
