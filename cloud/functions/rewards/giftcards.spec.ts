@@ -278,6 +278,17 @@ describe('readGiftcard', () => {
     },
   );
 
+  it('judges ten guesses a week of one of the staff at the same card', async () => {
+    const { cloud, project, post } = await projectWith({ ...twoShops, 'giftcard/g': { ...card, shopkeys: ['cafe'] } });
+    let judged = 0;
+    for (let hour = 0; hour < 4; hour++) {
+      for (let guess = 0; guess < 5; guess++)
+        judged += Number((await post('sam', 'readGiftcard', { data: { barcodeNumber: '9001', cvv: '000' } })).status === 200);
+      await cloud.runner.advance(project, 61 * MINUTE_MS);
+    }
+    expect(judged).toBe(10);
+  });
+
   it("counts guesses at an invoice's code together, whichever function and account they come by", async () => {
     const { post } = await projectWith({ 'giftcard/g': card });
     const data = { uuid: 'u-1', code: '000', recipientEmailAddress: ANNA, giftcard: { uuid: 'u-1', verificationCode: '000' } };

@@ -27,6 +27,8 @@ const MISSES_AT_A_CARD: Allowance = { times: 5, minutes: 60 };
 const MISSES_AT_KNOWN_CARDS: Allowance = { times: 100, minutes: 24 * 60 };
 /** The same from one address: a single machine must not keep all holders from their balances. */
 const MISSES_OF_A_SENDER_AT_KNOWN_CARDS: Allowance = { times: 20, minutes: 24 * 60 };
+/** Of one of its staff, to whom the shop's list shows which card is worth the trouble. Nobody mistypes the same one as often. */
+const MISSES_OF_STAFF_AT_A_CARD: Allowance = { times: 10, minutes: 7 * 24 * 60 };
 const LONGEST_STATEMENT = 1000;
 
 export const findCard = async ({ documents }: Context, ...where: Condition<GiftCard>[]) =>
@@ -98,6 +100,7 @@ const missesOfStaff = (barcodeNumber: string, shopkey: string, context: Context)
   // The shop first: anybody can ask for a number that ends with its key, and would be counted as its tills.
   [`giftcard/at/${shopkey}/${barcodeNumber}`]: MISSES_AT_A_CARD,
   [`giftcard/staff/${uidOf(context)}`]: MISSES_AT_KNOWN_CARDS,
+  [`giftcard/staff/${uidOf(context)}/${barcodeNumber}`]: MISSES_OF_STAFF_AT_A_CARD,
 });
 
 function missesOfAnybody(barcodeNumber: string, [card]: { data: GiftCard }[], context: Context) {
