@@ -6,7 +6,7 @@ import { line, listeningPrinter, order } from '#testing';
 import { cafeWith, openBoard } from '../board.fixture';
 
 const item = [line({ quantity: 3 }), line({ menuname: 'Tea' }), line({ menuname: 'Cake', sepKey: '1' })];
-const seated = { 'order/a': order({ tableno: 7, state: 2, item, itemstate: { item_1: 3 }, orderinfo: { pax: 4 } }) };
+const seated = { 'order/a': order({ tableno: 7, state: 2, item, itemstate: { item_1: 3 }, orderinfo: { pax: 4, pickup: 'pickup' } }) };
 
 async function boardWith(settings: Shop = {}, ...ticked: number[]) {
   const project = await cafeWith({ ...seated, 'list/cafe1/private/codes': { password_manage: 1234 } }, settings);
@@ -37,7 +37,7 @@ it.each([
   expect(board.screen.newordernoti_blocker).toBe(false);
 });
 
-it('lets a waiter modify a locked docket only with the password, also by way of a combo', async () => {
+it('lets a waiter modify a locked docket only with the password, also by way of a combo, and at the prices of its type', async () => {
   const { board, docket, person } = await boardWith({ addorder_option: { lockdocket: 'password' } }, 2);
   void board.edits.editoption(docket('a'));
   await person.fill('1111');
@@ -50,7 +50,7 @@ it('lets a waiter modify a locked docket only with the password, also by way of 
   void board.entry.additionalMenu_modify(docket('a'));
   await person.fill('1234');
   await person.tap('Confirm');
-  expect((await person.dialog()).inputs).toMatchObject({ errand: { modifying: true } });
+  expect((await person.dialog()).inputs).toMatchObject({ errand: { modifying: true, pickup: 'pickup' } });
 });
 
 it.each<[what: string, Shop, result: object, lowers: boolean]>([

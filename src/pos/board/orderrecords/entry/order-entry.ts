@@ -68,7 +68,7 @@ export class OrderEntry extends BoardPart {
   async additionalMenu({ orderkey }: Docket, modifying = false) {
     const order = this.day.dockets.get(orderkey);
     const splitview = this.shop.POSTYPE === 'table' ? this.split.splitview : null;
-    if (order) await this.launch({ order, modifying, pickup: this.selectedType() ?? 'dinein', splitview });
+    if (order) await this.launch({ order, modifying, pickup: order.orderinfo.pickup, splitview });
   }
 
   async additionalMenu_modify(order: Docket) {
