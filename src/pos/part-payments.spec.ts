@@ -182,7 +182,12 @@ describe('a docket that is paid alone', () => {
 it.each([
   { kitchen: 'a display', settings: { KDS: true }, state: 2, connected: true },
   { kitchen: 'paper alone', settings: { POS_options: { skipprocess: true } }, state: 0, connected: true },
-  { kitchen: 'a display, without a connection', settings: { KDS: true }, state: 2, connected: false },
+  {
+    kitchen: 'a display, without a connection',
+    settings: { KDS: true, addorder_option: { onetouch: true, useshortno: true } },
+    state: 2,
+    connected: false,
+  },
 ])('an order that "Checkout" sends to the kitchen is placed before it is paid: $kitchen', async ({ settings, state, connected }) => {
   const project = await bistro({ POSTYPE: 'prepay', printer_autokitchen: true, ...settings });
   const { page: entry, device, person, touch } = await openEntry(project, { pickup: 'pickup' });
@@ -200,6 +205,8 @@ it.each([
   await device.db.setConnected(true);
   await device.db.delivered();
   expect(await orders()).toMatchObject([{ orderinfo: { paid: 'paid', ordertotal: 16 }, detail: { state } }]);
+  // Its guest is called by it.
+  if (!connected) expect((await orders())[0].orderinfo.shortno).toBeGreaterThan(500);
   expect(await project.db.list({ collection: 'bill' })).toMatchObject([{ data: { data: [{ paid: [{ received: 16 }] }] } }]);
 });
 

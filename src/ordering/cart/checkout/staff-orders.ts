@@ -32,6 +32,8 @@ export interface StaffRequest {
   useshortno?: boolean;
   /** Stored with the order or not at all. */
   bill?: BillDraft;
+  /** Its guest is about to pay. */
+  isPaidNext?: boolean;
 }
 
 export interface PlacedByStaff extends PlacedOrder {
@@ -140,13 +142,13 @@ export class StaffOrders {
   }
 
   private async send(attempt: StaffAttempt): Promise<PlacedByStaff> {
-    const { id, orderdata, useshortno, bill } = attempt;
+    const { id, orderdata, useshortno, bill, isPaidNext } = attempt;
     if (!useshortno && !orderdata.orderinfo.autoshortno) return this.write(attempt);
 
     const own = { ...attempt, orderdata: withShortNumber(orderdata, fallbackNumber(500)) };
     if (this.db.offline || this.gv.networkState?.connected === false) {
-      // Whoever has paid, or comes to fetch a delivery, needs a number to be called by.
-      if (bill || orderdata.orderinfo.pickup === 'delivery') return this.write(own);
+      // Whoever pays at the counter, or comes to fetch a delivery, needs a number to be called by.
+      if (bill || isPaidNext || orderdata.orderinfo.pickup === 'delivery') return this.write(own);
       return this.write({ id, orderdata: { ...orderdata, orderinfo: { ...orderdata.orderinfo, autoshortno: undefined } } });
     }
     const numbered = await this.numberedByServer(attempt);

@@ -150,13 +150,13 @@ export class Placing {
   }
 
   /** The order is stored, or kept by the device until it can be; only a refusal is told. */
-  private async place(orderdata: OrderDraft): Promise<PlacedByStaff | undefined> {
+  private async place(orderdata: OrderDraft, isPaidNext = false): Promise<PlacedByStaff | undefined> {
     const { shopkey, shopdata, useshortno } = this.shop;
     const { tableno, pax } = this.destination;
     const { orderno } = orderdata.orderinfo;
     // On a dead line the board may be shown, or the app end, before the order's answer.
     const noted = this.savedBills.notePlaced(shopkey, orderno);
-    const placing = this.staffOrders.place({ id: this.id, orderdata, useshortno });
+    const placing = this.staffOrders.place({ id: this.id, orderdata, useshortno, isPaidNext });
     this.staffOrders.printIfTaken(orderdata, shopdata);
     this.gv.refreshhomerequire = true;
     if (tableno !== null && pax && this.changesTableGuests) void this.seatGuests(tableno);
@@ -192,7 +192,7 @@ export class Placing {
     const order = this.draft();
     const docket = this.billDocket(order);
     const isCooked = this.staffOrders.printsAtOnce(order, shop.shopdata);
-    const placed = isCooked ? await this.place(order) : undefined;
+    const placed = isCooked ? await this.place(order, true) : undefined;
     if (isCooked && !placed) return void (cart.onCheckout = false);
     if (placed) {
       Object.assign(docket, { orderkeyArr: [placed.id], ordernoArr: [order.orderinfo.orderno], stateArr: [order.detail.state] });
