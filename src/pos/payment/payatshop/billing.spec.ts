@@ -186,8 +186,7 @@ describe('"Done"', () => {
     const page = await checkOut(['c']);
     payCash(page);
     await Promise.all([page.finishing.done(), person.tap('Cancel')]);
-    expect(await bills()).toEqual([]);
-    await page.refunding.cancelbillFunc(0);
+    expect([await bills(), page.lines.offersPlates]).toEqual([[], true]);
     page.lines.autoCountPlates();
     await payAndFinish(page);
     expect((await bills()).map(sumsOf)).toEqual([[17, 17]]);

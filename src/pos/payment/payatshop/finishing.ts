@@ -2,9 +2,9 @@ import { ManagementLock } from '#app/management-lock';
 import { OrderState } from '#records';
 import { askOnce, rich, whileShown } from '#ui';
 import type { Billing } from './billing';
+import type { LineEditing } from './line-editing';
 import { PayPart } from './pay-part';
 import type { Placing } from './placing';
-import { plateCount, servedOn } from './rules/counter-lines';
 import type { Slips } from './slips';
 
 /** The buttons that end a paid bill. */
@@ -17,6 +17,7 @@ export class Finishing extends PayPart {
     private readonly billing: Billing,
     private readonly placing: Placing,
     private readonly slips: Slips,
+    private readonly lines: LineEditing,
   ) {
     super();
   }
@@ -119,18 +120,12 @@ export class Finishing extends PayPart {
     return this.done(POSTYPE !== 'prepay' && !!(POS_options.doneAndProcessdone || POS_options.finaliseCheckout), stays);
   }
 
-  /** Some dishes cost what their plate does, and are free if nobody counts it. */
-  private get lacksPlates() {
-    const { sale, billRecord, till } = this;
-    const { item } = sale.docket.detail;
-    return !billRecord.isStored && sale.allpaid && till.plateitemList.some(plate => plateCount(item, plate) < servedOn(item, plate));
-  }
-
   /** Runs one way of storing at a time, and leaves the page when it has worked. */
   private async checkOut(stays: boolean, store: () => Promise<boolean>) {
     const { sale, gv } = this;
     if (sale.onCheckout) return;
-    if (this.lacksPlates && !(await this.lock.passes(this.till.locksBills))) return;
+    if (this.lines.lacksPlates && !(await this.lock.passes(this.till.locksBills, { header: 'Enter Password for Uncounted Plates' })))
+      return;
     sale.onCheckout = true;
     const goesBack = gv.autoBackWhenAllPaid && sale.allpaid;
     if (goesBack) this.showLoadingOnBack();

@@ -31,7 +31,14 @@ export class LineEditing extends PayPart {
   // Plates
 
   get offersPlates() {
-    return !!this.till.shop.plateitem && this.canAddLines;
+    return !!this.till.shop.plateitem && (this.canAddLines || (this.lacksPlates && !sharesItsLines(this.sale.bill)));
+  }
+
+  /** Some dishes cost what their plate does. They are free if nobody counts it, which may be noticed only once the rest is paid. */
+  get lacksPlates() {
+    const { sale, billRecord, till } = this;
+    const { item } = sale.docket.detail;
+    return !billRecord.isStored && sale.allpaid && till.plateitemList.some(plate => plateCount(item, plate) < servedOn(item, plate));
   }
 
   get hasDisplayName() {

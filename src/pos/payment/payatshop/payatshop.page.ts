@@ -122,7 +122,7 @@ export class PayatshopPage implements OnInit, OnDestroy {
 
   // The ways out
   readonly placing = new Placing(this.saving, this.prepaidCharging, this.billing);
-  readonly finishing = new Finishing(this.billing, this.placing, this.slips);
+  readonly finishing = new Finishing(this.billing, this.placing, this.slips, this.lines);
   readonly clearing = new Clearing(this.splitting, this.rebuilding, this.resuming, this.saving, this.prepaidCharging, this.refundQuestions);
   readonly leaving = new Leaving(this.resuming, this.saving, this.billing, this.finishing, this.refundQuestions);
 
