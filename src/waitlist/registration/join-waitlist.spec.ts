@@ -205,7 +205,10 @@ it('reads only the latest parties, however many a script has registered', async 
 });
 
 it('stops a flood from the kiosk of a shop that nobody has approved', async () => {
-  const host = await hostOn(await dinerWith({}, { status: 0 }));
-  const outcomes = await Promise.allSettled(Array.from({ length: 32 }, () => join(host, kiosk)));
-  expect(outcomes.filter(({ status }) => status === 'fulfilled')).toHaveLength(30);
+  const project = await dinerWith({}, { status: 0 });
+  const host = await hostOn(project);
+  const { limits } = project.cloud.runner.resources(project.id);
+  await limits.spend('waitlist/diner/127.0.0.1', { times: 30, minutes: 30 }, 29);
+  await join(host, kiosk);
+  await expect(join(host, kiosk)).rejects.toMatchObject({ code: 'functions/resource-exhausted' });
 });

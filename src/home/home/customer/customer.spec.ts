@@ -32,11 +32,12 @@ it("finds a regular's older orders at a large shop, whose copies are too much to
   const { page, numbers } = await asCasey(project);
   for (const count of [8, 12, 16, 18]) {
     await page.orders.loadmore();
-    await expect.poll(numbers).toHaveLength(count);
+    await expect.poll(numbers, { timeout: 20_000 }).toHaveLength(count);
   }
   await project.db.update('order/18', { 'detail.state': 3 });
   await expect.poll(() => page.orders.orderlist[0].detail.state).toBe(3);
-});
+  // Megabytes are stored and read again and again.
+}, 60_000);
 
 it('feeds one card from its order, its delivery and its review, with one live query each', async () => {
   const project = await projectWith({
