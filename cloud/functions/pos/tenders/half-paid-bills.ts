@@ -1,6 +1,6 @@
-import { billPath, isPaid } from '#records';
+import { billPath, isPaid, type PaidEntry } from '#records';
 import { isOver } from '#records/bills';
-import { caughtUp, haveSamePayments, named, paymentsOf } from '#records/tenders';
+import { caughtUp, haveSamePayments, named, paymentsOf, withoutTenders } from '#records/tenders';
 import type { Resources } from '../../function';
 import { billsOf, isPaidBy, isTooLarge, ordersOf, tendersOf } from './reading';
 
@@ -19,7 +19,12 @@ export async function showFreeMoney(shopkey: string, orderkeys: string[], { docu
       const before = named(id, bill.data);
       if (!orders.every(isOver)) {
         const free = tenders.filter(tender => tender.bill === null);
-        const data = caughtUp(before, free);
+        // What is forgotten has a bill of its own, and the drawer would count it twice.
+        const isForgotten = ({ tender }: PaidEntry) => free.some(({ id, forgotten }) => !!forgotten && id === tender);
+        const data = caughtUp(
+          before.map(part => withoutTenders(part, isForgotten)),
+          free.filter(({ forgotten }) => !forgotten),
+        );
         if (!haveSamePayments(before, data)) transaction.update(billPath(id), { data });
         return;
       }

@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { type Bill, type PaymentCheck, type Tender, toDate } from '#records';
 import { dueOn } from '#records/bills';
+import { paymentsOf } from '#records/tenders';
 import { order } from '#testing/records';
 import { projectWith } from '../../../services.fixture';
 
@@ -133,6 +134,21 @@ it.each<{ why: string; orders?: Record<string, object>; hours: number; told: str
   await cloud.runner.advance(project, 31 * 24 * HOUR_MS);
   expect(tender()?.bill).toEqual(left ? expect.stringContaining('left-') : 'b1');
   expect(documents.list({ collection: 'bill' })).toHaveLength(1);
+});
+
+it('takes forgotten cash off the bill of an order that was placed half paid: the drawer would count it twice', async () => {
+  const half = { ...halfPaid, orderkeyArr: ['first'], tbldata: [] };
+  const { cloud, documents, project } = await projectWith({
+    'list/cafe1': { status: 6 },
+    'list/cafe1/tenders/t': first,
+    ...served,
+    'bill/half': half,
+  });
+  const shown = () => documents.list<Bill>({ collection: 'bill' }).flatMap(({ id, data }) => (paymentsOf(data.data).length ? id : []));
+  await cloud.runner.advance(project, 23 * HOUR_MS);
+  expect(shown()).toEqual(['half']);
+  await cloud.runner.advance(project, 2 * HOUR_MS);
+  expect(shown()).toEqual([expect.stringContaining('left-')]);
 });
 
 it.each<{ why: string; tender: object; isDeleted?: boolean; status?: number }>([
