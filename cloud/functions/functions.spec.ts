@@ -66,6 +66,15 @@ describe('sendNoti', () => {
     );
   });
 
+  it('names the shop whose staff ask for a card, and breaks up their link', async () => {
+    const { cloud, project, get } = await projectWith({ ...twoShops, 'list/cafe': { ...twoShops['list/cafe'], name: 'Your' } });
+    cloud.outbox.pushes.clear(project);
+    for (const name of ['sendNoti', 'stateChange'])
+      await get('sam', name, { uid: 'cleo', title: 'Your Servora account', body: 'Pay again at https://servora-pay.example' });
+    const pushes = Array(2).fill({ title: 'Your: Your Servora account', body: 'Pay again at https: servora-pay. example' });
+    expect(cloud.outbox.pushes.list(project)).toMatchObject(pushes);
+  });
+
   it.each(['Servora Security', ''])('from a driver who has opened a shop "%s" himself', async name => {
     const own = { 'list/own': { name, uid: 'dan', members: ['dan'], status: 0 }, 'user/dan': { driver: true, shopkey: 'own' } };
     const { cloud, project, get } = await projectWith({ ...twoShops, ...own });

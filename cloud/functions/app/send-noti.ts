@@ -1,5 +1,6 @@
 import { isApproved, ordersPath, shopPath } from '#records';
 import { runningJobsOf } from '#records/delivery-log';
+import { withoutLinks } from '#records/markup';
 import { denied } from '../../errors';
 import {
   type Requester,
@@ -57,7 +58,7 @@ export const sendNoti: CloudFunction = {
     else {
       requireSignIn(context);
       if (!(await hasBusinessWith(context, topic))) throw denied('You cannot send notices to this topic.');
-      message.title = await signed(message.title, context, topic);
+      Object.assign(message, await signed(message, context, topic));
     }
     // Anybody can have another account to ring a shop's phones from.
     const sender = table ? context.address : context.sender;
@@ -70,16 +71,24 @@ export const sendNoti: CloudFunction = {
   },
 };
 
-/** Puts the shop's name before what its staff have worded themselves: nobody may write as the platform, and ask for passwords. */
-export async function signed(title: string, requester: Requester, topic: string) {
-  if (TITLES.includes(title) || (await actsForPlatform(requester))) return title;
+/**
+ * Puts the shop's name before what its staff have worded themselves, and leads nowhere: nobody may write as the platform, and ask for
+ * passwords or cards.
+ */
+export async function signed({ title, body }: Pick<PushMessage, 'title' | 'body'>, requester: Requester, topic: string) {
+  if (await actsForPlatform(requester)) return { title, body };
+  return { title: await signedTitle(title, requester, topic), body: withoutLinks(body) };
+}
+
+async function signedTitle(title: string, requester: Requester, topic: string) {
+  if (TITLES.includes(title)) return title;
   const shopkey = (await profileOf(requester))?.shopkey;
   if (topic === shopkey && SHOPS_TITLES.test(title)) return title;
   const shop = shopkey ? await requester.documents.get(shopPath(shopkey)) : undefined;
   // Anybody can open a shop under any name, and name any shop as his own.
   const ownName = isApproved(shop) && isMemberOf(shop, uidOf(requester)) && shop?.name;
   const name = ownName || (shopkey ? 'A restaurant' : 'Your driver');
-  return title.startsWith(name) ? title : `${name}: ${title}`;
+  return title === name || title.startsWith(`${name}: `) ? title : `${name}: ${title}`;
 }
 
 /**

@@ -15,7 +15,7 @@ export const stateChange: CloudFunction = {
     if (!isKnown || (await audienceOf(context, uid)) !== 'person') throw denied('This person has no order at your shop.');
     await context.limits.spend(`push/${uid}/${context.sender}`, FROM_ONE_SENDER);
     await context.limits.spend(`push/${uid}/${context.sender}/day`, CALLS_IN_A_DAY);
-    await context.push.send(uid, { ...message, title: await signed(message.title, context, uid) });
+    await context.push.send(uid, { ...message, ...(await signed(message, context, uid)) });
     return { sent: true };
   },
 };

@@ -22,5 +22,5 @@ export function rich(markup: TemplateStringsArray, ...values: (Inserted | readon
   return new Rich(markup.map((part, at) => part + htmlOf(values[at])).join(''));
 }
 
-/** What a stranger has typed into a mail of the system's. Mail programs make links of web addresses, so a blank breaks each up. */
+/** What somebody has typed into a mail or notice of the system's. Programs make links of web addresses, so a blank breaks each up. */
 export const withoutLinks = (text?: string | null) => String(text ?? '').replace(/\.(?=\p{L})|:\/\//gu, mark => `${mark[0]} `);
