@@ -196,6 +196,16 @@ it('puts the opener’s item back exactly when it is closed without saving', asy
   expect(person.closings).toEqual([{ data: undefined }]);
 });
 
+it('asks a waiter for the password of a shop that has locked cancelling before a dish is deleted', async () => {
+  const { page, device, person, stored } = await openEditor({ latte: {} });
+  device.gv.user!.shopowner = 'staff';
+  device.gv.shoptemp = { id: 'cafe1', data: { POS_options: { lockCancelOrder: true } } };
+  const removing = page.saving.removemenu();
+  await person.tap('Okay!');
+  await Promise.all([removing, person.tap('Cancel')]);
+  expect(stored()).toBeDefined();
+});
+
 it('reports a deletion only once the item is gone and counted off', async () => {
   const { page, person, project, stored, storedShop } = await openEditor({ latte: {} });
   const allow = project.refuse('write', 'list/cafe1/menu');

@@ -52,7 +52,8 @@ export class Saving extends EditorPart {
 
   async removemenu() {
     const { editing, db } = this;
-    if (!(await this.removeAlert()) || editing.nowsaving) return;
+    // Made anew, the dish could be sold at any price under its own name.
+    if (!(await this.removeAlert()) || !(await this.lock.passes(this.lock.isOn)) || editing.nowsaving) return;
     const isGone = await editing.write('The item was not deleted.', async () => {
       // Somebody else may have deleted it, and counted it off, meanwhile.
       const stillThere = await db.current(editing.itemPath).then(Boolean, () => true);
