@@ -108,8 +108,8 @@ export class CashTaking extends PayPart {
     const bill = withoutMarks(sale.bill);
     const discount = rate ? cashDiscount(bill, received, rate, sale.exemptions) : undefined;
     sale.bill = withCash(bill, received, this.changetotip_paycash, discount);
-    // A cash discount may have made enough of what was too little.
-    if (sale.bill.paydone && !till.draweropened) till.opencashdrawer();
+    // A cash discount may have made enough of what was too little. Into a locked drawer, staff have to put a part of the bill too.
+    if ((sale.bill.paydone || till.shop.lockCashdrawer) && !till.draweropened) till.opencashdrawer();
     sale.leaveModes();
     this.clearReceived();
     sale.checkpaid();

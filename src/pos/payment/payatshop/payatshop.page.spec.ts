@@ -254,16 +254,17 @@ describe('cash', () => {
   });
 
   it.each([
-    { lockCashdrawer: false, before: 1 },
-    { lockCashdrawer: true, before: 0 },
-  ])('opens the drawer once when the rest is covered, or paid where it is locked ($lockCashdrawer)', async ({ before, ...lock }) => {
+    { lockCashdrawer: false, times: [0, 1, 1] },
+    { lockCashdrawer: true, times: [1, 1, 2] },
+  ])('opens the drawer once the rest is covered, or for each payment where it is locked ($lockCashdrawer)', async ({ times, ...lock }) => {
     const { page } = await open(dishes(60), { ...lock, printer_setting: [printer({ receipt: true })] });
     const opened = vi.spyOn(page.till.printfunc, 'opencashdrawer').mockReturnValue();
     payCash(page, 50);
+    const seen = [opened.mock.calls.length];
     for (const note of [5, 5, 5]) page.cashTaking.moneyclick(note);
-    expect(opened).toHaveBeenCalledTimes(before);
+    seen.push(opened.mock.calls.length);
     page.cashTaking.paycash();
-    expect(opened).toHaveBeenCalledTimes(1);
+    expect([...seen, opened.mock.calls.length]).toEqual(times);
   });
 
   it('opens a locked drawer by hand only with the code', async () => {
