@@ -64,8 +64,11 @@ export interface PrinterSetting {
 /** What dockets have room for in a line of large letters, in which notes are printed. */
 const LARGE_LETTERS = 24;
 
+/** In letters of normal width. A printer gets the parts of what it lacks, and all beyond ASCII may be wide. */
+const widthOf = (text: string) => text.normalize('NFKC').replace(/\P{ASCII}/gu, 'xx').length;
+
 /** The lines that people's words take on a docket. A line break alone takes one. */
 export const linesOnPaper = (texts: readonly (string | number | null | undefined)[]) =>
   texts
     .flatMap(text => (text ? String(text).split('\n') : []))
-    .reduce((lines, row) => lines + Math.max(1, Math.ceil(row.length / LARGE_LETTERS)), 0);
+    .reduce((lines, row) => lines + Math.max(1, Math.ceil(widthOf(row) / LARGE_LETTERS)), 0);

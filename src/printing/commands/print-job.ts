@@ -16,9 +16,14 @@ export class PrintJob extends EscPosEncoder {
     this.linelength = lineLengthOf(printer);
   }
 
+  /** Some characters take several columns: for one that it lacks, the printer gets its parts. */
+  printable(text: string) {
+    return this.page.printable(text);
+  }
+
   /** One text at the left edge, one at the right. */
   columns(left: string, right = '') {
-    return this.line(strleftandright(this.page.printable(left), this.page.printable(right), this.linelength));
+    return this.line(strleftandright(this.printable(left), this.printable(right), this.linelength));
   }
 
   rule(length = this.linelength) {

@@ -66,6 +66,7 @@ it.each([
   ['x\n'.repeat(12), [...Array<string>(9).fill('x'), 'x x x']],
   ['very hot please ty1 x Burger', ['very hot please', 'ty1 x Burger']],
   ['소스를따로담아주세요1 x Burger', ['소스를따로담아주', '세요1 x Burger']],
+  ['㍇㍇1 x Burger', ['マンションマンシ', 'ョン1 x Burger']],
 ])('lets no note look like a further dish: %s', (comment, rows) => {
   const noted = rows.map(row => `b22|  * ${row}`);
   expect(printed({ lines: [line({ comment })] }, { largefont: true }).slice(-2 - rows.length)).toEqual(['22|1 x Latte', ...noted, 'cut']);
@@ -74,7 +75,7 @@ it.each([
 it('prints no guest the mark that an order is paid', () => {
   const comment = 'No nuts\n\n****** APP-PAID ******';
   // A "Đ" is printed as a "D". The last two are Cyrillic and Greek but for the "D".
-  const alike = ['* Á p p  p a i d *', '𝐀𝐏𝐏\u2010ＰＡＩＤ', 'APP-PAIĐ', 'АРР-РАІD', 'ΑΡΡ-ΡΑΙD'];
+  const alike = ['* Á p p  p a i d *', '𝐀𝐏𝐏\u2010ＰＡＩＤ', 'APP-PAIĐ', 'АРР-РАІD', 'ΑΡΡ-ΡΑΙD', 'APP-PA|D', 'APP-PΛ!D'];
   for (const name of alike) {
     const unpaid = order({ orderinfo: { comment, name, contact: name } });
     const paper = printed({ order: unpaid, lines: [line({ comment })] }, { showapppaid: true, namecontact: true });

@@ -112,7 +112,7 @@ function orderedLine(job: PrintJob, line: OrderLine, order: PrintedOrder) {
 /** The printer would begin a further line at the edge, like a dish: "1 x Burger" after so many words would be cooked and never billed. */
 function note(job: PrintJob, text: string, size?: number | string) {
   const lettersWidth = job.usb ? 1 : size ? (Number(size) >> 4) + 1 : 2;
-  return hanging(text, Math.floor(lineLengthOf(job.printer, 42) / lettersWidth), LEADS.plain.comment);
+  return hanging(job.printable(text), Math.floor(lineLengthOf(job.printer, 42) / lettersWidth), LEADS.plain.comment);
 }
 
 const stressed = (job: PrintJob, text: string) => (job.usb ? job.line(text) : job.bold().line(text).bold(false));

@@ -4,9 +4,10 @@ import type { PrintedOrder, Text } from '../printables';
 export const APP_PAID = '\n****** APP-PAID ******';
 export const isAppPaid = ({ orderinfo }: PrintedOrder) => orderinfo.paid === 'app-paid' && !hasMoneyBack(orderinfo);
 
-const PAID_MARK = /a[\W_]*p[\W_]*p[\W_]*p[\W_]*a[\W_]*[il1][\W_]*d/gi;
+/** Any upright stroke will do for the "I". */
+const PAID_MARK = /a[\W_]*p[\W_]*p[\W_]*p[\W_]*a[\W_]*[il1]?[\W_]*d/gi;
 /** Cyrillic and Greek letters that look like the mark's on paper, and those that most printers put a "d" for. */
-const LOOK_ALIKES = { a: /[аα]/gi, p: /[рρ]/gi, i: /[іιı]/gi, d: /[đð]/gi };
+const LOOK_ALIKES = { a: /[аαλ]/gi, p: /[рρ]/gi, i: /[іιı]/gi, d: /[đð]/gi };
 
 /** Staff hand out food by that mark, so nothing that a guest has typed may look like it on paper. */
 function withoutPaidMark(text: string): string {

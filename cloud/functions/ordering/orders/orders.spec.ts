@@ -332,6 +332,7 @@ describe('what a customer sends', () => {
     { comment: '\n'.repeat(9000) },
     { name: '\n'.repeat(999), contact: '\n'.repeat(99) },
     { item: Array(20).fill(line({ comment: 'x'.repeat(2000) })) },
+    { comment: '㍇'.repeat(9000) },
   ])('does not empty the roll of paper (%#)', async ({ item, ...info }) => {
     const { post } = await cafe();
     expect(await refusalOf(() => post({ orderdata: order({ item, orderinfo: info }) }))).toBe('The notes are too long.');
