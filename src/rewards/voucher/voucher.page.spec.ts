@@ -90,10 +90,14 @@ describe('the list', () => {
   it('keeps the codes of customers from the waiters of a shop that has locked cancelling', async () => {
     const { page, device, person, slips } = await listOf({ 'voucher/fresh': fresh });
     device.gv.user = { uid: 'sam', shopkey: 'cafe1', shopowner: 'staff' };
-    expect(page.hidesCodes).toBe(false);
+    expect(page.hidesCode(page.shown[0])).toBe(false);
     device.gv.shoptemp = { id: 'cafe1', data: { POS_options: { lockCancelOrder: true } } };
     await Promise.all([page.printVoucher(page.shown[0]), person.tap('Cancel')]);
-    expect([page.hidesCodes, slips]).toEqual([true, []]);
+    expect([page.hidesCode(page.shown[0]), slips]).toEqual([true, []]);
+
+    // The customer waits for this one.
+    await Promise.all([page.generateVoucherModal(), person.closeDialog([{ ...fresh, id: 'made' }])]);
+    expect(page.shown.map(voucher => page.hidesCode(voucher))).toEqual([false, true]);
   });
 
   it('leaves a voucher redeemed that a till has taken meanwhile', async () => {

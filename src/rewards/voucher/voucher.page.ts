@@ -51,6 +51,7 @@ export class VoucherPage implements OnInit {
   private readonly lock = new ManagementLock(this.held);
   private drawn = DRAWN_AT_ONCE;
   private readonly expiredHere: string[] = [];
+  private readonly madeHere: string[] = [];
   private readonly changing = new Set<string>();
   private readonly db = inject(Database);
   private readonly longLists = inject(LongLists);
@@ -59,9 +60,12 @@ export class VoucherPage implements OnInit {
   private readonly dialogs = inject(Dialogs);
   private readonly nav = inject(NavController);
 
-  /** Whoever reads a code can take the customer's voucher for cash that a guest has paid. */
-  get hidesCodes() {
-    return this.lock.isOn && this.lock.isWaiter;
+  /**
+   * Whoever reads a code can take the customer's voucher for cash that a guest has paid. But the customer may wait for one that was just made,
+   * and the printer be out of paper.
+   */
+  hidesCode({ id }: ListedVoucher) {
+    return this.lock.isOn && this.lock.isWaiter && !this.madeHere.includes(id);
   }
 
   get shown() {
@@ -105,7 +109,9 @@ export class VoucherPage implements OnInit {
 
   async generateVoucherModal() {
     const { data } = await this.dialogs.open(this.held, generateModal, {});
-    if (data) this.take([...data.toReversed(), ...this.vouchers.filter(({ id }) => !data.some(made => made.id === id))]);
+    if (!data) return;
+    this.madeHere.push(...data.map(({ id }) => id));
+    this.take([...data.toReversed(), ...this.vouchers.filter(({ id }) => !data.some(made => made.id === id))]);
   }
 
   openLoyaltyGuide() {
@@ -118,8 +124,9 @@ export class VoucherPage implements OnInit {
     await this.changeIfAvailable(id, 'The voucher was not expired.', () => ({ expired: true, forceExpiredDate: new Date() }));
   }
 
-  async printVoucher({ id }: ListedVoucher) {
-    if (!(await this.lock.passes(this.lock.isOn))) return;
+  async printVoucher(voucher: ListedVoucher) {
+    if (!(await this.lock.passes(this.hidesCode(voucher)))) return;
+    const { id } = voucher;
     const counted = await this.changeIfAvailable(id, 'The voucher was not printed.', ({ printCount = 0 }) => ({
       printCount: printCount + 1,
     }));
