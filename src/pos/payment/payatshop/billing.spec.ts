@@ -179,6 +179,30 @@ describe('"Done"', () => {
     await expect.poll(() => project.db.get('list/cafe1/tableTimer/12')).toBeUndefined();
   });
 
+  it('keeps what was paid for a dish whose price a reload has lost, until a waiter has set it again', async () => {
+    const fish = dish('Fish', 0, { requirePrice: true, requirePriceKey: 'k' });
+    const documents = { 'order/c': atTable('303', 2, fish), 'list/cafe1/private/codes': { password_manage: '77' } };
+    const { checkOut, person } = await cafe({ POS_options: { lockCancelOrder: true } }, documents);
+    const price = async ({ lines, sale }: PayatshopPage, amount: string, ...further: string[]) => {
+      const pricing = lines.editTotalPrice(sale.bill.item[0]);
+      await person.fill(amount);
+      for (const button of ['Confirm', ...further]) await person.tap(button);
+      await pricing;
+    };
+    const page = await checkOut(['c']);
+    await price(page, '60');
+    payCash(page);
+
+    const reloaded = await checkOut(['c']);
+    await expect.poll(() => [reloaded.sale.paid, reloaded.till.codes?.password_manage]).toEqual([60, '77']);
+    await reloaded.refundQuestions.refund();
+    expect(person.toasts).toEqual(['Price required item included. Please set amount first.']);
+    await price(reloaded, '10', 'Cancel');
+    expect(reloaded.sale.requirePrice).toBe(true);
+    await price(reloaded, '60');
+    expect([reloaded.sale.requirePrice, reloaded.sale.total]).toEqual([false, 60]);
+  });
+
   it('asks a waiter for the password where dishes that cost what their plate does are free, as nobody has counted it', async () => {
     const shop: Shop = { POS_options: { lockCancelOrder: true } };
     const roll = dish('Roll', 0, { quantity: 2, selectedPlate: redPlate });

@@ -24,6 +24,8 @@ export class RefundQuestions extends PayPart {
   }
 
   async refundStart() {
+    // Until then all that was paid for it seems too much, and what was too much is in no list of refunds.
+    if (this.sale.requirePrice) return this.sale.requirePriceWarning();
     const buttons = refundChoices(this.sale.bill.paid ?? []);
     if (!buttons.length) return this.till.presentToast('There are no payments to refund.');
     const question = { header: 'Select a payment to refund', buttons };
