@@ -88,7 +88,9 @@ async function signedTitle(title: string, requester: Requester, topic: string) {
   // Anybody can open a shop under any name, and name any shop as his own.
   const ownName = isApproved(shop) && isMemberOf(shop, uidOf(requester)) && shop?.name;
   const name = ownName || (shopkey ? 'A restaurant' : 'Your driver');
-  return title === name || title.startsWith(`${name}: `) ? title : `${name}: ${title}`;
+  // A shop called "Your" signs nothing that begins with "Your account".
+  const isSigned = title.startsWith(name) && /^($|[:\]] )/.test(title.slice(name.length));
+  return isSigned ? title : `${name}: ${title}`;
 }
 
 /**
