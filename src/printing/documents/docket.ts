@@ -32,10 +32,12 @@ export function docket(job: PrintJob, content: DocketContent) {
   job.endForKitchen(4);
 }
 
+const ON_SCREEN = { printable: (text: string) => text };
+
 /** Where the order goes. What leaves the house stands out white on black. */
-export function placeOf(order: PrintedOrder): { text: string; reverse?: boolean } {
+export function placeOf(order: PrintedOrder, job: Pick<PrintJob, 'printable'> = ON_SCREEN): { text: string; reverse?: boolean } {
   const { pickup } = order.orderinfo;
-  const text = pickup ? guestsWords(order, placeLabel(order, { numberFirst: true })) : '';
+  const text = pickup ? guestsWords(job, order, placeLabel(order, { numberFirst: true })) : '';
   const leaves = pickup === 'pickup' || (pickup === 'dinein' && /takeaway/i.test(text));
   return leaves ? { text: `  ${text}  `, reverse: true } : { text };
 }
@@ -55,7 +57,7 @@ function head(job: PrintJob, { order, orderTime, header, single, beep }: DocketC
   openLargeHeading(job);
   if (header) job.line(header).line(blanks(job.usb ? 11 : 14));
 
-  const place = placeOf(order);
+  const place = placeOf(order, job);
   if (place.reverse) job.reverse().line(place.text).reverse(false);
   else if (place.text) job.line(place.text);
   job.line();
@@ -104,7 +106,7 @@ function orderedLine(job: PrintJob, line: OrderLine, order: PrintedOrder) {
     stressed(job, `${lead.option}${optiontitleprint ? `${title ?? ''} - ` : ''}${name ?? ''}`);
 
   if (!line.comment) return;
-  const comment = guestsWords(order, line.comment);
+  const comment = guestsWords(job, order, line.comment);
   if (largefont) stressed(job, note(job, lead.comment + comment, customfont));
   else stressed(job.size('large'), note(job, lead.largeComment + comment)).size(job.usb ? 'normal' : 'tall');
 }
@@ -112,7 +114,7 @@ function orderedLine(job: PrintJob, line: OrderLine, order: PrintedOrder) {
 /** The printer would begin a further line at the edge, like a dish: "1 x Burger" after so many words would be cooked and never billed. */
 function note(job: PrintJob, text: string, size?: number | string) {
   const lettersWidth = job.usb ? 1 : size ? (Number(size) >> 4) + 1 : 2;
-  return hanging(job.printable(text), Math.floor(lineLengthOf(job.printer, 42) / lettersWidth), LEADS.plain.comment);
+  return hanging(text, Math.floor(lineLengthOf(job.printer, 42) / lettersWidth), LEADS.plain.comment);
 }
 
 const stressed = (job: PrintJob, text: string) => (job.usb ? job.line(text) : job.bold().line(text).bold(false));
@@ -122,7 +124,7 @@ const divider = (job: PrintJob) => job.size('normal').rule(42).line();
 function foot(job: PrintJob, { order, orderTime, origin }: DocketContent) {
   const { orderinfo, detail } = order;
   const { printPax, shortnoTopside, namecontact, printCooktime, showapppaid } = job.printer;
-  if (orderinfo.comment) stressed(job.size('large'), note(job, `\nNote: ${guestsWords(order, orderinfo.comment)}`));
+  if (orderinfo.comment) stressed(job.size('large'), note(job, `\nNote: ${guestsWords(job, order, orderinfo.comment)}`));
   if (printPax && orderinfo.pax) stressed(job.size('large'), `\nPax: ${orderinfo.pax}`);
 
   if (!shortnoTopside && orderinfo.shortno) {
@@ -134,10 +136,10 @@ function foot(job: PrintJob, { order, orderTime, origin }: DocketContent) {
     divider(job)
       .bold()
       .size('large')
-      .line(note(job, guestsWords(order, orderinfo.name)))
+      .line(note(job, guestsWords(job, order, orderinfo.name)))
       .bold(false)
       .size('normal')
-      .line(guestsWords(order, orderinfo.contact));
+      .line(note(job, guestsWords(job, order, orderinfo.contact)));
 
   const minutes = parseFloat(String(detail.cooktime));
   if (printCooktime && Number.isFinite(minutes)) {

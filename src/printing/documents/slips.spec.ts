@@ -28,6 +28,12 @@ it.each<[string, Partial<PrinterSetting>, Compose, string[]]>([
     ],
   ],
   [
+    'no note that looks like a further option',
+    { maxlength: 48 },
+    job => sticker(job, line({ comment: `Thanks${'.'.repeat(29)}${'\u2017'.repeat(10)}+ Extra Shot` }), order()),
+    ['cbr22|  Latte  ', `b|          * Thanks${'.'.repeat(29)}`, 'b|          * + Extra Shot', 'cb|#100001'],
+  ],
+  [
     "staff's sticker",
     { namecontact: true },
     job => sticker(job, line(), order({ customerorder: false })),

@@ -1,7 +1,7 @@
 import { type OrderLine, shownOptions } from '#records';
 import type { PrintJob } from '../commands/print-job';
-import { blanks } from '../line-layout';
-import type { PrintedOrder } from '../printables';
+import { blanks, hanging } from '../line-layout';
+import type { PrintedOrder, Text } from '../printables';
 import { APP_PAID, guestsWords, isAppPaid } from './texts';
 
 export const STICKER_INDENT = blanks(10);
@@ -13,14 +13,17 @@ export const stickerTitle = (job: PrintJob, name: string) =>
 export function sticker(job: PrintJob, line: OrderLine, order: PrintedOrder) {
   const { orderinfo } = order;
   const indented = (text: string) => job.line(STICKER_INDENT + text);
+  /** Where the printer breaks a line, a note would go on like a further option, which is made and never billed. */
+  const noted = (lead: string, text: Text) =>
+    job.line(hanging(`${STICKER_INDENT}${lead}${guestsWords(job, order, text)}`, job.linelength, `${STICKER_INDENT}* `));
   stickerTitle(job, line.menuname);
   for (const { name } of shownOptions(line)) indented(`+ ${name ?? ''}`);
-  if (line.comment) indented(`* ${guestsWords(order, line.comment)}`);
+  if (line.comment) noted('* ', line.comment);
   job.line();
-  if (orderinfo.comment) indented(`Note: ${guestsWords(order, orderinfo.comment)}`);
+  if (orderinfo.comment) noted('Note: ', orderinfo.comment);
   if (job.printer.namecontact && orderinfo.customerorder && orderinfo.name) {
-    indented(`Name: ${guestsWords(order, orderinfo.name)}`);
-    indented(`Contact: ${guestsWords(order, orderinfo.contact) || 'No contact number'}`);
+    noted('Name: ', orderinfo.name);
+    noted('Contact: ', orderinfo.contact || 'No contact number');
   }
   job.align('center');
   if (orderinfo.shortno) job.line(`ORDER NO: ${orderinfo.shortno}`).line();

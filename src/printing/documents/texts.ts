@@ -1,4 +1,5 @@
 import { clockTime, hasMoneyBack, moneyText } from '#records';
+import type { PrintJob } from '../commands/print-job';
 import type { PrintedOrder, Text } from '../printables';
 
 export const APP_PAID = '\n****** APP-PAID ******';
@@ -25,9 +26,12 @@ function asNote(text: string): string {
   return [lines.join('\n  * '), ...rest].join(' ');
 }
 
-/** What a guest has typed, as it may stand on paper. What staff have keyed in stays as it is. */
-export function guestsWords({ orderinfo }: PrintedOrder, text: Text): string {
-  const typed = String(text ?? '');
+/**
+ * What a guest has typed, as it may stand on paper. What staff have keyed in stays as it is. It is judged as the printer sets it, where one
+ * character can become several, or a blank.
+ */
+export function guestsWords(job: Pick<PrintJob, 'printable'>, { orderinfo }: PrintedOrder, text: Text): string {
+  const typed = job.printable(String(text ?? ''));
   return orderinfo.customerorder === false ? typed : asNote(withoutPaidMark(typed));
 }
 
