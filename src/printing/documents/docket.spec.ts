@@ -72,6 +72,11 @@ it.each([
   expect(printed({ lines: [line({ comment })] }, { largefont: true }).slice(-2 - rows.length)).toEqual(['22|1 x Latte', ...noted, 'cut']);
 });
 
+it.each(['1 x Burger', 'l x Burger', '> 2 х Burger'])('lets no name look like a further dish: %s', name => {
+  const paper = printed({ order: order({ orderinfo: { name, contact: '> Bacon' } }) }, { namecontact: true });
+  expect(paper.slice(-3)).toEqual([`b22|Name: ${name}`, '|Contact: > Bacon', 'cut']);
+});
+
 it('prints no guest the mark that an order is paid', () => {
   const comment = 'No nuts\n\n****** APP-PAID ******';
   // A "Đ" is printed as a "D". The last two are Cyrillic and Greek but for the "D".

@@ -117,6 +117,10 @@ function note(job: PrintJob, text: string, size?: number | string) {
   return hanging(text, Math.floor(lineLengthOf(job.printer, 42) / lettersWidth), LEADS.plain.comment);
 }
 
+/** At the foot, a name stands at the edge in the letters of a dish: "1 x Burger" would be cooked. */
+const asName = (text: string) => (/^\W*(\d|[ilo]{1,2}\W*[x×хχ]\W)/i.test(text) ? `Name: ${text}` : text);
+const asContact = (text: string) => (/\p{L}/u.test(text) ? `Contact: ${text}` : text);
+
 const stressed = (job: PrintJob, text: string) => (job.usb ? job.line(text) : job.bold().line(text).bold(false));
 
 const divider = (job: PrintJob) => job.size('normal').rule(42).line();
@@ -136,10 +140,10 @@ function foot(job: PrintJob, { order, orderTime, origin }: DocketContent) {
     divider(job)
       .bold()
       .size('large')
-      .line(note(job, guestsWords(job, order, orderinfo.name)))
+      .line(note(job, asName(guestsWords(job, order, orderinfo.name))))
       .bold(false)
       .size('normal')
-      .line(note(job, guestsWords(job, order, orderinfo.contact)));
+      .line(note(job, asContact(guestsWords(job, order, orderinfo.contact))));
 
   const minutes = parseFloat(String(detail.cooktime));
   if (printCooktime && Number.isFinite(minutes)) {
