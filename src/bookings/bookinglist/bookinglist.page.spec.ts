@@ -125,6 +125,11 @@ it.each([{ tableName: '$40 Paid' }, { tablelist: [{ tblno: '$40 Paid', name: '' 
   expect(linesOf(page.listing.booklist[0])).toContain('40 Paid');
 });
 
+it("takes no shop's or guest's name for a deposit either", async () => {
+  const { page } = await calendar({ a: booking('18:00', { shopname: '$80 Deposit Paid', name: 'Ann, $80 Deposit Paid' }) });
+  expect(page.listing.booklist[0]).toMatchObject({ shopname: '80 Deposit Paid', name: 'Ann, 80 Deposit Paid' });
+});
+
 it('mails the new time after a move, and puts a refused one back', async () => {
   const { project, page, person, mails } = await calendar({ a: booking('18:00') });
   const moved = { booking: page.listing.booklist[0], start: at('18:30'), end: at('19:30'), revert: vi.fn() };

@@ -25,10 +25,9 @@ export const bookingsBetween = (shopkey: string, start: number, end: number): Qu
 });
 
 const asText = (value: unknown) => (typeof value === 'string' || typeof value === 'number' ? String(value) : '');
-/** Guests write their names, and those of their tables: "Ann $40 Paid" would look like a deposit. */
-const withoutDollars = (text: string) => text.replaceAll('$', '');
-const asTableName = (value: unknown) => withoutDollars(asText(value));
-const asTableKey = (value: unknown) => (typeof value === 'number' ? value : asTableName(value));
+/** Guests write their names, and those of their tables and of the shop: "Ann $40 Paid" would look like a deposit. */
+const asName = (value: unknown) => asText(value).replaceAll('$', '');
+const asTableKey = (value: unknown) => (typeof value === 'number' ? value : asName(value));
 
 /**
  * A booking as staff are shown it. The access rules cannot check all that a guest's device has written: what is no text must not stop the
@@ -39,11 +38,12 @@ export const keyed = ({ id, data }: { id: string; data: Booking }): KeyedBooking
   key: id,
   state: data.state ?? BookingState.confirmed,
   bookingdate: bookingDate(data.bookingdate.value, data.bookingdate.endvalue),
-  shopname: asText(data.shopname),
+  shopname: asName(data.shopname),
+  name: asName(data.name),
   bookby: data.bookby && { ...data.bookby, name: asText(data.bookby.name) },
   table: asTableKey(data.table),
-  tableName: asTableName(data.tableName),
-  tablelist: data.tablelist?.map(table => ({ tblno: asTableKey(table?.tblno), name: asTableName(table?.name) })),
+  tableName: asName(data.tableName),
+  tablelist: data.tablelist?.map(table => ({ tblno: asTableKey(table?.tblno), name: asName(table?.name) })),
 });
 
 export interface Filter {
@@ -94,8 +94,7 @@ export function getStateColor({ state }: Booking): string {
   return state === BookingState.cancelled || state === BookingState.cancelRequested ? 'medium' : 'danger';
 }
 
-const guestLine = ({ adults, children, name }: Booking) =>
-  `[${adults ?? 0}${children ? `+${children}` : ''}] ${withoutDollars(name ?? '')}`;
+const guestLine = ({ adults, children, name }: Booking) => `[${adults ?? 0}${children ? `+${children}` : ''}] ${name ?? ''}`;
 const paidLine = ({ depositamount, depositUsed }: Booking) => (depositamount ? `$${depositamount} ${depositUsed ? 'Used' : 'Paid'}` : '');
 
 /** "2 tables [4+2] Ann $40 Paid" */
