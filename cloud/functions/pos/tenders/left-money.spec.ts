@@ -16,6 +16,7 @@ const cash = (fields: Partial<Tender> = {}) => ({
 type Documents = Awaited<ReturnType<typeof projectWith>>['documents'];
 const leftBill = (documents: Documents) => documents.list<Bill>({ collection: 'bill' }).find(({ id }) => id.startsWith('left-'))?.data;
 const refunds = { r1: { amount: 5, record: { result: 'APPROVED', cashinoutRef: 'out1' }, at: new Date() } };
+const allBack = { r1: { ...refunds.r1, amount: 18 } };
 const completed = {
   shopkey: 'cafe1',
   orderkeyArr: ['a', 'b'],
@@ -39,6 +40,12 @@ it.each<{ why: string; tender: object; changes: Record<string, object>; half?: b
   { why: 'all its orders were cancelled', tender: cash(), changes: { a: cancelled, b: cancelled }, left: 18, told: 'cancelled' },
   { why: 'all its orders were voided', tender: cash(), changes: { a: voided, b: voided }, left: 18, told: 'cancelled' },
   { why: 'a part has been given back', tender: cash({ refunds } as never), changes: { a: paid, b: paid }, left: 13, told: '$13.00' },
+  {
+    why: 'all has been given back, which the cash list names',
+    tender: cash({ refunds: allBack } as never),
+    changes: { a: paid, b: paid },
+    left: 0,
+  },
   { why: 'it is on the bill', tender: billed, changes: { a: paid, b: paid } },
   { why: 'a half-paid bill holds it', tender: cash(), half: true, changes: { a: paid, b: paid } },
   { why: 'it was taken off', tender: cash({ off: { why: 'reversed', knew: [], at: null } }), changes: { a: paid, b: paid } },
@@ -54,7 +61,7 @@ it.each<{ why: string; tender: object; changes: Record<string, object>; half?: b
   for (const [id, fields] of Object.entries(changes)) documents.update(`order/${id}`, fields);
   await cloud.runner.idle();
   const bill = leftBill(documents);
-  expect(bill && -dueOn(bill.data[0])).toBe(left);
+  expect(bill && 0 - dueOn(bill.data[0])).toBe(left);
   if (bill) expect(bill.tbldata[0].detail.shopkey).toBe('cafe1');
   const check = documents.get<PaymentCheck>('list/cafe1/checks/t');
   if (told) expect(check?.message).toContain(told);

@@ -31,7 +31,9 @@ export async function settleFreeMoney(shopkey: string, id: string, { documents, 
 
     const part = billOfTender({ ...tender, id });
     const left = takenOn(part);
-    if (!left) return close(transaction, shopkey, id, tender);
+    // The way out of cash may arrive only after this, and then needs its way in.
+    const hasCashOut = Object.values(tender.refunds ?? {}).some(({ record }) => record.cashinoutRef);
+    if (!left && !hasCashOut) return close(transaction, shopkey, id, tender);
     const ordernoArr = orders.flatMap(({ orderinfo }) => orderinfo.orderno ?? []);
     const billKey = leftKey(shopkey, id);
     transaction.set(billPath(billKey), {
@@ -45,7 +47,7 @@ export async function settleFreeMoney(shopkey: string, id: string, { documents, 
       createdDate: notAhead(tender.takenAt, now),
     });
     transaction.update(path, { bill: billKey });
-    tellStaff(transaction, shopkey, id, leftText(left, ordernoArr, orders.some(isPaid)));
+    if (left) tellStaff(transaction, shopkey, id, leftText(left, ordernoArr, orders.some(isPaid)));
   });
 }
 
