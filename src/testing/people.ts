@@ -54,6 +54,11 @@ export class Person implements Pick<Presenter, 'show' | 'close' | 'isDialog'> {
     return this.open.some(({ view }) => view.kind === kind);
   }
 
+  /** The alert or sheet that lies above the others. */
+  get question() {
+    return this.open.map(({ view }) => view).findLast(view => view.kind === 'alert' || view.kind === 'sheet');
+  }
+
   /** Taps a button of the topmost alert, sheet or toast that has it. */
   async tap(text: string) {
     const buttonIn = (view: View) => ('buttons' in view ? view.buttons.findIndex(button => button.text === text && !button.disabled) : -1);
