@@ -63,14 +63,17 @@ it('rings the shop once for each new order, but not the devices that refuse its 
   const { documents, shell } = await town();
   const shells = [await shell('all', 'cafe'), await shell('kitchen', 'cafe', 'rej_co'), await shell('till', 'cafe', 'rej_so')];
   const place = (shortno: number, customerorder: boolean | null) =>
-    documents.set(`order/${shortno}-secretly`, { orderinfo: { shortno, customerorder, name: 'Cleo' }, detail: { shopkey: 'cafe' } });
+    documents.set(`order/${shortno}-secretly`, {
+      orderinfo: { shortno, customerorder, name: 'Paid by card', pickup: 'pickup' },
+      detail: { shopkey: 'cafe' },
+    });
   place(1, true);
   documents.update('order/1-secretly', { 'detail.state': 2 });
   place(2, false);
   place(3, null);
   await expect
     .poll(() => shells.map(received => received.map(({ body }) => body)))
-    .toEqual([['#1 · Cleo', '#2 · Cleo', '#3 · Cleo'], ['#2 · Cleo'], ['#1 · Cleo', '#3 · Cleo']]);
+    .toEqual([['#1 · Takeaway', '#2 · Takeaway', '#3 · Takeaway'], ['#2 · Takeaway'], ['#1 · Takeaway', '#3 · Takeaway']]);
   expect(shells[0].map(({ data }) => data)).toEqual([
     { type: 'neworder' },
     { type: 'neworder', orderkey: '2-secret' },

@@ -1,4 +1,4 @@
-import { type Order, ordersPath, OrderState, toDate } from '#records';
+import { type Order, ordersPath, OrderState, placeLabel, toDate } from '#records';
 import { isId } from '../../input';
 import type { Resources, Trigger } from '../function';
 import { audienceOf, Refusal } from './topics';
@@ -20,9 +20,10 @@ export async function ring(id: string, { orderinfo, detail }: Partial<Order>, { 
   if (detail?.processdone && now.getTime() - Number(toDate(orderinfo?.orderdate)) > NEWS_MS) return;
   if (!orderinfo || !isId(detail?.shopkey) || (await audienceOf({ documents }, detail.shopkey)) !== 'shop') return;
 
-  const table = detail.tableName || (detail.tableno && `Table ${detail.tableno}`);
   const number = orderinfo.shortno ?? orderinfo.orderno;
-  const body = [number && `#${number}`, table || orderinfo.name].filter(Boolean).join(' · ').slice(0, 100);
+  // Without the guest's name: staff are shown this as an alert, where "Paid by card" would be the system's word.
+  const place = placeLabel({ orderinfo, detail }, { table: 'Table ' });
+  const body = [number && `#${number}`, place].filter(Boolean).join(' · ').slice(0, 100);
   // A table's guest leaves the mark null, so only false means staff.
   const isStaffs = orderinfo.customerorder === false;
   // The till that has keyed it in knows it by the beginning of its id. Whoever has all of it can read the order, with name and number,

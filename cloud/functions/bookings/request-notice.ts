@@ -1,5 +1,6 @@
 import { type Booking, bookingPath, bookingsPath, BookingState } from '#records';
 import { bookingText } from '#records/bookings';
+import { withoutLinks } from '#records/markup';
 import { isOverLimit } from '../../errors';
 import { isId } from '../../input';
 import { FROM_ONE_SENDER } from '../app/send-noti';
@@ -54,5 +55,9 @@ async function tell(title: string, { shopkey, name, bookingdate }: Booking, { do
     if (isOverLimit(error)) return;
     throw error;
   }
-  await push.send(shopkey, { title, body: `${name} - ${bookingText(bookingdate.value)}`, sound: 'sub.wav', data: { type: 'booking' } });
+  // On one line, and no amount: "$80 Deposit Paid" would be the system's word.
+  const guest = withoutLinks(name)
+    .replace(/[\s$]+/g, ' ')
+    .trim();
+  await push.send(shopkey, { title, body: `${guest} - ${bookingText(bookingdate.value)}`, sound: 'sub.wav', data: { type: 'booking' } });
 }

@@ -126,6 +126,14 @@ it('tells a shop of some requests a minute, and writes no line to the log for ea
   expect([cloud.outbox.pushes.list(project).length, complaints.mock.calls]).toEqual([30, []]);
 });
 
+it('tells a shop who asks for a table, in no words that look like its own', async () => {
+  const { cloud, project, documents } = await projectWith({ 'list/cafe': { name: 'Cafe' } });
+  const bookingdate = { value: Date.UTC(2030, 5, 1, 9) };
+  documents.set('booking/a', { shopkey: 'cafe', state: 1, adults: 2, name: 'Ann\n$80 Paid servora.example', bookingdate });
+  await cloud.runner.idle();
+  expect(cloud.outbox.pushes.list(project)).toMatchObject([{ body: expect.stringMatching(/^Ann 80 Paid servora\. example - Sat 1 Jun/) }]);
+});
+
 it('notes when a guest has cancelled, which tells whether the deposit goes back, and not when staff have', async () => {
   const { cloud, documents } = await projectWith({ 'booking/a': { state: 0 }, 'booking/b': { state: 0 } });
   documents.update('booking/a', { state: 3 });

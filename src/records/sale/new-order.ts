@@ -126,14 +126,17 @@ export function buildOrder(sale: Sale, orderer: Orderer): OrderDraft {
   };
 }
 
+/** On a line of its own, a guest's word would look like the shop's, or the system's. */
+const onOneLine = (text?: string | null) => text?.replace(/\s+/g, ' ');
+
 function orderInfo(sale: Sale, { orderno, name, contact, uid, comment, pax, isStaff }: Orderer): OrderDraft['orderinfo'] {
   const { entry, shop, pickup, table } = sale;
   const { ordertotal, platetotal, deliveryfee, processingFee } = saleTotals(sale);
   const tableGuest = !!table && !uid;
   const followsProgress = !table || shop.POS_options?.displayProcess === 4;
   return {
-    name: name || (tableGuest ? 'Table Order' : null),
-    contact: contact || '',
+    name: onOneLine(name) || (tableGuest ? 'Table Order' : null),
+    contact: onOneLine(contact) || '',
     ordertotal,
     uid: uid ?? null,
     comment: comment || null,

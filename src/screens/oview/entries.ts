@@ -33,7 +33,9 @@ export function transformName(name: string): string {
 const transformPhone = (contact: string | number) => String(contact).slice(-4);
 
 export function labelOf({ name, contact, customerorder, shortno, orderno }: Order['orderinfo'], showsNames: boolean): string {
-  const initial = showsNames && customerorder !== false && name && name !== 'Kiosk Order' && transformName(String(name));
+  // A guest who calls himself "57" would stand there as somebody else's order.
+  const isName = /\p{L}/u.test(String(name)) && name !== 'Kiosk Order';
+  const initial = showsNames && customerorder !== false && name && isName && transformName(String(name));
   const contactHide = showsNames && contact && transformPhone(contact);
   return String(initial || shortno || contactHide || `#${orderno ?? ''}`);
 }

@@ -66,11 +66,19 @@ async function refusalOf(attempt: () => unknown) {
 describe('newOrderSupport', () => {
   it('takes no payment, state, identity, name of an item or date from the request', async () => {
     const { post, stored } = await cafe();
-    const orderinfo = { uid: 'somebody', piid: 'x', pspRef: 'y', ordertotal: 0.01, customerorder: false };
+    const orderinfo = { uid: 'somebody', piid: 'x', pspRef: 'y', ordertotal: 0.01, customerorder: false, name: 'Bo\n\n1 x Latte' };
     await post({ orderdata: order({ paid: 'app-paid', state: 3, item: [line({ menukey: 'latte', menuname: 'Lobster' })], orderinfo }) });
 
     expect(stored('a')).toMatchObject({
-      orderinfo: { paid: null, piid: null, uid: null, ordertotal: 4.5, customerorder: true, orderdate: expect.any(Date) },
+      orderinfo: {
+        paid: null,
+        piid: null,
+        uid: null,
+        ordertotal: 4.5,
+        customerorder: true,
+        orderdate: expect.any(Date),
+        name: 'Bo 1 x Latte',
+      },
       detail: { state: 1, processdone: null, item: [{ menuname: 'Latte' }] },
     });
     expect(stored('a')?.orderinfo).not.toHaveProperty('pspRef');
