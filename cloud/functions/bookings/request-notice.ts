@@ -57,7 +57,7 @@ async function tell(title: string, { shopkey, name, bookingdate }: Booking, { do
   }
   // On one line, and no amount: "$80 Deposit Paid" would be the system's word.
   const guest = withoutLinks(name)
-    .replace(/[\s$]+/g, ' ')
+    .replace(/[\s\p{Sc}]+/gu, ' ')
     .trim();
   await push.send(shopkey, { title, body: `${guest} - ${bookingText(bookingdate.value)}`, sound: 'sub.wav', data: { type: 'booking' } });
 }

@@ -129,7 +129,7 @@ it('tells a shop of some requests a minute, and writes no line to the log for ea
 it('tells a shop who asks for a table, in no words that look like its own', async () => {
   const { cloud, project, documents } = await projectWith({ 'list/cafe': { name: 'Cafe' } });
   const bookingdate = { value: Date.UTC(2030, 5, 1, 9) };
-  documents.set('booking/a', { shopkey: 'cafe', state: 1, adults: 2, name: 'Ann\n$80 Paid servora.example', bookingdate });
+  documents.set('booking/a', { shopkey: 'cafe', state: 1, adults: 2, name: 'Ann\n＄80 Paid servora.example', bookingdate });
   await cloud.runner.idle();
   expect(cloud.outbox.pushes.list(project)).toMatchObject([{ body: expect.stringMatching(/^Ann 80 Paid servora\. example - Sat 1 Jun/) }]);
 });
