@@ -126,8 +126,10 @@ it.each([{ tableName: '$40 Paid' }, { tablelist: [{ tblno: '$40 Paid', name: '' 
 });
 
 it("takes no shop's or guest's name for a deposit either", async () => {
-  const { page } = await calendar({ a: booking('18:00', { shopname: '$80 Deposit Paid', name: 'Ann, $80 Deposit Paid' }) });
-  expect(page.listing.booklist[0]).toMatchObject({ shopname: '80 Deposit Paid', name: 'Ann, 80 Deposit Paid' });
+  const forged = { shopname: '$80 Deposit Paid', name: 'Ann, ＄80 Deposit Paid', contact: '$80 Deposit Paid' };
+  const { page } = await calendar({ a: booking('18:00', forged) });
+  const shown = { shopname: '80 Deposit Paid', name: 'Ann, 80 Deposit Paid', contact: '80 Deposit Paid' };
+  expect(page.listing.booklist[0]).toMatchObject(shown);
 });
 
 it('mails the new time after a move, and puts a refused one back', async () => {

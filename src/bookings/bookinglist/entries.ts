@@ -25,8 +25,8 @@ export const bookingsBetween = (shopkey: string, start: number, end: number): Qu
 });
 
 const asText = (value: unknown) => (typeof value === 'string' || typeof value === 'number' ? String(value) : '');
-/** Guests write their names, and those of their tables and of the shop: "Ann $40 Paid" would look like a deposit. */
-const asName = (value: unknown) => asText(value).replaceAll('$', '');
+/** Guests write their names and contacts, and the names of their tables and of the shop: "Ann $40 Paid" would look like a deposit. */
+const asName = (value: unknown) => asText(value).replace(/\p{Sc}/gu, '');
 const asTableKey = (value: unknown) => (typeof value === 'number' ? value : asName(value));
 
 /**
@@ -40,6 +40,8 @@ export const keyed = ({ id, data }: { id: string; data: Booking }): KeyedBooking
   bookingdate: bookingDate(data.bookingdate.value, data.bookingdate.endvalue),
   shopname: asName(data.shopname),
   name: asName(data.name),
+  contact: asName(data.contact),
+  email: asName(data.email),
   bookby: data.bookby && { ...data.bookby, name: asText(data.bookby.name) },
   table: asTableKey(data.table),
   tableName: asName(data.tableName),
