@@ -1,4 +1,4 @@
-import type { Page, Request } from 'playwright-core';
+import type { Page, Request, Route } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { Order } from '#records';
 import { latestCharges } from '../cloud/control/panels/charges';
@@ -79,6 +79,16 @@ it('a guest who closes the tab while paying learns of the order at the next visi
   expect(outcomeOf(world)).toEqual({ orders: ['app-paid'], charged: [450], invoices: 1 });
 });
 
+/** Steps in once. The route stays, since a request that the page makes while the driver takes a route away can get stuck for good. */
+function onNext(page: Page, url: string, step: (route: Route) => unknown) {
+  let isNext = true;
+  return page.route(url, route => {
+    if (!isNext) return route.fallback();
+    isNext = false;
+    return step(route);
+  });
+}
+
 /** A guest orders a latte to be paid at the counter, gets no answer, closes the failure view, and opens the cart with a second latte. */
 async function afterUnansweredTry(world: World) {
   world.documents.update('list/cafe1', { 'POS_options.tableOrderPayMode': 2 });
@@ -86,7 +96,7 @@ async function afterUnansweredTry(world: World) {
   const cart = await cartWith(page, 'Latte');
   await cart.getByRole('radio', { name: 'Pay Cash at the Counter' }).click();
   const heldUp = new Promise<Request>(resolve => {
-    void page.route('**/newOrderSupport', route => (resolve(route.request()), route.fulfill({ body: 'null' })), { times: 1 });
+    void onNext(page, '**/newOrderSupport', route => (resolve(route.request()), route.fulfill({ body: 'null' })));
   });
   await tap(cart, /Place order/);
   await sees(cart, 'Sorry, Network');
@@ -116,7 +126,7 @@ it('an unanswered order that arrives just before the card is told, and only what
   const world = await openWorld();
   const { page, cart, deliver, lattes } = await afterUnansweredTry(world);
   await cart.getByLabel('Email').fill('casey@example.com');
-  await page.route('**/adyCheckout', route => deliver().then(() => route.continue()), { times: 1 });
+  await onNext(page, '**/adyCheckout', route => deliver().then(() => route.continue()));
   await payWith(page, 'Is approved', '$10.50');
   await page.getByRole('alertdialog', { name: /has reached the shop.*not been ordered yet/ }).waitFor();
   await page.getByText('Processing..').waitFor({ state: 'detached' });
@@ -135,7 +145,7 @@ it.each([
   const { page, cart, deliver, lattes } = await afterUnansweredTry(await openWorld());
   await cart.getByRole('radio', { name: 'Pay Cash at the Counter' }).click();
   if (when === 'before') {
-    await page.route('**/newOrderSupport', route => deliver().then(() => route.continue()), { times: 1 });
+    await onNext(page, '**/newOrderSupport', route => deliver().then(() => route.continue()));
     await tap(cart, /Place order/);
     await tap(page.getByRole('alertdialog', { name: /has reached the shop/ }), 'OK');
   }
