@@ -45,9 +45,12 @@ it("keeps customers' orders, and only those, from a device that refuses them", a
   page.noti_co = false;
   await page.notiset('co');
   for (const customerorder of [true, false])
-    await project.db.set(`order/${customerorder}`, { orderinfo: { customerorder, name: `${customerorder}` }, detail: { shopkey: 'cafe' } });
+    await project.db.set(`order/${customerorder}`, {
+      orderinfo: { customerorder, shortno: customerorder ? 1 : 2 },
+      detail: { shopkey: 'cafe' },
+    });
   await project.cloud.runner.idle();
-  expect(project.cloud.outbox.pushes.list(project.id)).toMatchObject([{ devices: 0 }, { body: 'false', devices: 1 }]);
+  expect(project.cloud.outbox.pushes.list(project.id)).toMatchObject([{ devices: 0 }, { body: '#2', devices: 1 }]);
   expect(device.gv.get_notireject()).toEqual(['rej_co']);
 });
 

@@ -88,12 +88,13 @@ describe('the list', () => {
   });
 
   it('keeps the codes of customers from the waiters of a shop that has locked cancelling', async () => {
-    const { page, device, person, slips } = await listOf({ 'voucher/fresh': fresh });
-    device.gv.user = { uid: 'sam', shopkey: 'cafe1', shopowner: 'staff' };
+    const waiter = { 'user/sam': user({ shopkey: 'cafe1', shopowner: 'staff' }) };
+    const { project, page, person, slips } = await listOf({ ...waiter, 'voucher/fresh': fresh });
     expect(page.hidesCode(page.shown[0])).toBe(false);
-    device.gv.shoptemp = { id: 'cafe1', data: { POS_options: { lockCancelOrder: true } } };
+    await project.db.update('list/cafe1', { POS_options: { lockCancelOrder: true } });
+    await expect.poll(() => page.hidesCode(page.shown[0])).toBe(true);
     await Promise.all([page.printVoucher(page.shown[0]), person.tap('Cancel')]);
-    expect([page.hidesCode(page.shown[0]), slips]).toEqual([true, []]);
+    expect(slips).toEqual([]);
 
     // The customer waits for this one.
     await Promise.all([page.generateVoucherModal(), person.closeDialog([{ ...fresh, id: 'made' }])]);

@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
 import { CloudFunctions } from '#platform';
-import type { Order, Shop } from '#records';
+import type { Bill, Order, Shop } from '#records';
 import { line, listeningPrinter, order, type Prepared, user } from '#testing';
 import { actionsOf, offersRefund } from '../docket/card-rules';
 import { cafeWith, openBoard } from '../board.fixture';
@@ -122,18 +122,19 @@ it.each([
   expect([person.toasts, (await stored()).detail.state]).toEqual([['Please refund all payments first.'], 2]);
 });
 
-it('takes what was given back of a bill off the cash list with the last of its orders', async () => {
+it('gives cash that went back its way in, once the last order of its bill is cancelled', async () => {
   const refunds = { r: { amount: 10, record: { result: 'APPROVED', cashinoutRef: 'r' }, at: new Date() } };
   const refunded = { ...taken, orders: ['a', 'b'], refunds };
   const documents = { 'list/cafe1/tenders/t': refunded, 'list/cafe1/cashinout/r': { cashout: 10 }, 'order/b': atTable };
   const { cancelAll, board, docket, person, project } = await boardWith(atTable, {}, documents);
-  const cashOut = () => project.db.get('list/cafe1/cashinout/r');
+  const wayIn = async () => (await project.db.get<Bill>('bill/left-cafe1-t'))?.data[0].paid;
   await cancelAll('Yes');
-  expect(await cashOut()).toEqual({ cashout: 10 });
+  expect(await wayIn()).toBeUndefined();
   const done = board.cancelling.cancelall(docket('b'));
   await person.tap('Yes');
   await done;
-  await expect.poll(cashOut).toBeUndefined();
+  await expect.poll(wayIn).toMatchObject([{ received: 10, refunded: 10 }]);
+  expect(await project.db.get('list/cafe1/cashinout/r')).toEqual({ cashout: 10 });
 });
 
 it.each([
