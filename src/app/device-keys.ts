@@ -92,8 +92,7 @@ export const deviceKeys = {
   unsentOrder: owed<unknown>('unsentOrder'),
   /** Changes of an order's lines that wait for the network. */
   queuedLineChanges: confined<unknown[]>('queuedLineChanges'),
-  /** Wrong codes that were typed into a locked device since the last right one, and when the last was, in ms. */
-  wrongExitCodes: confined<{ count: number; at: number }>('wrongExitCodes'),
+  wrongExitCodes: { ...setting('wrongExitCodes'), staysOnDevice: true },
   /** Part-paid bills. */
   savedbill: owed<TempBill[]>('savedbill'),
   /** A guest's stored card: on another device, the cart would offer it to strangers. */

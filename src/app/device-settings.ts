@@ -1,4 +1,4 @@
-import type { GeoPosition } from '#records';
+import type { GeoPosition, WrongCodes } from '#records';
 
 /** How many contact messages may still be sent, and when the last one went (ms). */
 export interface ContactLimit {
@@ -59,4 +59,6 @@ export class DeviceSettings {
   /** Card payments are keyed in by hand. */
   manualEFTPOS = false;
   eftPOS: 'tyro' | 'servora' | null = null;
+  /** Typed on a screen for guests since the last right one. */
+  wrongExitCodes: WrongCodes | null = null;
 }

@@ -37,10 +37,10 @@ async function lockedDevice(uid: string, codes = {}) {
 
 it('waits for the session, and takes no code before it knows the right one', async () => {
   const { device, screen, started, key } = await lockedDevice('sam', { password_manage: 1234 });
-  expect([started, await screen.verify(''), device.shell.state.awake]).toEqual([[], expect.any(String), true]);
+  expect([started, screen.verify(''), device.shell.state.awake]).toEqual([[], expect.any(String), true]);
   await device.startSession();
   await expect.poll(() => screen.verify('1234')).toBe(true);
-  expect([await screen.verify(''), await screen.verify('0000')]).toEqual([false, false]);
+  expect([screen.verify(''), screen.verify('0000')]).toEqual([false, false]);
   expect([started, device.navigation.visited, await key()]).toEqual([['cafe1'], [], true]);
 });
 
@@ -56,20 +56,23 @@ it('tells staff of a shop without a code how to leave a screen for guests, who c
   expect(await firstValueFrom(device.get(AuthDataService).user$)).toBeNull();
 });
 
-it('takes one code a minute after five wrong ones, also once it was reloaded', async () => {
-  const { device, screen } = await lockedDevice('sam', { password_manage: '1234' });
+it('takes one code a minute after five wrong ones, also once it was reloaded, while staff unlock the other tablets', async () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { project, device, screen } = await lockedDevice('sam', { password_manage: '1234' });
   await device.startSession();
   await expect.poll(() => screen.verify('1234')).toBe(true);
-  vi.useFakeTimers({ toFake: ['Date'] });
-  onTestFinished(() => void vi.useRealTimers());
-  for (const guess of ['0', '1', '2', '3', '4']) expect(await screen.verify(guess)).toBe(false);
+  for (const guess of ['0', '1', '2', '3', '4']) expect(screen.verify(guess)).toBe(false);
 
-  const reloaded = runInInjectionContext(device.get(Injector), () => new GuestScreen());
-  expect(await reloaded.verify('1234')).toMatch('Too many');
-  vi.setSystemTime(Date.now() + 60_000);
-  expect([await reloaded.verify('5'), await reloaded.verify('1234')]).toEqual([false, expect.stringMatching('Too many')]);
-  vi.setSystemTime(Date.now() + 60_000);
-  expect([await reloaded.verify('1234'), await reloaded.verify('6'), await reloaded.verify('1234')]).toEqual([true, false, true]);
+  const wrongExitCodes = await device.get(DeviceStorage).get('wrongExitCodes');
+  const [reloaded, other] = await Promise.all(
+    [{ wrongExitCodes }, {}].map(async stored => (await deviceOn(project, { uid: 'sam', session: true, stored })).get(GuestScreen)),
+  );
+  await expect.poll(() => [reloaded.verify('1234'), other.verify('1234')]).toEqual([expect.stringMatching('Too many'), true]);
+  vi.advanceTimersByTime(60_000);
+  expect([reloaded.verify('5'), reloaded.verify('1234')]).toEqual([false, expect.stringMatching('Too many')]);
+  vi.advanceTimersByTime(60_000);
+  expect([reloaded.verify('1234'), reloaded.verify('6'), reloaded.verify('1234')]).toEqual([true, false, true]);
 });
 
 it('shows nothing of the shop that its account moves to, until the account is back or staff of its own shop unlock it', async () => {

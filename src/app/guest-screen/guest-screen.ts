@@ -1,18 +1,14 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { distinctUntilChanged, filter, firstValueFrom, map } from 'rxjs';
-import { Database, DeviceStorage, Held, type Release, Shell } from '#platform';
+import { Database, Held, type Release, Shell } from '#platform';
 import { type ShopCodes, shopCodesPath, shopPath } from '#records';
 import { askOnce, Messages, whileShown } from '#ui';
 import { askPasscode } from '#ui/passcode';
-import { deviceKeys } from '../device-keys';
 import { DeviceLock, type LockedScreen } from '../device-lock';
 import { AuthDataService } from '../session/auth-data.service';
 import type { SessionUser } from '../session/session-user';
 import { codesOf } from '../session/shop-codes';
-
-const FREE_TRIES = 5;
-const PAUSE_MS = 60_000;
 
 const OTHER_SHOP = {
   header: 'Please ask our staff',
@@ -27,7 +23,6 @@ const OTHER_SHOP = {
 export class GuestScreen {
   private readonly deviceLock = inject(DeviceLock);
   private readonly authdata = inject(AuthDataService);
-  private readonly storage = inject(DeviceStorage);
   private readonly shell = inject(Shell);
   private readonly messages = inject(Messages);
   private readonly nav = inject(NavController);
@@ -133,19 +128,10 @@ export class GuestScreen {
     return !!(await askOnce(held, 'question', () => askPasscode(messages, question)));
   }
 
-  /**
-   * An empty entry is right in a shop without a code; nothing is while the codes are not known.
-   * A guest has all evening to try four digits, so after a few wrong ones each try waits its turn, also across a reload. The device has a
-   * count of its own, or the guests of one tablet would keep staff from unlocking the others.
-   */
-  private async isManagersCode(typed: string, codes: ShopCodes | undefined): Promise<boolean | string> {
+  /** An empty entry is right in a shop without a code; nothing is while the codes are not known. */
+  private isManagersCode(typed: string, codes: ShopCodes | undefined): boolean | string {
     if (!codes) return 'The password cannot be checked. Check the connection and try again.';
-    const { count = 0, at = 0 } = (await this.storage.get(deviceKeys.wrongExitCodes)) ?? {};
-    if (count >= FREE_TRIES && Math.abs(Date.now() - at) < PAUSE_MS) return 'Too many wrong passwords. Please try again in a minute.';
-
-    const isRight = typed === String(codes.password_manage ?? '');
-    this.storage.save(deviceKeys.wrongExitCodes, isRight ? null : { count: count + 1, at: Date.now() });
-    return this.authdata.tries.judge(isRight, 'wrongExitCodes');
+    return this.authdata.tries.judge(typed === String(codes.password_manage ?? ''), ['device', 'wrongExitCodes']);
   }
 
   /** Only the shop that the device was set up for can let it go. */
