@@ -18,18 +18,19 @@ const WEEKLY_AFTER = { shown: new Date('2022-10-15'), prev: new Date('2022-10-22
 /** "16 / Oct" */
 export const formatDate = (date: Date | undefined) => dateText(date, 'd / MMM');
 
-const onDay = (inMonthOf: Date, day: number, hour = 0) => new Date(inMonthOf.getFullYear(), inMonthOf.getMonth(), day, hour);
+const onDay = (inMonthOf: Date, day: number) => new Date(inMonthOf.getFullYear(), inMonthOf.getMonth(), day);
+const justBefore = (date: Date) => new Date(date.getTime() - 1);
 
 function getThisDay(date: Date): PayoutPeriod {
   const day = date.getDate();
-  return { name: 'Daily', firstDate: onDay(date, day), lastDate: onDay(date, day, 23), invoicedate: onDay(date, day + 2) };
+  return { name: 'Daily', firstDate: onDay(date, day), lastDate: justBefore(onDay(date, day + 1)), invoicedate: onDay(date, day + 2) };
 }
 
 function getWeeklyOrBiMonthlyTimeFrame(date: Date, now: Date): PayoutPeriod {
   const on = (day: number) => onDay(date, day);
   if (date > WEEKLY_AFTER.shown) {
     const sunday = date.getDate() - date.getDay();
-    return { name: 'Weekly', firstDate: on(sunday), lastDate: new Date(on(sunday + 7).getTime() - 1), invoicedate: on(sunday + 11) };
+    return { name: 'Weekly', firstDate: on(sunday), lastDate: justBefore(on(sunday + 7)), invoicedate: on(sunday + 11) };
   }
   const [firstDate, end] = date.getDate() <= 15 ? [on(1), on(16)] : [on(16), new Date(date.getFullYear(), date.getMonth() + 1)];
   const lastDate = new Date(end.getTime() - 1000);

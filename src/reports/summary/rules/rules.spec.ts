@@ -23,7 +23,7 @@ describe('periods', () => {
   };
 
   it.each<[Mode, string, 'prev' | 'next', string]>([
-    ['servora', '2024-03-01T10:00', 'prev', 'Daily, 29 Feb 0:00, 29 Feb 23:00, 2 Mar'],
+    ['servora', '2024-03-01T10:00', 'prev', 'Daily, 29 Feb 0:00, 29 Feb 23:59, 2 Mar'],
     ['stripe', '2022-10-12T10:00', 'next', 'Weekly, 16 Oct 0:00, 22 Oct 23:59, 27 Oct'],
     ['stripe', '2022-10-19T10:00', 'prev', 'Bi-Monthly, 1 Oct 0:00, 15 Oct 23:59, 15 Oct'],
     ['stripe', '2022-01-10T10:00', 'prev', 'Bi-Monthly, 16 Dec 0:00, 31 Dec 23:59, 31 Dec'],
