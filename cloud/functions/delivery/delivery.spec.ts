@@ -100,6 +100,25 @@ it.each([
   expect(documents.get<DeliveryJob>('delivery/a')?.customer).toEqual({ address: '1 Main St' });
 });
 
+it('calls off a delivery that no driver has taken for two hours, and tells its shop once', async () => {
+  const jobFrom = (minutesAgo: number, status = 9) => ({
+    status,
+    createdDate: new Date(Date.now() - minutesAgo * 60_000),
+    shop: { shopkey: 'cafe' },
+    order: { orderno: '123456' },
+  });
+  const jobs = { 'delivery/late': jobFrom(125), 'delivery/new': jobFrom(90), 'delivery/taken': jobFrom(125, 1) };
+  const { cloud, project, documents } = await projectWith({ ...twoShops, ...jobs });
+  const told = () => documents.list({ collection: 'list/cafe/checks' }).map(({ id }) => id);
+  await cloud.runner.advance(project, 10 * 60_000);
+  expect(['late', 'new', 'taken'].map(id => documents.get<DeliveryJob>(`delivery/${id}`)?.status)).toEqual([-1, 9, 1]);
+  expect(told()).toEqual(['unclaimed-late']);
+  documents.delete('list/cafe/checks/unclaimed-late');
+  await cloud.runner.advance(project, 10 * 60_000);
+  expect(told()).toEqual([]);
+  expect(cloud.firestore.missingIndexes.take()).toEqual([]);
+});
+
 it.each([
   { written: 8.7, earning: 6.49 },
   { written: 6.6, earning: 6.6 },

@@ -3,6 +3,7 @@ import { arrivesoon } from './arrivesoon';
 import { checkFee } from './check-fee';
 import { countRatings } from './count-ratings';
 import { endJob } from './end-job';
+import { endUnclaimed } from './end-unclaimed';
 import { givenUp } from './given-up';
 import { latestDeliveries } from './latest-deliveries';
 import { jobAccepted, newOrderwithAccept } from './new-order-with-accept';
@@ -11,5 +12,5 @@ import { finishTips, tipconfirm } from './tipconfirm';
 export const delivery: Backend = {
   functions: { arrivesoon, latestDeliveries, newOrderwithAccept, tipconfirm },
   triggers: { checkFee, countRatings, endJob, givenUp, jobAccepted },
-  jobs: { finishTips },
+  jobs: { endUnclaimed, finishTips },
 };
