@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import { geohashOf } from '#records/geo';
 import { menuItem } from '#testing/records';
 import { GeoPoint } from '../cloud/functions/documents';
-import { card, openBoard, staffAtCafe, storedOrder } from './board-steps';
+import { card, openBoard, staffAtCafe, storedOrder, tab } from './board-steps';
 import { openWorld } from './open-world';
 import { cartWith, ordersAt, sees, tap } from './steps';
 
@@ -63,6 +63,9 @@ it('a paid order finds a driver, reaches the door, and is rated and tipped', asy
   await expect.poll(job).toHaveProperty('estimatetime');
 
   await driver.reload();
+  await sees(screen, 'ask the restaurant to tap "Prepared" first');
+  await tab(staff, 'Preparing 1').click();
+  await tap(card(staff, id), 'Prepared');
   await tap(driver, 'Picked up');
   await expect.poll(() => storedOrder(world, id).detail).toMatchObject({ state: 0, processdone: true });
   await moveTo(driver, 0.3);
