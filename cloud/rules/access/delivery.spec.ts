@@ -22,6 +22,7 @@ const twoKm = { shop_position: { geopoint: new GeoPoint(-27.47, 153.02) }, custo
 const taken = (status: number) => ({ ...job('customer'), shop: { shopkey: 'bar' }, status, delivery: { uid: 'rival', earning: 7 } });
 const accept = (id: string, earning: number) => update(`delivery/${id}`, me => ({ status: 1, delivery: { uid: me, earning } }));
 const deliveryOrder = (state: number) => order({ uid: 'customer', paid: 'app-paid', pickup: 'delivery' }, { shopkey: 'gone', state });
+const pickUp = (id: string) => mergeTogether({ [`order/${id}`]: { detail: { state: 0 } }, [`delivery/${id}`]: { status: 4 } });
 const rateDriver = (shown: object) =>
   mergeTogether(me => ({
     'review/mine': {
@@ -46,6 +47,10 @@ const onTheRoad = {
   'order/taken': deliveryOrder(2),
   'delivery/waiting': taken(1),
   'order/waiting': deliveryOrder(1),
+  'delivery/cooking': taken(1),
+  'order/cooking': deliveryOrder(2),
+  'delivery/prepared': taken(1),
+  'order/prepared': deliveryOrder(3),
   'delivery/cancelled': taken(1),
   'order/cancelled': deliveryOrder(-1),
   'delivery/done': taken(0),
@@ -69,6 +74,9 @@ whoMay('jobs', onTheRoad, [
   ['complete one', update('delivery/taken', { status: 0 }), ['rival']],
   ['complete one that its shop has not begun to cook', update('delivery/waiting', { status: 0 }), []],
   ['say that it was picked up, too', mergeTogether({ 'order/waiting': { detail: { state: 0 } }, 'delivery/waiting': { status: 0 } }), []],
+  ['pick one up', pickUp('prepared'), ['rival']],
+  ['pick one up that is still being cooked', pickUp('cooking'), []],
+  ['complete one that is still being cooked', update('delivery/cooking', { status: 0 }), []],
   [
     'leave one to the next driver with a time that is none',
     update('delivery/taken', { status: 9, delivery: null, estimatetime: 'soon' }),
