@@ -8,6 +8,7 @@ import { refundpay } from './refundpay';
 import { stateChange } from './state-change';
 import { followBill, followMissed, followOrder, followTender } from './tenders';
 import { applyWeekdaySurcharges } from './weekday-surcharges';
+import { bookMovedMoney } from './payment-server/moved-money';
 import { paymentRefunds, paymentServer, terminalRequestStatus } from './payment-server';
 
 export const pos: Backend = {
@@ -26,5 +27,5 @@ export const pos: Backend = {
     uberReadyOrder,
   },
   triggers: { endParty, followBill, followOrder, followTender, noteDueCharge },
-  jobs: { applyWeekdaySurcharges, chargeTakenOrders, followMissed },
+  jobs: { applyWeekdaySurcharges, bookMovedMoney, chargeTakenOrders, followMissed },
 };

@@ -47,6 +47,12 @@ export interface Refund {
   reason: string | null;
 }
 
+/** One of which only the functions' books tell, where it has this name. */
+export function foundRefund({ type, payResponse }: PaidEntry, refundKey: string, amount: number): RefundRecord {
+  const { eftPOSType, cardType, elidedPan } = payResponse ?? {};
+  return { result: 'APPROVED', transactionAmount: amount, payType: type, eftPOSType, cardType, elidedPan, refundKey };
+}
+
 /** The sub-bill with a refund booked on one of its entries. What is beyond the entry itself was its tip. */
 export function withRefund(bill: SubBill, index: number, refund: Refund): SubBill {
   const { paid = [] } = bill;

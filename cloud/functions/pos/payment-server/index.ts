@@ -19,7 +19,8 @@ export const paymentServer: CloudFunction = {
     const [, reference] = REFUND_PATH.exec(path) ?? [];
     if (!isId(shopkey) || (path !== TERMINAL_PATH && !isId(reference))) throw notFound('The payment server has no such path.');
     await requireMember(context, shopkey);
-    const account = { shopkey, terminals: (await context.documents.get(shopPath(shopkey)))?.EFTPOS };
+    const { EFTPOS: terminals, POS_options } = (await context.documents.get(shopPath(shopkey))) ?? {};
+    const account = { shopkey, terminals, cardSurcharge: POS_options?.cardSurcharge };
     return reference ? refundOnline(account, reference, input, context) : passToTerminal(account, input, context);
   },
 };

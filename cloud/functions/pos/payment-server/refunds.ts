@@ -1,5 +1,6 @@
-import { docPath, giftcardPath, type Shop } from '#records';
+import { docPath, giftcardPath, referenceOf, type Shop } from '#records';
 import { CURRENCY } from '#records/payment';
+import { asTaken, named, paymentsOf } from '#records/tenders';
 import type { MadeRefund, RefundRequest } from '#records/terminal';
 import { CloudError, denied, invalid } from '../../../errors';
 import { type Input, isId, isObject } from '../../../input';
@@ -7,11 +8,15 @@ import type { Transaction } from '../../documents';
 import type { Context, Resources } from '../../function';
 import { payoutEvent, payoutEventPath } from '../../payouts';
 import { refundRight } from '../refund-right';
+import { billsOf } from '../tenders/reading';
+import { noteMoved } from './moved-money';
 
 /** The shop that a request is made for. Only the platform writes its `EFTPOS`. */
 export interface Account {
   shopkey: string;
   terminals: Shop['EFTPOS'];
+  /** The fee that tills add to card payments, in percent. */
+  cardSurcharge?: number | null;
 }
 
 /** The refunds of one payment, by the names that their tills gave them. */
@@ -89,7 +94,7 @@ export async function refundInTurn(payment: string, name: string, { documents, n
   return pspReference ? cents : undefined;
 }
 
-/** Refunds a payment that went into the shop's own account, and books the payout event of that. */
+/** Refunds a payment that went into the shop's own account, and books the payout event of that. Gives the cents that went back. */
 export async function refundOnce(refund: Refund, resources: Resources, send: RefundSteps['send']) {
   const { shopkey, payment, name } = refund;
   const paid = await resources.documents.get(payoutEventPath(shopkey, payment));
@@ -98,7 +103,7 @@ export async function refundOnce(refund: Refund, resources: Resources, send: Ref
   const bought = paid.merchantReference;
   if (isId(bought) && (await resources.documents.get(giftcardPath(bought))))
     throw new RefundRefused('This payment has bought a gift card.');
-  await refundInTurn(payment, name, resources, {
+  return refundInTurn(payment, name, resources, {
     async size(_, { done, open }) {
       const cents = refund.cents ?? paid.amount.value;
       if (done + open + cents > paid.amount.value) throw new RefundRefused('Amount exceeds what is left of the payment');
@@ -135,7 +140,20 @@ export async function refundOnline(account: Account, payment: string, input: Inp
   if ((bearing[0].account ?? '') !== String(account.terminals?.detail?.balanceAccID ?? ''))
     throw denied("This is not the shop's balance account.");
 
-  const refund = { shopkey: account.shopkey, payment, name: input.text('reference', 80), cents };
-  await refundOnce(refund, context, () => context.paymentServer.refund(payment, request));
+  const refund = { shopkey: account.shopkey, payment, name: input.id('reference'), cents };
+  const moved = await refundOnce(refund, context, () => context.paymentServer.refund(payment, request));
+  const paid = moved && (await onItsBill(refund, context));
+  if (paid) await noteMoved({ shopkey: account.shopkey, ...paid, refund: { name: refund.name, cents } }, context);
   return { status: 'received' };
+}
+
+/** A payment in the app stands on the bill of its order, and has no document of its own before its first refund. */
+async function onItsBill({ shopkey, payment }: Refund, { documents }: Resources) {
+  const order = (await documents.get(payoutEventPath(shopkey, payment)))?.merchantReference;
+  for (const { id, data: bill } of isId(order) ? await billsOf(documents, shopkey, [order]) : []) {
+    const entry = paymentsOf(named(id, bill.data ?? [])).find(paid => referenceOf(paid) === payment);
+    const taken = entry && { orders: bill.orderkeyArr, entries: [asTaken(entry)], takenAt: bill.createdDate, till: '', bill: id };
+    if (taken) return { tender: entry.tender!, taken };
+  }
+  return undefined;
 }

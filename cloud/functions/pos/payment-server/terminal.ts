@@ -1,19 +1,24 @@
-import { docPath, inCents, type PayoutEvent, shopsPath } from '#records';
+import { docPath, inCents, type PayoutEvent, shopsPath, type Tender, type Written } from '#records';
 import { CURRENCY } from '#records/payment';
 import { isEftPos } from '#records/payouts';
+import { withCard } from '#records/tenders';
 import {
   declined,
+  formatADYPayResponseData,
   isApproved,
   outcomeOf,
   splitText,
+  type Taking,
   type TerminalAnswer,
   type TerminalOutcome,
   type TerminalRequest,
 } from '#records/terminal';
-import { CloudError, denied } from '../../../errors';
-import type { Input } from '../../../input';
-import type { Resources } from '../../function';
+import { CloudError, denied, invalid } from '../../../errors';
+import { type Input, isId } from '../../../input';
+import { uidOf } from '../../access';
+import type { Context, Resources } from '../../function';
 import { payoutEvent, payoutEventPath } from '../../payouts';
+import { noteMoved } from './moved-money';
 import { type Account, RefundRefused, refundOnce } from './refunds';
 
 /** A payment or reversal that was passed on, so that it is never passed on twice and its answer outlives the till's connection. */
@@ -26,6 +31,8 @@ export const requestPath = (shopkey: string, serviceId: string) =>
   docPath<PassedRequest>('server/terminals/shops', shopkey, 'requests', serviceId);
 
 const MOST_DOLLARS = 2_000_000;
+/** Far more than stand on any table. */
+const MOST_ORDERS = 200;
 
 /** A terminal's transaction id is its own number, a point, and the platform's reference. */
 export const pspReferenceOf = (transactionId: string | undefined) => transactionId?.split('.').at(-1)?.replaceAll('/', '') || undefined;
@@ -33,18 +40,18 @@ export const pspReferenceOf = (transactionId: string | undefined) => transaction
 const referenceIn = (outcome: TerminalOutcome | undefined) =>
   isApproved(outcome) ? pspReferenceOf(outcome?.POIData?.POITransactionID?.TransactionID) : undefined;
 
-export async function passToTerminal(account: Account, input: Input, resources: Resources): Promise<TerminalAnswer> {
+export async function passToTerminal(account: Account, input: Input, resources: Context): Promise<TerminalAnswer> {
   const message = input.object('SaleToPOIRequest');
   const header = message.object('MessageHeader');
   const category = header.oneOf('MessageCategory', ['Payment', 'Abort', 'Reversal']);
   const body = message.object(`${category}Request`);
   const store = account.terminals?.mode === 'servora' && account.terminals.detail?.storeName;
   const isOwn = (named: Input) => named.values['SaleID'] === store;
-  const isPlain = input.hasOnly('SaleToPOIRequest') && message.hasOnly('MessageHeader', `${category}Request`);
+  const isPlain = input.hasOnly('SaleToPOIRequest', 'taking') && message.hasOnly('MessageHeader', `${category}Request`);
   if (!store || !isOwn(header) || !isPlain || (await isOthers(header.optionalText('POIID'), account.shopkey, resources)))
     throw denied("This is not for the shop's terminals.");
 
-  const request = input.values as unknown as TerminalRequest;
+  const request = { SaleToPOIRequest: message.values } as unknown as TerminalRequest;
   const pass = () => resources.paymentServer.terminal(request);
   if (category === 'Abort') {
     if (!isOwn(body.object('MessageReference'))) throw denied("This is not for the shop's terminals.");
@@ -52,7 +59,10 @@ export async function passToTerminal(account: Account, input: Input, resources: 
   }
 
   const serviceId = header.id('ServiceID');
-  const run = category === 'Payment' ? purchase(account, body, pass, resources) : reversal(account, serviceId, body, pass, resources);
+  const run =
+    category === 'Payment'
+      ? purchase(account, body, takingIn(input), pass, resources)
+      : reversal(account, serviceId, body, pass, resources);
   const path = requestPath(account.shopkey, serviceId);
   const earlier = await resources.documents.transaction(async transaction => {
     const passed = await transaction.get(path);
@@ -78,8 +88,36 @@ type Pass = () => Promise<TerminalAnswer>;
 
 const PURCHASE_KEYS = /^(store$|tenderOption$|metadata\.|applicationInfo\.)/;
 
+/** An older till sends none. */
+function takingIn(input: Input): Taking | undefined {
+  if (!input.has('taking')) return undefined;
+  const taking = input.object('taking');
+  const { orders } = taking.values;
+  if (!Array.isArray(orders) || orders.length > MOST_ORDERS || !orders.every(isId)) throw invalid('"orders" must be a list of ids.');
+  const dollars = (name: string) => (taking.has(name) ? taking.number(name, 0, MOST_DOLLARS) : 0);
+  const [overamount, surchargeAmount] = [dollars('overamount'), dollars('surchargeAmount')];
+  return { orders, part: taking.optionalText('part', 40), overamount, surchargeAmount };
+}
+
+/** The payment as its till would write it down. */
+function tenderFor(
+  taking: Taking,
+  amount: number,
+  outcome: TerminalOutcome,
+  { cardSurcharge }: Account,
+  context: Context,
+): Written<Tender> {
+  const { orders, part, ...extras } = taking;
+  const payResponse = formatADYPayResponseData(outcome, { amount, reference: orders.join() });
+  const nothing = { item: [], subtotal: 0, total: 0 };
+  const { paid = [], adjusttotal: fees } = withCard(nothing, { amount, ...extras, payResponse }, cardSurcharge);
+  return { orders, entries: paid, fees, part, takenAt: context.now, till: uidOf(context) ?? '', bill: null };
+}
+
 /** Checks the request, and gives what carries it out. */
-function purchase({ shopkey, terminals }: Account, body: Input, pass: Pass, { documents, now }: Resources): Pass {
+function purchase(account: Account, body: Input, taking: Taking | undefined, pass: Pass, context: Context): Pass {
+  const { shopkey, terminals } = account;
+  const { documents, now } = context;
   const amounts = body.object('PaymentTransaction').object('AmountsReq');
   const requested = amounts.number('RequestedAmount', 0.01, MOST_DOLLARS);
   const metadata = new URLSearchParams(body.object('SaleData').text('SaleToAcquirerData', 2000));
@@ -96,9 +134,10 @@ function purchase({ shopkey, terminals }: Account, body: Input, pass: Pass, { do
 
   return async () => {
     const answer = await pass();
-    const pspReference = referenceIn(outcomeOf(answer));
-    if (!pspReference) return answer;
-    const { AmountsResp, PaymentInstrumentData } = outcomeOf(answer)?.PaymentResult ?? {};
+    const outcome = outcomeOf(answer);
+    const pspReference = referenceIn(outcome);
+    if (!outcome || !pspReference) return answer;
+    const { AmountsResp, PaymentInstrumentData } = outcome.PaymentResult ?? {};
     const { PaymentBrand, MaskedPan } = PaymentInstrumentData?.CardData ?? {};
     const event: PayoutEvent = {
       ...payoutEvent('AUTHORISATION', pspReference, inCents(AmountsResp?.AuthorizedAmount ?? requested), now),
@@ -112,6 +151,8 @@ function purchase({ shopkey, terminals }: Account, body: Input, pass: Pass, { do
       },
     };
     await documents.set(payoutEventPath(shopkey, pspReference), event);
+    const taken = taking && tenderFor(taking, requested, outcome, account, context);
+    if (taken) await noteMoved({ shopkey, tender: outcome.POIData!.POITransactionID!.TransactionID, taken }, context);
     return answer;
   };
 }
@@ -147,9 +188,10 @@ function reversal(account: Account, name: string, body: Input, pass: Pass, resou
       const paid = await resources.documents.get(payoutEventPath(account.shopkey, payment));
       // Not everybody may give back what was paid in the app: `refundOnline` sees to that.
       if (paid && !isEftPos(paid)) throw new RefundRefused('This payment was made in the app');
-      await refundOnce({ shopkey: account.shopkey, payment, name, cents }, resources, async () =>
+      const moved = await refundOnce({ shopkey: account.shopkey, payment, name, cents }, resources, async () =>
         referenceIn(outcomeOf((answer = await pass()))),
       );
+      if (moved) await noteMoved({ shopkey: account.shopkey, tender: transactionId, refund: { name, cents: moved } }, resources);
       return answer;
     } catch (error) {
       if (error instanceof RefundRefused) return { SaleToPOIResponse: { ReversalResponse: declined(error.message) } };

@@ -20,6 +20,7 @@ import {
 import { billsOfOrders, dueOn } from '#records/bills';
 import { figuresOfDay } from '#records/figures';
 import { adding } from '#records/line-changes';
+import { withCard } from '#records/tenders';
 import { deviceOn, order, type Prepared, stamp, type TestDevice } from '#testing';
 import { FreeTenders } from '../free-tenders';
 import { PaymentChecks } from '../payment-checks';
@@ -27,7 +28,6 @@ import { SavedBills } from '../saved-bills';
 import { UnplacedOrders } from '../unplaced-orders';
 import { adjust, dish, openPage, payCash, redPlate, separate, tillOf } from './pay.fixture';
 import type { PayatshopPage } from './payatshop.page';
-import { withCard } from './rules/card';
 
 const [burger, cake, beer] = [dish('Burger', 20), dish('Cake', 8), dish('Beer', 11, { quantity: 2 })];
 /** As order entry puts it on an order. */

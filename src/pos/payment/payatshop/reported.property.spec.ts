@@ -8,7 +8,7 @@ import { dueOn, keptOf, withPaidCheck, withTenders } from '#records/bills';
 import { convertToCSV } from '#records/csv';
 import { cashSales, type DayTrade, figuresOfDay, grossSales, netSales, sumOfFigures } from '#records/figures';
 import { chargedBill } from '#records/charged-bill';
-import { exemptionsOf, fullRefundOf, newSubBill, withRefund } from '#records/tenders';
+import { exemptionsOf, fullRefundOf, newSubBill, withCard, withRefund } from '#records/tenders';
 import {
   customSections,
   layoutOf,
@@ -23,7 +23,6 @@ import {
 import { order, printer, stamp, textOf } from '#testing';
 import { dish } from './pay.fixture';
 import { adjusted } from './rules/adjust';
-import { withCard } from './rules/card';
 import { withCash } from './rules/cash';
 import { evenSplit } from './rules/split';
 

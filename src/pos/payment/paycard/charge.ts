@@ -1,24 +1,7 @@
 import { inCents, type PayResponse, roundToCent } from '#records';
+import type { Charge } from '#records/tenders';
 
 export const MOST_AMOUNT = 999_999.99;
-
-/** What a card is charged. */
-export interface Charge {
-  /** With fee and tip. */
-  amount: number;
-  /** The tip. */
-  overamount?: number;
-  /** The card fee. */
-  surchargeAmount: number;
-}
-
-/** A charge that went through. Without a `payResponse` it was taken by hand. */
-export interface TakenCharge extends Charge {
-  payResponse: PayResponse | null;
-  merchantReceipt?: string;
-  /** It was printed for a signature. */
-  merchantReceiptPrinted?: boolean;
-}
 
 const getSurchargeAmount = (amount: number, rate: number | null | undefined) =>
   rate && rate > 0 ? Math.round((inCents(amount) * inCents(rate)) / 10_000) / 100 : 0;

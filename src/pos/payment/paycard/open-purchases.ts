@@ -2,8 +2,8 @@ import { inject, Injectable } from '@angular/core';
 import { deviceKeys } from '#app';
 import { DeviceStorage, type StorageKey, StoredList } from '#platform';
 import { HOUR_MS } from '#records';
+import type { Charge, TakenCharge } from '#records/tenders';
 import type { Sale } from '../payatshop/sale';
-import type { TakenCharge, Charge } from './charge';
 
 /** A terminal purchase that no stored or saved bill is known to hold yet. */
 export interface OpenPurchase {

@@ -4,16 +4,16 @@ import { deviceKeys, GlobalVarService } from '#app';
 import { TyroService } from '#ordering/cart/eftpos';
 import { DeviceStorage, Held } from '#platform';
 import { amountText, randomKey, roundToCent, typedAmount } from '#records';
-import { isApproved, outcomeOf } from '#records/terminal';
+import type { Charge, TakenCharge } from '#records/tenders';
+import { formatADYPayResponseData, isApproved, merchantReceiptOf, outcomeOf, reasonOf } from '#records/terminal';
 import { askOnce, Dialogs, type Inputs, Messages, rich, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import type { CardTaking } from '../payatshop/tenders/card-taking';
-import { formatADYPayResponseData, merchantReceiptOf, reasonOf } from '../terminal/answers';
 import { purchaseRequest } from '../terminal/messages';
 import { PaymentServer } from '../terminal/payment-server';
 import { TerminalProgress, tellStatusUnknown, tellTransactionFailed } from '../terminal/progress';
 import { runOnTyro } from '../terminal/tyro';
-import { type TakenCharge, type Charge, chargeFor, MOST_AMOUNT, nextRoundAmount, withTerminalsExtras } from './charge';
+import { chargeFor, MOST_AMOUNT, nextRoundAmount, withTerminalsExtras } from './charge';
 import { type OpenPurchase, OpenPurchases, purchaseFor } from './open-purchases';
 
 useIcons({ calculator, card, checkmark, checkmarkCircle, ellipseOutline });
@@ -183,7 +183,8 @@ export class PaycardPage implements OnInit, OnDestroy {
 
   private async purchaseAd(charge: Charge) {
     const { gv, server, messages } = this;
-    const { orderkey, detail } = this.p.sale.docket;
+    const { sale: onPage, money } = this.p;
+    const { orderkey, detail } = onPage.docket;
     const { shopkey } = detail;
     const printsReceipt = gv.EFTPOSDATA.detail?.printCustomerReceiptOnPOS;
     const sale = { amount: charge.amount, shopkey, orderkey, billkey: this.p.sale.billKey, printsReceipt, device: gv };
@@ -196,7 +197,8 @@ export class PaycardPage implements OnInit, OnDestroy {
       if (!this.held.has('abort')) this.held.after('abort', ABORT_PATIENCE_MS, () => this.end(running) && tellStatusUnknown(messages));
     });
     await this.purchases.note(purchase);
-    const answer = await server.send(shopkey, request);
+    const { overamount, surchargeAmount } = charge;
+    const answer = await server.send(shopkey, request, { orders: money.orders, part: onPage.bill.key, overamount, surchargeAmount });
     const isAwaited = this.end(running) && !this.isClosed;
 
     const outcome = outcomeOf(answer);

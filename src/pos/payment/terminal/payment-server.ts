@@ -6,6 +6,7 @@ import {
   type RefundRequest,
   refundPath,
   type RequestStatus,
+  type Taking,
   TERMINAL_PATH,
   type TerminalAnswer,
   type TerminalRequest,
@@ -32,9 +33,9 @@ export class PaymentServer {
    * Sends a payment or a reversal, once. If the line drops while the terminal has it, the answer is fetched from the functions.
    * Without an answer, nobody here knows whether money has moved.
    */
-  async send(shopkey: string, request: TerminalRequest): Promise<TerminalAnswer | undefined> {
+  async send(shopkey: string, request: TerminalRequest, taking?: Taking): Promise<TerminalAnswer | undefined> {
     try {
-      const answer = await this.post<TerminalAnswer>(shopkey, TERMINAL_PATH, request);
+      const answer = await this.post<TerminalAnswer>(shopkey, TERMINAL_PATH, { ...request, taking });
       return answer && typeof answer === 'object' ? answer : undefined;
     } catch (error) {
       console.warn('The terminal gave no answer.', error);

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { chargeFor, nextRoundAmount, withTerminalsExtras } from '../paycard/charge';
-import { printFormattedReceiptForAdy, reasonOf } from './answers';
+import { printFormattedReceiptForAdy, reasonOf } from '#records/terminal';
 import { purchaseRequest, reversalRequest } from './messages';
 
 const terminal = { SaleID: 'store', POIID: 'T1' };

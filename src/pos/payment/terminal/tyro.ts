@@ -1,8 +1,8 @@
 import type { GlobalVarService } from '#app';
 import type { TransactionCallbacks, TransactionRequest, TransactionResult } from '#platform/payments';
 import { inCents } from '#records';
+import type { TakenCharge } from '#records/tenders';
 import type { Messages, Question } from '#ui';
-import type { TakenCharge } from '../paycard/charge';
 import type { TerminalProgress } from './progress';
 
 interface TyroOutcome extends Pick<TakenCharge, 'merchantReceipt' | 'merchantReceiptPrinted'> {

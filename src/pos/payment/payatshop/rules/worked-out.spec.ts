@@ -2,11 +2,10 @@ import fc from 'fast-check';
 import { expect, it } from 'vitest';
 import { inCents, type PaidEntry, randomKey, roundToCent, type SubBill, sumOf } from '#records';
 import { dueOn, keptOf, overpaidOn, ROUNDING_CENTS } from '#records/bills';
-import { fullRefundOf, newSubBill, type TakenTender, workedOut } from '#records/tenders';
+import { fullRefundOf, newSubBill, type TakenTender, withCard, workedOut } from '#records/tenders';
 import { stamp } from '#testing/records';
 import { dish, docketOf } from '../pay.fixture';
 import { adjusted } from './adjust';
-import { withCard } from './card';
 import { inCoins, withCash } from './cash';
 import { evenSplit, itemforward } from './split';
 

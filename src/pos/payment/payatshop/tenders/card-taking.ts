@@ -1,16 +1,14 @@
 import { inject } from '@angular/core';
 import { moneyText, referenceOf } from '#records';
 import { dueOn, listsOf } from '#records/bills';
-import { isApproved, outcomeOf } from '#records/terminal';
+import { type TakenCharge, withCard } from '#records/tenders';
+import { formatADYPayResponseData, isApproved, outcomeOf } from '#records/terminal';
 import { tyrosettingModal } from '#settings';
 import { askOnce, modal } from '#ui';
-import type { TakenCharge } from '../../paycard/charge';
 import { type OpenPurchase, OpenPurchases } from '../../paycard/open-purchases';
-import { formatADYPayResponseData } from '../../terminal/answers';
 import { PaymentServer } from '../../terminal/payment-server';
 import type { Billing } from '../billing';
 import { PayPart } from '../pay-part';
-import { withCard } from '../rules/card';
 import type { Slips } from '../slips';
 import { paymentsBy } from './prepaid-charging';
 import type { Refunding } from './refunding';
@@ -104,7 +102,7 @@ export class CardTaking extends PayPart {
       const payment = purchase.payment ?? (await (purchase.onTyro ? this.sendToTerminal(purchase) : this.answerTo(purchase)));
       if (sale.hasLeft || payment === 'unknown') continue;
       if (payment) await openPurchases.note({ ...purchase, payment });
-      if (payment && !this.isOnBill(referenceOf(payment))) {
+      if (payment && !(await this.isKnown(payment, purchase))) {
         const doubt = this.doubtAbout(purchase);
         const belongs = !doubt || (await this.askWhose(payment, doubt));
         if (!belongs) continue;
@@ -113,6 +111,12 @@ export class CardTaking extends PayPart {
       } else await openPurchases.forget(({ id }) => id === purchase.id);
     }
     await this.refunding.recoverRefunds();
+  }
+
+  /** Here, or on another bill since. One without an order may still be for this. */
+  private async isKnown(payment: TakenCharge, { orderkeys }: OpenPurchase) {
+    const reference = referenceOf(payment);
+    return this.isOnBill(reference) || (orderkeys.length > 0 && !!(await this.payments.stored(reference)));
   }
 
   /** An order that is paid first has no key yet by which its payment could be known. And staff may have recorded the card by hand. */

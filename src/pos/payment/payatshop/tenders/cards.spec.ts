@@ -1,10 +1,11 @@
 import { describe, expect, it, vi } from 'vitest';
 import { TyroService } from '#ordering/cart/eftpos';
 import type { EftposClient, TransactionResult } from '#platform/payments';
-import { payoutEventsPath } from '#records';
+import { MINUTE_MS, payoutEventsPath } from '#records';
+import { deviceOn } from '#testing';
 import { OpenPurchases } from '../../paycard/open-purchases';
 import { ABORT_PATIENCE_MS } from '../../paycard/paycard.page';
-import { dish, docketOf, payCash, tillOf } from '../pay.fixture';
+import { dish, docketOf, openPage, payCash, tillOf } from '../pay.fixture';
 import { atTerminal, openCard, payByCard, reopen, withTerminal } from './tenders.fixture';
 
 const docket = docketOf([dish('Burger', 50)]);
@@ -116,6 +117,29 @@ describe("on the platform's terminal", () => {
     await expect.poll(() => next.sale.allpaid).toBe(true);
     await expect.poll(() => till.device.get(OpenPurchases).list()).toEqual([]);
     expect(next.sale.bill.paid).toHaveLength(1);
+  });
+
+  it('is on the bill of every till, with its fee and tip, although its own went down before the approval', async () => {
+    const { till, page, person } = await counter('servora');
+    const { card } = await openCard(till, page, 60);
+    const paying = card.pay();
+    await atTerminal(till, 'late');
+    page.ionViewWillLeave();
+    card.ngOnDestroy();
+    await Promise.all([atTerminal(till, 'approve'), paying]);
+    await till.project.cloud.runner.advance(till.project.id, 2 * MINUTE_MS);
+
+    const other = await deviceOn(till.project, { uid: 'sam', session: true });
+    other.gv.tbldata = [docket];
+    const second = openPage(other);
+    await expect.poll(() => second.sale.allpaid).toBe(true);
+    expect(second.sale.bill).toMatchObject({ total: 50.9, tiptotal: 9.1, paid: [{ received: 50.9 }, { received: 9.1, tip: true }] });
+    await second.finishing.done();
+
+    // Its own till is back, and knows that it is dealt with.
+    await reopen(till, second.sale.billKey);
+    await expect.poll(() => till.device.get(OpenPurchases).list()).toEqual([]);
+    expect(person.alerts).toEqual([expect.stringContaining('has approved')]);
   });
 
   it('asks before it adds a lost approval to a bill that was paid without it', async () => {

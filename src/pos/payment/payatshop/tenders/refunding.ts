@@ -2,7 +2,17 @@ import { inject } from '@angular/core';
 import { within } from '#platform';
 import { cashinoutPath, docIn, inCents, moneyText, type PaidEntry, randomKey, referenceOf, type RefundRecord, sumOf } from '#records';
 import { listsOf } from '#records/bills';
-import { fullRefundOf, paymentsOf, placeOf, refundedText, type Refund, refundKeysOn, withoutTender, withRefund } from '#records/tenders';
+import {
+  foundRefund,
+  fullRefundOf,
+  paymentsOf,
+  placeOf,
+  refundedText,
+  type Refund,
+  refundKeysOn,
+  withoutTender,
+  withRefund,
+} from '#records/tenders';
 import { PaymentServer } from '../../terminal/payment-server';
 import type { Billing } from '../billing';
 import { PayPart } from '../pay-part';
@@ -146,18 +156,8 @@ export class Refunding extends PayPart {
       const amount = Math.min(cents / 100, fullRefundOf(paid, index));
       if (!isMissing || !amount) continue;
 
-      const { eftPOSType, cardType, elidedPan } = entry.payResponse!;
-      const record = {
-        result: 'APPROVED',
-        transactionAmount: amount,
-        payType: entry.type,
-        eftPOSType,
-        cardType,
-        elidedPan,
-        refundKey: name,
-      };
       this.till.presentToast(`A refund of ${moneyText(amount)} was made earlier, and is on the bill now.`, 5000);
-      await this.store(entry, { amount, record, reason: null });
+      await this.store(entry, { amount, record: foundRefund(entry, name, amount), reason: null });
     }
   }
 }

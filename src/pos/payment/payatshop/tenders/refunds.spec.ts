@@ -4,6 +4,7 @@ import { CloudFunctions } from '#platform';
 import {
   cashinoutPath,
   checksPath,
+  MINUTE_MS,
   type MemberBalance,
   memberBalancePath,
   type Order,
@@ -221,6 +222,17 @@ describe("on the platform's terminal", () => {
     expect(again.sale.bill.paid?.map(entry => entry.refunded)).toEqual([12.5, undefined, undefined]);
   });
 
+  it('puts a refund on bill and order that its till never books', async () => {
+    const { till, page, db } = await paidTwice();
+    await page.finishing.done();
+    const paid = page.sale.bill.paid![0].payResponse!;
+    const request = reversalRequest(till.device.get(PaymentServer).terminal, paid, 12.5, { account: 'B' }, new Date());
+    await Promise.all([till.device.get(PaymentServer).send('cafe1', request), atTerminal(till, 'approve')]);
+    await till.project.cloud.runner.advance(till.project.id, 2 * MINUTE_MS);
+    expect((await storedBill(till, page.sale.billKey))?.data).toMatchObject([{ total: 47.5, paid: [{ refunded: 12.5 }, {}, {}] }]);
+    expect((await db.get<Order>(orderPath('o1')))?.orderinfo).toMatchObject({ refundamount: 12.5, refundcount: 1 });
+  });
+
   it('books a refund during which another till has completed the bill', async () => {
     const { till, page, db, person } = await counter();
     till.gv.eftPOS = 'servora';
@@ -321,7 +333,7 @@ it('refunds an online payment once although the answer is lost, and never more t
         tbldata: [docket],
         data: [{ item: docket.detail.item, subtotal: 60, total: 60, paid }],
       },
-      'list/cafe1/payout/PSP1': { eventCode: 'AUTHORISATION', amount: { value: 6000 } },
+      'list/cafe1/payout/PSP1': { eventCode: 'AUTHORISATION', amount: { value: 6000 }, merchantReference: 'o1' },
     },
   );
   const page = await reopen(till, 'b');
@@ -343,6 +355,11 @@ it('refunds an online payment once although the answer is lost, and never more t
     { originalReference: 'OTHERS' },
   ])
     await expect(till.device.get(PaymentServer).refund('cafe1', 'PSP1', { ...cent, ...changed })).rejects.toThrow();
+
+  // Its till never books this one.
+  await till.device.get(PaymentServer).refund('cafe1', 'PSP1', cent);
+  await till.project.cloud.runner.advance(till.project.id, 2 * MINUTE_MS);
+  expect((await storedBill(till, 'b'))?.data[0].paid).toMatchObject([{ refunded: 20 }]);
 });
 
 it('offers points once for a payment, and cancels those of each refund', async () => {

@@ -1,5 +1,6 @@
-import { amountText, type PayResponse, type RefundRecord } from '#records';
-import { isApproved, type ReceiptLine, type TerminalOutcome } from '#records/terminal';
+import type { PayResponse, RefundRecord } from '../bill';
+import { amountText } from '../money';
+import { isApproved, type ReceiptLine, type TerminalOutcome } from './messages';
 
 const COLUMNS = 32;
 

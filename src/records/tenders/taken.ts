@@ -1,5 +1,7 @@
 // How a payment is written down when it is taken.
-import { type PaidEntry, randomKey, referenceOf, type SubBill, type Tender } from '#records';
+import { type PaidEntry, referenceOf, type SubBill } from '../bill';
+import { randomKey } from '../keys';
+import type { Tender } from '../tender';
 
 /** A payment that a terminal, a gift card or a voucher knows keeps its own id. */
 export const tenderIdOf = (entry: PaidEntry) =>

@@ -1,7 +1,26 @@
-import { type PaidEntry, randomKey, roundToCent, type SubBill } from '#records';
-import { withTenders } from '#records/bills';
-import { withAdjust } from '#records/tenders';
-import type { TakenCharge } from '../../paycard/charge';
+import type { PaidEntry, PayResponse, SubBill } from '../bill';
+import { withTenders } from '../bills';
+import { randomKey } from '../keys';
+import { roundToCent } from '../money';
+import { withAdjust } from './percentages';
+
+/** What a card is charged. */
+export interface Charge {
+  /** With fee and tip. */
+  amount: number;
+  /** The tip. */
+  overamount?: number;
+  /** The card fee. */
+  surchargeAmount: number;
+}
+
+/** A charge that went through. Without a `payResponse` it was taken by hand. */
+export interface TakenCharge extends Charge {
+  payResponse: PayResponse | null;
+  merchantReceipt?: string;
+  /** It was printed for a signature. */
+  merchantReceiptPrinted?: boolean;
+}
 
 /** The sub-bill with a card payment: its fee as a charge, its tip as an entry of its own. `rate` is the fee in percent. */
 export function withCard(bill: SubBill, payment: TakenCharge, rate: number | null | undefined): SubBill {

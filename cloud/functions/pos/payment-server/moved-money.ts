@@ -1,0 +1,48 @@
+import { collectionPath, docIn, MINUTE_MS, type Stamp, type Tender, tenderPath, type Written } from '#records';
+import { foundRefund } from '#records/tenders';
+import { serverTime, type Transaction } from '../../documents';
+import type { Job, Resources } from '../../function';
+
+/** Money that a terminal or the payment server has moved. Its till writes that on the payment, unless it has gone down or was left meanwhile. */
+interface MovedMoney {
+  shopkey: string;
+  movedAt: Stamp;
+  /** The payment's id. */
+  tender: string;
+  /** The payment as it is written should it have no document. */
+  taken?: Tender;
+  refund?: { name: string; cents: number };
+}
+
+const TILLS_TURN_MS = MINUTE_MS;
+
+const movedMoneyPath = collectionPath<MovedMoney>('server/terminals/moved');
+
+export const noteMoved = (money: Omit<Written<MovedMoney>, 'movedAt'>, { documents }: Resources) =>
+  documents.set(docIn(movedMoneyPath, documents.newId()), { ...money, movedAt: serverTime() });
+
+/** Writes down what no till has. All other tills then see it, and boards and reports follow. */
+export const bookMovedMoney: Job = {
+  schedule: { everyMinutes: 1 },
+  async run({ documents, now }) {
+    const where = [['movedAt', '<=', new Date(now.getTime() - TILLS_TURN_MS)] as const];
+    for (const { id, data } of await documents.list({ collection: movedMoneyPath, where, orderBy: ['movedAt'], limit: 100 }))
+      await documents
+        .transaction(async transaction => {
+          await book(data, transaction);
+          transaction.delete(docIn(movedMoneyPath, id));
+        })
+        .catch((error: unknown) => console.error(`The payment ${data.tender} was not written down.`, error));
+  },
+};
+
+async function book({ shopkey, tender, taken, refund }: MovedMoney, transaction: Transaction) {
+  const path = tenderPath(shopkey, tender);
+  const stored = await transaction.get(path);
+  const { entries, refunds, bill } = stored ?? taken ?? {};
+  if (!stored && taken) transaction.set(path, taken);
+  if (!entries || !refund || refunds?.[refund.name]) return;
+  const amount = refund.cents / 100;
+  const own = { amount, record: foundRefund(entries[0], refund.name, amount), ...(bill && { bill }), at: serverTime() };
+  transaction.merge(path, { refunds: { [refund.name]: own }, ...(bill && { news: true }) });
+}
