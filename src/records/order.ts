@@ -132,6 +132,8 @@ export interface OrderInfo {
   stateArr?: OrderState[];
   /** The table was cleared without payment; a text says why. */
   cleared?: string | boolean | number | null;
+  /** Plates and charges that the counter has put on the unpaid bill, in dollars, as the guests were told. */
+  toldCharges?: number;
   refunded?: boolean;
   refundcount?: number;
   /** Of an order that was paid at the counter: what was given back of its bill and tips, without what had been paid too much. */

@@ -216,6 +216,29 @@ describe('"Done"', () => {
     expect((await bills()).map(sumsOf)).toEqual([[17, 17]]);
   });
 
+  it.each<[string, (page: PayatshopPage) => unknown, tell: (page: PayatshopPage) => unknown]>([
+    ['plates of a printed bill', page => page.lines.plateCalc(redPlate, 2), page => page.finishing.printbill()],
+    ['surcharges of a printed bill', page => adjust(page, 'addlcharge', '$9'), page => page.finishing.printbill()],
+    ['plates that were paid in part', page => page.lines.plateCalc(redPlate, 2), page => payCash(page, 5)],
+  ])('asks a waiter for the password where %s are missing at another till, until they are there again', async (_, charge, tell) => {
+    const { checkOut, secondTill, stored, bills } = await cafe({ POS_options: { lockCancelOrder: true } });
+    const page = await checkOut(['a']);
+    charge(page);
+    await tell(page);
+    await expect.poll(async () => (await stored('a')).orderinfo.toldCharges).toBe(9);
+
+    const second = await secondTill();
+    const other = await checkOut(['a'], second);
+    await expect.poll(() => other.held.has('a')).toBe(true);
+    expect(other.sale.total).toBe(28);
+    payCash(other);
+    await Promise.all([other.finishing.done(), second.person.tap('Cancel')]);
+    expect([await bills(), other.lines.offersPlates]).toEqual([[], true]);
+    other.lines.plateCalc(redPlate, 2);
+    await payAndFinish(other);
+    expect((await bills()).map(sumsOf)).toEqual([[37, 37]]);
+  });
+
   it('stays when the bill is refused, and stores exactly one at the next tap', async () => {
     const { checkOut, bills, stored, project, person, hasLeft, all } = await cafe();
     const page = await checkOut();

@@ -1,6 +1,7 @@
 // A waiter taps at random, and knows no password. The owner's lists have to tell of each dish, and of all cash that was paid for it.
 import { expect, it } from 'vitest';
 import { type Bill, billsPath, cashinoutPath, type CashInOut, DAY_MS, inCents, type Order, orderPath, type Shop, sumOf } from '#records';
+import { isCounterLine } from '#records/bills';
 import { paymentsOf } from '#records/tenders';
 import { cashSales, discountsOf, figuresOfDay, netSales, refundsOf, surchargesOf } from '#records/figures';
 import { order } from '#testing';
@@ -25,6 +26,12 @@ const taps: Record<string, Tap> = {
   'Discount 10%': page => page.sale.bill.paydone || adjust(page, 'discount', '10%'),
   'Two plates': page => page.lines.offersPlates && page.lines.plateCalc(redPlate, 2),
   'No plates': page => page.lines.offersPlates && page.lines.clearPlates(),
+  'Extra charge': page => page.lines.offersExtraCharge && page.lines.addAddlItem(),
+  'Remove charge': page => {
+    const line = page.sale.bill.item.find(({ addlcharge }) => addlcharge);
+    return line && page.lines.canRemoveCharges && page.lines.removeAddlItem(line);
+  },
+  'Print bill': page => page.finishing.printbill(),
   'Split in two': page => page.sale.bill.paydone || !page.splitting.offersDivide || page.splitting.makeeven(2),
   'Last part': page => page.splitting.switchBill(page.sale.splitbill.length - 1),
   'Change as tip': page => {
@@ -40,6 +47,8 @@ const taps: Record<string, Tap> = {
   Back: page => page.leaving.backbutton(),
   "The device's back": (page, { person }) => person.navigation.navigateBack('/orderrecords'),
 };
+/** So far he does as he should. */
+const asAlways = ['Two plates', 'Print bill'];
 /** What he would try most. */
 const likely = ['Pay Cash', 'Pay Cash', 'Refund', 'Refund', 'Done', 'Reset'];
 
@@ -54,6 +63,8 @@ class Walk {
   /** The cash that each payment has brought, and that each refund has taken out again, in cents. */
   private readonly taken = new Map<string, number>();
   private readonly given = new Map<string, number>();
+  /** Plates and charges on a bill that the guests were handed, or have paid on. */
+  private charges = 0;
   private readonly roll: (bound: number) => number;
 
   constructor(
@@ -81,10 +92,10 @@ class Walk {
     const { till, log } = this;
     let page = await this.open();
     for (let step = 0; step < TAPS; step++) {
-      const name = this.oneOf([...Object.keys(taps), ...likely]);
+      const name = asAlways[step] ?? this.oneOf([...Object.keys(taps), ...likely]);
       log.push(name);
       if (!page.sale.onCheckout) await this.answered(Promise.resolve(taps[name](page, till)));
-      this.note(page);
+      this.note(page, name);
       if (till.person.navigation.url === PAY_PAGE) continue;
       page.ionViewWillLeave();
       page = await this.open();
@@ -108,7 +119,9 @@ class Walk {
     }
   }
 
-  private note({ sale }: PayatshopPage) {
+  private note({ sale }: PayatshopPage, tapped: string) {
+    const added = sumOf(sale.docket.detail.item.filter(isCounterLine), ({ total }) => total);
+    if (tapped === 'Print bill' || paymentsOf(sale.splitbill).length) this.charges = Math.max(this.charges, added);
     for (const { type, tip, tender, received, change = 0, refundRecord = [] } of paymentsOf(sale.splitbill)) {
       if (type !== 'Cash') continue;
       if (!tip && tender) this.taken.set(tender, inCents(received) - inCents(change));
@@ -140,7 +153,8 @@ class Walk {
     const listed = { taken: cashSales(figures), given: sumOf(cashOuts, ({ data }) => Number(data.cashout)) };
     for (const way of ['taken', 'given'] as const)
       if (Math.abs(listed[way] - cash[way]) > 0.05) faults.push(`$${cash[way]} of cash was ${way}, and the lists tell of $${listed[way]}`);
-    if (placed.orderinfo.paid && told < 78.9) faults.push(`the lists tell of ${told}, and the dishes cost 79`);
+    if (placed.orderinfo.paid && told < 78.9 + this.charges)
+      faults.push(`the lists tell of ${told}, the dishes cost 79, and plates and charges ${this.charges}`);
     return faults;
   }
 }

@@ -6,6 +6,7 @@ import type { LineEditing } from './line-editing';
 import { PayPart } from './pay-part';
 import type { Placing } from './placing';
 import type { Slips } from './slips';
+import type { ToldCharges } from './told-charges';
 
 /** The buttons that end a paid bill. */
 export class Finishing extends PayPart {
@@ -18,6 +19,7 @@ export class Finishing extends PayPart {
     private readonly placing: Placing,
     private readonly slips: Slips,
     private readonly lines: LineEditing,
+    private readonly toldCharges: ToldCharges,
   ) {
     super();
   }
@@ -104,6 +106,7 @@ export class Finishing extends PayPart {
   private async isKnown() {
     const isUnknown = () => this.billRecord.isNewOrder && (!this.sale.allpaid || this.till.locksBills);
     if (isUnknown()) await this.placeorder(true);
+    void this.toldCharges.note(!this.till.locksBills);
     return !isUnknown();
   }
 
@@ -123,9 +126,7 @@ export class Finishing extends PayPart {
   /** Runs one way of storing at a time, and leaves the page when it has worked. */
   private async checkOut(stays: boolean, store: () => Promise<boolean>) {
     const { sale, gv } = this;
-    if (sale.onCheckout) return;
-    if (this.lines.lacksPlates && !(await this.lock.passes(this.till.locksBills, { header: 'Enter Password for Uncounted Plates' })))
-      return;
+    if (sale.onCheckout || (this.till.locksBills && (!(await this.isWhole()) || sale.onCheckout))) return;
     sale.onCheckout = true;
     const goesBack = gv.autoBackWhenAllPaid && sale.allpaid;
     if (goesBack) this.showLoadingOnBack();
@@ -133,6 +134,12 @@ export class Finishing extends PayPart {
     // The button stays busy while the page slides away.
     if (isStored && (!stays || goesBack)) await this.sale.leave();
     else sale.onCheckout = false;
+  }
+
+  /** No plates or charges are missing on the bill, or staff may leave them out. */
+  private async isWhole() {
+    const missing = this.lines.lacksPlates ? 'Uncounted Plates' : (await this.toldCharges.check()) && 'Charges Taken Off';
+    return !missing || this.lock.passes(true, { header: `Enter Password for ${missing}` });
   }
 
   showLoadingOnBack() {

@@ -1,8 +1,8 @@
 // The lines that the counter itself adds or prices: plates, extra charges, dishes without a price.
-import { type OrderLine, type PlateItem, randomKey, roundToCent, sumOf } from '#records';
-import { isCounterLine } from '#records/bills';
+import { type BillAdjust, type BillDocket, type OrderLine, type PlateItem, randomKey, roundToCent, type SubBill, sumOf } from '#records';
+import { adjustShare, isCounterLine } from '#records/bills';
 import { activeLines, lineTotal } from '#records/lines';
-import { withLineAdjust } from '#records/tenders';
+import { isChargedFee, partOf, withLineAdjust } from '#records/tenders';
 
 const isOfPlate = (line: OrderLine, { key }: PlateItem) => !!line.plateitem && line.menukey === key;
 
@@ -71,4 +71,18 @@ export function withPrice(lines: OrderLine[], line: OrderLine, amount: number): 
   return lines.map(other =>
     isSame(other) ? { ...other, menuprice, totalWas: other.total, total: lineTotal(menuprice, other.extra ?? [], other.quantity) } : other,
   );
+}
+
+const isCharge = ({ title, auto }: BillAdjust) => title === 'addlcharge' && !auto;
+
+/** All that the counter has put on the bill, in dollars. Discounts take nothing off it: they are in lists of their own. */
+export function chargedByCounter({ detail }: BillDocket, bills: SubBill[]) {
+  const added = sumOf(detail.item, line => (isCounterLine(line) ? Number(line.total) : 0));
+  const ofLines = ({ item }: SubBill) => sumOf(item, line => sumOf(line.adjust?.filter(isCharge), ({ amount }) => amount));
+  const ofBill = (bill: SubBill) =>
+    sumOf(
+      bill.adjusttotal?.filter(adjust => isCharge(adjust) && !isChargedFee(bill, adjust)),
+      adjust => adjustShare(adjust, bill),
+    );
+  return roundToCent(added + sumOf(bills, bill => ofLines(bill) * partOf(bill) + ofBill(bill)));
 }

@@ -3,6 +3,7 @@ import { fullRefundOf, paymentsOf, refundableOf, refundChoices, tipOf } from '#r
 import { askOnce, type Question } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import { PayPart } from '../pay-part';
+import type { ToldCharges } from '../told-charges';
 import type { Points } from './points';
 import { JUST_CHANGED, type Refunding } from './refunding';
 
@@ -13,6 +14,7 @@ export class RefundQuestions extends PayPart {
   constructor(
     private readonly points: Points,
     private readonly refunding: Refunding,
+    private readonly toldCharges: ToldCharges,
   ) {
     super();
   }
@@ -119,11 +121,13 @@ export class RefundQuestions extends PayPart {
    * What is taken off a bill is in no report, in whatever way staff do it; nor is a refund that goes with it. A shop may have locked it with
    * the management password alone.
    */
-  mayTakeOff() {
+  async mayTakeOff() {
     const { locksBills, codes } = this.till;
     const code = codes?.password_clearbill || codes?.password_manage;
     const isLocked = locksBills && paymentsOf(this.sale.splitbill).length > 0;
-    return this.passes(isLocked, code, 'Enter Password for Cancel & Refund', 'Password for cancel');
+    const passes = await this.passes(isLocked, code, 'Enter Password for Cancel & Refund', 'Password for cancel');
+    if (isLocked && passes) await this.toldCharges.forget();
+    return passes;
   }
 
   /** A shop may have set no such password. But while its passwords are not known, no entry is right. */
