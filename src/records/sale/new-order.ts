@@ -53,7 +53,7 @@ export interface PlacedOrder {
 
 /** Why a function did not take an order that a customer can put right. */
 export type OrderRefusal =
-  | { reason: 'closed' | 'table' | 'orderCode' | 'tooManyCodes' | 'orderType' | 'address' | 'distance' | 'minimum' | 'cardOnly' }
+  | { reason: 'closed' | 'table' | 'orderCode' | 'tooManyCodes' | 'orderType' | 'address' | 'distance' | 'driver' | 'minimum' | 'cardOnly' }
   /** `entry` is the cart as the shop sells it now; `gone` names the items that it sells no longer. */
   | { reason: 'changed'; entry: CartEntry; gone: string[] };
 

@@ -320,6 +320,7 @@ it('gives a bill and a payout only to a shop that is paid directly, whatever the
 it('brings the platform, which pays the driver, the money of a delivery, also from a shop that is paid directly', async () => {
   const position = { geohash: 'r7hgdp0', geopoint: new GeoPoint(-27.47, 153.02) };
   const { pay, documents } = await cafe({ position, EFTPOS: { toMerchantBank: true, detail: { storeName: 'Cafe' } } });
+  documents.set('driver/dan', { ondrive: true, position, lastupdate: new Date() });
   const orderdata = order({ pickup: 'delivery', item: [line({ quantity: 3 })] });
   await pay({ ...withCard('authorised', 1850), orderdata, delivery: { address: '1 Vulture St', latitude: -27.48, longitude: 153.02 } });
   expect(documents.get<Order>('order/a')?.orderinfo).toMatchObject({ paid: 'app-paid', toMerchant: null });

@@ -1,12 +1,16 @@
 import {
   type CartEntry,
   type ClientInfo,
+  type Coordinates,
+  driversPath,
   inCents,
   isApproved,
   linesOnPaper,
+  MINUTE_MS,
   type OrderType,
   type Shop,
   shopPath,
+  toDate,
   withoutGaps,
   withZone,
 } from '#records';
@@ -38,6 +42,11 @@ import { shopsEntry } from './shops-entry';
 
 /** An order that was begun before closing time is still taken for this long. */
 const LAST_ORDERS_MS = 10 * 60_000;
+
+/** The list of shops looks less far, but while a customer chooses, drivers move. */
+const DRIVER_KM = 10;
+/** A phone that has gone dead still says that its driver is on duty. */
+const SILENT_MS = 20 * MINUTE_MS;
 
 /** Lines of a docket, about six metres. Shops print orders by themselves, and a longer one would empty the roll. */
 const MOST_WORDS_ON_PAPER = 1000;
@@ -81,6 +90,7 @@ export async function acceptOrder(
   // The platform pays the driver, and anybody can have a shop of their own to order from.
   const mayPayLater = isMember && pickup !== 'delivery';
   if (!sale.byCard && needsCard(sale) && !mayPayLater && !(await isAdministrator(context))) throw new OrderRefused({ reason: 'cardOnly' });
+  if (destination && !(await hasDriverNear(destination.position.geopoint, context))) throw new OrderRefused({ reason: 'driver' });
 
   const id = request.has('id') ? request.id('id') : context.documents.newId();
   // It becomes part of what a till asks its card terminal, where "&store=" begins another field.
@@ -188,6 +198,15 @@ function deviceOf(info: Input) {
     client: client ? Object.fromEntries(fields.map(field => [field, client.optionalText(field)])) : null,
     appver: info.optionalText('appver') ?? null,
   };
+}
+
+/** The shop begins to cook when a driver accepts: without any, the customer would have paid for nothing. */
+async function hasDriverNear(door: Coordinates, { documents, now }: Placing) {
+  const onDuty = await documents.list({ collection: driversPath, where: [['ondrive', '==', true]] });
+  return onDuty.some(({ data: { position, lastupdate } }) => {
+    const silentMs = now.getTime() - (toDate(lastupdate ?? null)?.getTime() ?? 0);
+    return silentMs < SILENT_MS && !!position && distanceKm(position.geopoint, door) < DRIVER_KM;
+  });
 }
 
 function destinationOf(request: Input, { position }: Shop) {

@@ -3,6 +3,7 @@ import { describe, expect, it } from 'vitest';
 import {
   type DeliveryJob,
   type GroupCategory,
+  HOUR_MS,
   type MenuItem,
   type Order,
   type OrderLine,
@@ -441,7 +442,13 @@ describe('an order that a card pays', () => {
     const { context, documents } = await cafe();
     const delivery = { address: '1 Vulture St', ...vultureStreet };
     const orderdata = order({ pickup: 'delivery', item: [line({ quantity: 3 })] });
-    const accepted = await acceptOrder(request({ orderdata, delivery }), context({ uid: 'casey' }), { byCard: true });
+    const accept = () => acceptOrder(request({ orderdata, delivery }), context({ uid: 'casey' }), { byCard: true });
+    const driver = { ondrive: true, position: { geohash: '', geopoint: vultureStreet }, lastupdate: NOON_IN_BRISBANE };
+    documents.set('driver/far', { ...driver, position: { geohash: '', geopoint: { latitude: -27.6, longitude: 153.01 } } });
+    documents.set('driver/silent', { ...driver, lastupdate: new Date(NOON_IN_BRISBANE.getTime() - HOUR_MS) });
+    expect(await refusalOf(accept)).toEqual({ reason: 'driver' });
+    documents.set('driver/near', driver);
+    const accepted = await accept();
     await context().documents.transaction(transaction => writeOrder(transaction, accepted, NOON_IN_BRISBANE, { paid: 'app-paid' }));
 
     const job = documents.get<DeliveryJob>('delivery/a');

@@ -10,6 +10,7 @@ const MESSAGES: Record<OrderRefusal['reason'], string> = {
   orderType: 'The shop does not take this type of order.',
   address: 'A delivery needs an address with its position.',
   distance: 'The address is too far from the shop for a delivery.',
+  driver: 'No driver is on duty near the address.',
   minimum: 'The order is too small for a delivery.',
   changed: 'The menu or the fees have changed.',
 };

@@ -163,6 +163,11 @@ describe('an order that is paid at the counter', () => {
 
     gv.locsetting = home;
     await cart.ordering.order();
+    await expect.poll(() => person.alerts.at(-1)).toContain('All drivers are busy');
+
+    const position = { geohash: '', geopoint: { latitude: -27.47, longitude: 153.02 } };
+    await project.db.set('driver/dev', { ondrive: true, position, lastupdate: stamp() });
+    await cart.ordering.order();
     await placed(cart);
     const [{ id, data }] = await project.db.list<Order>({ collection: 'order' });
     expect(data).toMatchObject({ orderinfo: { deliveryfee: 5 }, detail: { state: 9 } });

@@ -15,6 +15,7 @@ export const REASONS = {
   orderType: NO_SUCH_ORDERS,
   address: NO_ADDRESS,
   distance: 'This address is too far from the restaurant for a delivery.',
+  driver: 'All drivers are busy, or there are none near your location. Nothing has been ordered yet.',
   minimum: BELOW_MINIMUM,
   cardOnly: 'This order can only be paid by card. Nothing has been ordered yet.',
 };
