@@ -63,7 +63,8 @@ export const scanAttendance: CloudFunction = {
 
       const member = { uid, name: user?.name ?? '', role: team.roleOf(uid) ?? null };
       // A zone of the member's choosing would make yesterday today, and let this scan stretch yesterday's hours.
-      const clock = withZone(team.shop, input.optionalText('zone', 100));
+      const zone = input.optionalText('zone', 100);
+      const clock = withZone(team.shop, zone?.startsWith('Australia/') ? zone : undefined);
       const written = await writeAttend(transaction, { shopkey, member, clock, now, spareId: documents.newId() });
       const refused = written.answer.outcome === 'nothing' && { refused: true as const };
       transaction.update(codePath, { expired: true, expiredDate: now, scannedBy: [member], ...refused });

@@ -236,15 +236,18 @@ it("finishes yesterday's work when the member agrees, but never over a manager's
   expect([told(), await finish()]).toEqual(['Success!\n Finished work', expect.any(Date)]);
 });
 
-it("goes by the shop's days, so a zone of the member's choosing does not reopen yesterday", async () => {
-  const [attendedDate, finishedDate] = [new Date(+today - 120_000), new Date(+today - 60_000)];
-  const yesterday = { uid: 'sam', rosterStart: attendedDate, attendedDate, finishedDate };
-  const project = await cafeWith({ 'list/cafe/Roster/a': yesterday }, { timeZoneId: 'Australia/Brisbane' });
-  const functions = (await deviceOn(project, { uid: 'sam' })).get(CloudFunctions);
-  // An hour east, that work began today.
-  const scan = { shopkey: 'cafe', scanId: 'one', code: await newCode(project, 'a'), zone: 'Pacific/Noumea' };
-  expect(await functions.call('scanAttendance', scan)).not.toMatchObject({ outcome: 'overwrite' });
-});
+it.each(['Australia/Brisbane', ''])(
+  "a zone of the member's choosing does not reopen yesterday in a shop whose own is '%s'",
+  async timeZoneId => {
+    const [attendedDate, finishedDate] = [new Date(+today - 120_000), new Date(+today - 60_000)];
+    const yesterday = { uid: 'sam', rosterStart: attendedDate, attendedDate, finishedDate };
+    const project = await cafeWith({ 'list/cafe/Roster/a': yesterday }, { timeZoneId });
+    const functions = (await deviceOn(project, { uid: 'sam' })).get(CloudFunctions);
+    // An hour east, that work began today.
+    const scan = { shopkey: 'cafe', scanId: 'one', code: await newCode(project, 'a'), zone: 'Pacific/Noumea' };
+    expect(await functions.call('scanAttendance', scan)).not.toMatchObject({ outcome: 'overwrite' });
+  },
+);
 
 it("ends a code that has run out, and withdraws only this device's own", async () => {
   const project = await cafeWith();
