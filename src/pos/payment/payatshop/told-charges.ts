@@ -21,8 +21,10 @@ export class ToldCharges extends PayPart {
   }
 
   private async told() {
-    const orders = this.orderkeys.map(orderkey => this.db.cached(orderPath(orderkey)).catch(() => undefined));
-    return (await Promise.all(orders)).map(order => order?.orderinfo.toldCharges ?? 0);
+    const { db, orderkeys } = this;
+    const cached = await Promise.all(orderkeys.map(orderkey => db.cached(orderPath(orderkey)).catch(() => undefined)));
+    const orders = cached.every(Boolean) ? cached : await this.currentOrders(orderkeys);
+    return orders.map(order => order?.orderinfo.toldCharges ?? 0);
   }
 
   private get charged() {
@@ -36,8 +38,9 @@ export class ToldCharges extends PayPart {
 
   /** The guests have got their bill, or have paid. `corrects` where less holds too. */
   async note(corrects = false) {
+    const { charged } = this;
     const told = await this.told();
-    const more = roundToCent(this.charged - sumOf(told, one => one));
+    const more = roundToCent(charged - sumOf(told, one => one));
     if (told.length && (more > 0 || (more < 0 && corrects))) this.keep(0, told[0] + more);
   }
 
@@ -48,6 +51,6 @@ export class ToldCharges extends PayPart {
 
   private keep(at: number, toldCharges: number) {
     const warn = (error: unknown) => console.warn('Nobody may miss what is taken off this bill.', error);
-    this.db.update(orderPath(this.orderkeys[at]), { 'orderinfo.toldCharges': toldCharges }).catch(warn);
+    this.db.update(orderPath(listsOf(this.sale.docket).orderkeyArr[at]), { 'orderinfo.toldCharges': toldCharges }).catch(warn);
   }
 }
