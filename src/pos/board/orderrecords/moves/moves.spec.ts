@@ -1,4 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
+import { CloudFunctions } from '#platform';
 import type { Order, Shop } from '#records';
 import { type DeviceOptions, line, listeningPrinter, order, type Prepared, stamp, user } from '#testing';
 import type { OrderrecordsPage as Board } from '../orderrecords.page';
@@ -50,6 +51,14 @@ describe('confirming', () => {
     await expect.poll(() => [board.moves.blinkingTab, other.board.moves.blinkingTab].filter(tab => tab === 2)).toHaveLength(1);
     await expect.poll(notices).toEqual(['casey: Your food will be ready in 15 mins.']);
     await expect.poll(kitchen.printed).toHaveLength(1);
+  });
+
+  it('asks staff to try again when the marketplace was not told, which would cancel what is being cooked', async () => {
+    const { board, docket, device, person, project } = await boardWith(order({ detail: { tableName: 'Uber' } }));
+    vi.spyOn(device.get(CloudFunctions), 'post').mockRejectedValueOnce(new Error('Away')).mockRejectedValueOnce(new Error('Away'));
+    await board.moves.instantConfirm(docket('a'), 15);
+    await person.tap('Try again');
+    await expect.poll(() => project.cloud.outbox.marketplace.list(project.id)).toMatchObject([{ action: 'accept', orderkey: 'a' }]);
   });
 
   it('prints a dish too that was added before this board has heard of it', async () => {

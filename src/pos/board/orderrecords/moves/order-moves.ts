@@ -9,6 +9,7 @@ import { lineIdsOf, withLineIds } from '#records/line-changes';
 import { tellFailure } from '#ui';
 import { preparingtimeModal } from '../../dialogs';
 import { BoardPart } from '../board-part';
+import { insist } from '../cancelling/insist';
 import type { BoardDay } from '../feed/board-day';
 import type { DocketCards } from '../list/docket-cards';
 import { CardCharges } from './card-charges';
@@ -19,6 +20,11 @@ import { type Moved, storeMove } from './store-move';
 const BLINK_AFTER_MS = 500;
 
 const BLINK_MS = 2150;
+
+const UNTOLD = {
+  '/uberAcceptOrder': 'is accepted here, but Uber may cancel it. Try again, or accept it with Uber directly.',
+  '/uberReadyOrder': 'is ready, but its driver does not know. Try again, or tell Uber directly.',
+};
 
 /** The buttons by which staff move an order from new to done. */
 export class OrderMoves extends BoardPart {
@@ -86,7 +92,7 @@ export class OrderMoves extends BoardPart {
   }
 
   async cookdone(order: Docket) {
-    this.tellMarketplace(order, '/uberReadyOrder');
+    void this.tellMarketplace(order, '/uberReadyOrder');
     const skipsReady = this.gv.autoorderconfirm === '0' && this.shop.POS_options?.exceptTakeawayDone;
     if (!(await (skipsReady ? this.readytopickup(order) : this.move(order, rules.preparing)))) return;
     if (!skipsReady) this.blink(OrderState.ready);
@@ -129,7 +135,7 @@ export class OrderMoves extends BoardPart {
 
   /** What goes with taking an order. Each happens once, however many devices take it. */
   private take(order: Docket, cooktime: rules.PreparingTime | undefined) {
-    this.tellMarketplace(order, '/uberAcceptOrder');
+    void this.tellMarketplace(order, '/uberAcceptOrder');
     void this.payconfirm(order);
     const detail = { ...order.detail, cooktime: cooktime ?? order.detail.cooktime };
     this.newOrderPrints.printConfirmed(this.shop.shopkey, order.orderkey, { ...order, detail });
@@ -176,11 +182,11 @@ export class OrderMoves extends BoardPart {
       void this.statechange(deliverydata.uid, title, driver(`Order ＃${orderinfo.orderno}`));
   }
 
-  private tellMarketplace(docket: Docket, path: string) {
+  private async tellMarketplace(docket: Docket, path: keyof typeof UNTOLD) {
     if (!isMarketplaceOrder(docket)) return;
     const { orderkey, orderinfo, detail, itemstate } = docket;
-    this.affunction
-      .post(path, { orderkey, orderinfo, detail, itemstate })
-      .catch(error => console.warn('The marketplace was not told.', error));
+    const tell = () => this.affunction.post(path, { orderkey, orderinfo, detail, itemstate });
+    const message = `Order #${orderinfo.orderno} ${UNTOLD[path]}`;
+    await tell().catch(() => insist(this.db, this.messages, tell, { header: 'Uber was not told', message }));
   }
 }
