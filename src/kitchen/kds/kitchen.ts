@@ -8,7 +8,7 @@ export class Kitchen {
   shopkey = '';
   shop: Shop = {};
   options = optionsOf({});
-  station = new Station('', { ordertype: [], shopCate: [], tableSet: [] }, {});
+  station = new Station('', { ordertype: [], shopCate: [], tableSet: [] });
   loading_getdata = true;
 
   get selectedKitchen() {

@@ -19,7 +19,7 @@ const tableSet = [
   { tblno: 6, name: 6, kdson: false },
 ];
 const station = (setup: Partial<StationSetup> = {}) =>
-  new Station('Grill', { ...shopDefaults(shop), shopCate: [{ ...food, selected: true }, bar], tableSet, ...setup }, shop);
+  new Station('Grill', { ...shopDefaults(shop), shopCate: [{ ...food, selected: true }, bar], tableSet, ...setup });
 const grill = station();
 const cooking = (fields: Parameters<typeof order>[0] = {}, more: Partial<Order> = {}) => ({
   ...order({ state: 2, item: [burger], ...fields }),
@@ -31,7 +31,7 @@ describe('a station', () => {
   it.each([
     ['gets its category', { category: 'Food' }, true],
     ['does not get another', { category: 'Bar' }, false],
-    ['gets a category that the shop does not have', { category: 'Quick Menu' }, true],
+    ['gets a category that it has never heard of', { category: 'Quick Menu' }, true],
     ['gets a line without a category', { category: undefined }, true],
     ['does not get what names it', { exp_kds: 'Bar, Grill' }, false],
     ['gets what names a longer name', { exp_kds: 'Grillroom' }, true],

@@ -46,17 +46,16 @@ export const isSameCategory = (a: string | undefined, b: string | undefined) => 
 export class Station {
   readonly activeCate: StationCategory[];
   private readonly active: Set<string>;
-  private readonly ofShop: Set<string>;
+  private readonly known: Set<string>;
 
   /** `name` is empty on a device with a set-up of its own. */
   constructor(
     readonly name: string,
     readonly setup: StationSetup,
-    shop: Shop,
   ) {
     this.activeCate = selectedOf(setup.shopCate);
     this.active = new Set(this.activeCate.map(({ name }) => plain(name)));
-    this.ofShop = new Set(categoriesOf(shop).map(({ name }) => plain(name)));
+    this.known = new Set(setup.shopCate.map(({ name }) => plain(name)));
   }
 
   table(tableno: number | null | undefined) {
@@ -76,9 +75,9 @@ export class Station {
     return !!this.name && names.some(name => name.trim() === this.name);
   }
 
-  /** A typed line, or one whose category is gone, goes to every station that cooks anything. */
+  /** A typed line, or one of a category that was added later, goes to every station that cooks anything. */
   cooks({ category }: Pick<OrderLine, 'category'>) {
-    return this.active.has(plain(category)) || (this.active.size > 0 && !this.ofShop.has(plain(category)));
+    return this.active.has(plain(category)) || (this.active.size > 0 && !this.known.has(plain(category)));
   }
 
   takesLine(line: OrderLine) {

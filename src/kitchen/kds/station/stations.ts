@@ -112,7 +112,7 @@ export class Stations {
 
   private takeStation(name: string, setup: StationSetup) {
     const { kitchen, feed } = this;
-    kitchen.station = new Station(name, setup, kitchen.shop);
+    kitchen.station = new Station(name, setup);
     if (!kitchen.station.activeCate.some(({ name }) => name === feed.selectedcat)) feed.selectedcat = 'all';
     feed.watchNewOrder();
   }
