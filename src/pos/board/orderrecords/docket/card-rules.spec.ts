@@ -49,6 +49,14 @@ it.each<Case<string>>([
   expect(offered(actionsOf(docket(fields), setting(shop))).join(' ')).toBe(buttons),
 );
 
+it('offers the refund of a delivery under way once its driver has given it up', () => {
+  const buttons = (deliverydata?: null) => {
+    const cooking = docket({ state: 2, pickup: 'delivery', paid: 'app-paid', detail: taken });
+    return offered(actionsOf({ ...cooking, deliverydata }, setting(as('owner'))));
+  };
+  expect([buttons(), buttons(null)]).toEqual([expect.not.arrayContaining(['refund']), expect.arrayContaining(['refund'])]);
+});
+
 it.each<Case<object>>([
   ['a nickname', { tableno: 5, detail: { tableName: 'T5' } }, {}, { place: 'T5', namedTable: 'Table. 5', moveLabel: 'Move table' }],
   [

@@ -120,8 +120,11 @@ export const cancelPhase = (stateWas: number | undefined, isAdmin: boolean) =>
   stateWas == null ? '' : `Cancelled ${phases[stateWas] ?? `State ${stateWas}`}${isAdmin ? ` [${stateWas}]` : ''}`;
 
 /** It stays on a cancelled order for as long as the customer waits for the money. For one that finds no driver it is the only way out. */
-export function offersRefund({ orderinfo: { paid, piid, toMerchant, refunded }, detail: { state } }: Docket, user: CardSetting['user']) {
-  const findsNoDriver = state === OrderState.awaitingDriver;
+export function offersRefund(docket: Docket, user: CardSetting['user']) {
+  const { paid, piid, toMerchant, refunded } = docket.orderinfo;
+  const { state } = docket.detail;
+  const isLeftByDriver = docket.deliverydata === null && state > OrderState.done;
+  const findsNoDriver = state === OrderState.awaitingDriver || isLeftByDriver;
   const isDue = state === OrderState.done || (state === OrderState.cancelled && !!piid && !refunded);
   return (
     paid === 'app-paid' && (findsNoDriver || (isDue && !toMerchant)) && (!!user?.admin || mayRefund(user?.shopowner, user?.shopPermission))
