@@ -78,8 +78,10 @@ it.each([
   { order: { state: -1, shopkey: 'cc_cafe' }, job: 'accepted', status: 1, becomes: -1 },
   { order: { state: 0, shopkey: 'cc_cafe' }, job: 'accepted', status: 1, becomes: -1 },
   { order: { state: 0, shopkey: 'cc_cafe' }, job: 'under way', status: 5, becomes: 5 },
+  { order: { state: 0 }, job: 'offered', status: 9, becomes: -1 },
+  { order: { state: 0 }, job: 'accepted', status: 1, becomes: 1 },
 ])('ends a job that is $job as $becomes with its order, now $order', async ({ order, status, becomes }) => {
-  const placed = { orderinfo: { pickup: 'delivery' }, detail: { shopkey: 'cafe', state: 2 } };
+  const placed = { orderinfo: { pickup: 'delivery' }, detail: { shopkey: 'cafe', state: 3 } };
   const delivery = { uid: 'dan' };
   const { cloud, documents } = await projectWith({ ...twoShops, 'order/a': placed, 'delivery/a': { status, delivery } });
   documents.update('order/a', { detail: { ...placed.detail, ...order } });

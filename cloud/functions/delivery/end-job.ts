@@ -9,17 +9,21 @@ const isVoid = ({ detail }: Order) => isVoided(detail?.shopkey);
 
 /**
  * Calls off the driver of an order that is cancelled or voided. Here and not on the tills: one without a connection knows no jobs. Whoever has
- * delivered has earned the fee. A void of what was done leaves a driver alone who has the food already: he brings it.
+ * delivered has earned the fee. A void of what was done leaves a driver alone who has the food already: he brings it. What the shop hands over
+ * while it still looks for a driver needs none any more.
  */
 export const endJob: Trigger<Order> = {
   collection: ordersPath,
   async changed({ id, before, after }, { documents }) {
     const hasEnded = (isCancelled(after) && !isCancelled(before)) || (isVoid(after) && !isVoid(before));
-    if (!hasEnded || after.orderinfo?.pickup !== 'delivery') return;
+    const isHandedOver = before.detail?.state === OrderState.ready && after.detail?.state === OrderState.done;
+    if (!(hasEnded || isHandedOver) || after.orderinfo?.pickup !== 'delivery') return;
     await documents.transaction(async transaction => {
       const job = await transaction.get(deliveryPath(id));
+      if (!job) return;
       const goesOn = isCancelled(after) ? HAS_DELIVERED : HAS_FOOD;
-      if (job && !goesOn.includes(job.status)) transaction.update(deliveryPath(id), { status: DeliveryStatus.cancelled, delivery: null });
+      if (hasEnded ? !goesOn.includes(job.status) : job.status === DeliveryStatus.open)
+        transaction.update(deliveryPath(id), { status: DeliveryStatus.cancelled, delivery: null });
     });
   },
 };
