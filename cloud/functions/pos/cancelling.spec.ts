@@ -131,10 +131,10 @@ describe('refundpay', () => {
   });
 });
 
-it("tells the marketplace once of a cancelled order, for its shop's people only", async () => {
+it("tells the marketplace once of a cancelled order, wherever it was moved, for its shop's people only", async () => {
   const { cloud, project, documents, post } = await projectWith({
     ...twoShops,
-    'order/a': orderAtCafe({ uberOrderId: 'u1' }, { tableName: 'Uber' }),
+    'order/a': orderAtCafe({ uberOrderId: 'u1' }, { tableName: 'Window' }),
   });
   const reason = { canceled: 'STORE_CLOSED', cancelReason: 'Store Closed' };
   const ask = async (who: string) => (await post(who, 'uberCancelOrder', { uberOrderId: 'u1', ...reason })).status;

@@ -14,8 +14,8 @@ export interface Confirmation {
   skipStatusCategory?: string;
 }
 
-/** The marketplace has to be told what becomes of such an order. */
-export const isMarketplaceOrder = (order: Order) => order.detail.tableName === 'Uber';
+/** The marketplace has to be told what becomes of such an order, also once it was moved to another table. */
+export const isMarketplaceOrder = ({ orderinfo, detail }: Order) => !!orderinfo?.uberOrderId || detail.tableName === 'Uber';
 
 /** Where an order begins that the shop takes: its lines that need no kitchen are served, and it is done when no other is left. */
 export function kitchenStart(item: readonly OrderLine[], skipStatusCategory?: string | null, itemstate: Order['itemstate'] = {}) {
