@@ -26,7 +26,7 @@ export const bookMovedMoney: Job = {
   schedule: { everyMinutes: 1 },
   async run({ documents, now }) {
     const where = [['movedAt', '<=', new Date(now.getTime() - TILLS_TURN_MS)] as const];
-    for (const { id, data } of await documents.list({ collection: movedMoneyPath, where, orderBy: ['movedAt'], limit: 100 }))
+    for (const { id, data } of await documents.list({ collection: movedMoneyPath, where, orderBy: ['movedAt'], limit: 1000 }))
       await documents
         .transaction(async transaction => {
           await book(data, transaction);
