@@ -3,15 +3,16 @@ import { deviceKeys } from '#app';
 import { DeviceStorage, type StorageKey, StoredList } from '#platform';
 import { HOUR_MS } from '#records';
 import type { Charge, TakenCharge } from '#records/tenders';
-import type { Sale } from '../payatshop/sale';
+import type { PayPart } from '../payatshop/pay-part';
 
 /** A terminal purchase that no stored or saved bill is known to hold yet. */
 export interface OpenPurchase {
   /** The request's service id, or Tyro's reference. */
   id: string;
   shopkey: string;
-  /** None for an order that is paid first. */
   orderkeys: string[];
+  /** Its order is paid before it is placed. */
+  isPaidFirst: boolean;
   billKey: string;
   /** The sub-bill, counted from 0. */
   at: number;
@@ -29,9 +30,10 @@ const OPEN_PURCHASES = deviceKeys.openPurchases as StorageKey<OpenPurchase[]>;
 const KEPT_MS = 12 * HOUR_MS;
 
 /** What the device notes before a terminal gets to work for the bill in hand. */
-export function purchaseFor({ docket, billKey, splitselected }: Sale, id: string, charge: Charge): OpenPurchase {
-  const orderkeys = docket.orderkeyArr ?? [];
-  return { id, shopkey: docket.detail.shopkey, orderkeys, billKey, at: splitselected - 1, time: Date.now(), charge };
+export function purchaseFor({ sale, money, billRecord }: PayPart, id: string, charge: Charge): OpenPurchase {
+  const { docket, billKey, splitselected } = sale;
+  const order = { shopkey: docket.detail.shopkey, orderkeys: money.orders, isPaidFirst: billRecord.isNewOrder };
+  return { id, ...order, billKey, at: splitselected - 1, time: Date.now(), charge };
 }
 
 /** Notes on the device, by which a till that went down in the middle of a payment finds its money again. */

@@ -148,7 +148,7 @@ export class PaycardPage implements OnInit, OnDestroy {
   private async purchaseTy(charge: Charge) {
     const { gv, messages, p } = this;
     const { iclient } = this.eftPOSfunc;
-    const purchase = { ...purchaseFor(this.p.sale, randomKey(), charge), onTyro: true };
+    const purchase = { ...purchaseFor(this.p, randomKey(), charge), onTyro: true };
     const running = this.begin(() => iclient.cancelCurrentTransaction());
     await this.purchases.note(purchase);
     const { response, ...receipt } = await runOnTyro(
@@ -183,13 +183,13 @@ export class PaycardPage implements OnInit, OnDestroy {
 
   private async purchaseAd(charge: Charge) {
     const { gv, server, messages } = this;
-    const { sale: onPage, money } = this.p;
-    const { orderkey, detail } = onPage.docket;
+    const { docket, billKey: billkey, bill } = this.p.sale;
+    const { orderkey, detail } = docket;
     const { shopkey } = detail;
     const printsReceipt = gv.EFTPOSDATA.detail?.printCustomerReceiptOnPOS;
-    const sale = { amount: charge.amount, shopkey, orderkey, billkey: this.p.sale.billKey, printsReceipt, device: gv };
+    const sale = { amount: charge.amount, shopkey, orderkey, billkey, printsReceipt, device: gv };
     const request = purchaseRequest(server.terminal, sale, new Date());
-    const purchase = purchaseFor(this.p.sale, request.SaleToPOIRequest.MessageHeader.ServiceID, charge);
+    const purchase = purchaseFor(this.p, request.SaleToPOIRequest.MessageHeader.ServiceID, charge);
 
     const running = this.begin(() => {
       server.abort(shopkey, request);
@@ -198,7 +198,7 @@ export class PaycardPage implements OnInit, OnDestroy {
     });
     await this.purchases.note(purchase);
     const { overamount, surchargeAmount } = charge;
-    const answer = await server.send(shopkey, request, { orders: money.orders, part: onPage.bill.key, overamount, surchargeAmount });
+    const answer = await server.send(shopkey, request, { orders: purchase.orderkeys, part: bill.key, overamount, surchargeAmount });
     const isAwaited = this.end(running) && !this.isClosed;
 
     const outcome = outcomeOf(answer);

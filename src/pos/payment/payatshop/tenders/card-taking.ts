@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { moneyText, referenceOf } from '#records';
-import { dueOn, listsOf } from '#records/bills';
+import { dueOn } from '#records/bills';
 import { type TakenCharge, withCard } from '#records/tenders';
 import { formatADYPayResponseData, isApproved, outcomeOf } from '#records/terminal';
 import { tyrosettingModal } from '#settings';
@@ -94,11 +94,8 @@ export class CardTaking extends PayPart {
     // Listed at once: a purchase that begins while the bill is loading is not lost.
     const [purchases] = await Promise.all([openPurchases.list(), loading]);
     const { shopkey } = sale.docket.detail;
-    const ownKeys = listsOf(sale.docket).orderkeyArr;
-    const isForThis = ({ orderkeys }: OpenPurchase) => (ownKeys.length ? orderkeys.some(key => ownKeys.includes(key)) : !orderkeys.length);
-
     for (const purchase of purchases) {
-      if (purchase.shopkey !== shopkey || !isForThis(purchase)) continue;
+      if (purchase.shopkey !== shopkey || !(this.isFor(purchase) || (await this.mayBeFor(purchase)))) continue;
       const payment = purchase.payment ?? (await (purchase.onTyro ? this.sendToTerminal(purchase) : this.answerTo(purchase)));
       if (sale.hasLeft || payment === 'unknown') continue;
       if (payment) await openPurchases.note({ ...purchase, payment });
@@ -113,17 +110,29 @@ export class CardTaking extends PayPart {
     await this.refunding.recoverRefunds();
   }
 
-  /** Here, or on another bill since. One without an order may still be for this. */
-  private async isKnown(payment: TakenCharge, { orderkeys }: OpenPurchase) {
-    const reference = referenceOf(payment);
-    return this.isOnBill(reference) || (orderkeys.length > 0 && !!(await this.payments.stored(reference)));
+  private isFor({ orderkeys }: OpenPurchase) {
+    return this.money.orders.some(orderkey => orderkeys.includes(orderkey));
   }
 
-  /** An order that is paid first has no key yet by which its payment could be known. And staff may have recorded the card by hand. */
-  private doubtAbout({ orderkeys, at }: OpenPurchase) {
+  /** The till went down before the order was placed, and staff have entered it again. */
+  private async mayBeFor({ orderkeys, isPaidFirst }: OpenPurchase) {
+    return isPaidFirst && this.billRecord.isNewOrder && !(await this.currentOrders(orderkeys)).some(Boolean);
+  }
+
+  /** Here, or on another bill since. */
+  private async isKnown(payment: TakenCharge, purchase: OpenPurchase) {
+    const reference = referenceOf(payment);
+    return this.isOnBill(reference) || (this.isFor(purchase) && !!(await this.payments.stored(reference)));
+  }
+
+  /** Staff may have entered the order again, or have recorded the card by hand. */
+  private doubtAbout(purchase: OpenPurchase) {
     const { splitbill, allpaid } = this.sale;
-    if (!orderkeys.length) return 'its order was never placed. Is it for this order?';
-    return (allpaid || splitbill[at]?.paydone) && 'this bill has been paid without it. Did the guest pay twice? "Yes" puts it on the bill.';
+    if (!this.isFor(purchase)) return 'its order was never placed. Is it for this order?';
+    return (
+      (allpaid || splitbill[purchase.at]?.paydone) &&
+      'this bill has been paid without it. Did the guest pay twice? "Yes" puts it on the bill.'
+    );
   }
 
   private async sendToTerminal({ id, charge, isRefund }: OpenPurchase) {

@@ -119,6 +119,32 @@ describe("on the platform's terminal", () => {
     expect(next.sale.bill.paid).toHaveLength(1);
   });
 
+  it.each([true, false])('keeps an approval that found no page for an order to be paid first: placed meanwhile %s', async isPlaced => {
+    const { till, person } = await counter('servora');
+    const { orderkeyArr: _keys, orderkey: _key, ...unplaced } = docket;
+    till.gv.newOrderKey = 'o2';
+    const page = till.checkOut(unplaced);
+    const { card } = await openCard(till, page);
+    const paying = card.pay();
+    await atTerminal(till, 'late');
+    page.ionViewWillLeave();
+    card.ngOnDestroy();
+    await Promise.all([atTerminal(till, 'approve'), paying]);
+    if (isPlaced) await till.project.db.set('order/o2', docket);
+
+    till.gv.newOrderKey = 'o3';
+    const next = till.checkOut(unplaced);
+    if (isPlaced) {
+      const placed = till.checkOut({ ...docket, orderkeyArr: ['o2'] });
+      await expect.poll(() => placed.sale.allpaid).toBe(true);
+    } else {
+      await expect.poll(() => person.alerts.at(-1)).toContain('never placed');
+      await person.tap('Yes');
+    }
+    await expect.poll(() => till.device.get(OpenPurchases).list()).toEqual([]);
+    expect([next.sale.allpaid, person.alerts.length]).toEqual(isPlaced ? [false, 1] : [true, 2]);
+  });
+
   it('is on the bill of every till, with its fee and tip, although its own went down before the approval', async () => {
     const { till, page, person } = await counter('servora');
     const { card } = await openCard(till, page, 60);

@@ -86,7 +86,7 @@ export class RefundWays extends PayPart {
   async refundOnTyro(amount: number, book: Book) {
     const { gv, messages, slips, openPurchases } = this;
     const { iclient } = this.injector.get(TyroService);
-    const refund = { ...purchaseFor(this.sale, randomKey(), { amount, surchargeAmount: 0 }), onTyro: true, isRefund: true };
+    const refund = { ...purchaseFor(this, randomKey(), { amount, surchargeAmount: 0 }), onTyro: true, isRefund: true };
     const forget = () => openPurchases.forget(({ id }) => id === refund.id);
     await openPurchases.note(refund);
     const progress = new TerminalProgress(messages, INDICATOR, async () => {
