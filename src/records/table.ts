@@ -1,9 +1,10 @@
 import type { ServerTime } from './changes';
+import { HOUR_MS } from './durations';
 import { randomDigits } from './keys';
 import type { ServiceType } from './order-type';
 import { collectionPath, docPath } from './paths';
 import type { Shop } from './shop';
-import type { Stamp } from './stamp';
+import { type Stamp, toDate } from './stamp';
 
 /** The four cells that end every layout and filter the dockets. */
 export type PseudoTable = 'dinein' | 'pickup' | 'delivery' | 'all';
@@ -79,6 +80,12 @@ export interface TableFlexGroup {
   open?: boolean;
   openedDate?: Stamp;
 }
+
+/** No party eats for longer. Where guests pay as they order, nobody may notice that they have left. */
+const LONGEST_BUFFET_MS = 5 * HOUR_MS;
+
+export const hasBuffet = (group: TableFlexGroup | undefined, now: Date) =>
+  !!group?.open && !(Number(now) - Number(toDate(group.openedDate)) > LONGEST_BUFFET_MS);
 
 export const flexGroupsPath = (shopkey: string) => collectionPath<TableFlexGroup>('list', shopkey, 'flexgroupcat');
 

@@ -3,6 +3,7 @@ import {
   categoriesOf,
   docIn,
   flexGroupsPath,
+  hasBuffet,
   inCents,
   isApproved,
   isForBuffets,
@@ -77,7 +78,7 @@ export async function shopsEntry(
   requireModestSize(lines, menus);
   for (const key of await staffsOnly(menus, { shopkey, shop, table, lines }, documents)) menus.delete(key);
   const timer = table === null ? undefined : await documents.get(docIn(tableTimersPath(shopkey), table));
-  const buffet = await mayHaveBuffet(shopkey, shop, table, [...menus.values()], documents);
+  const buffet = await mayHaveBuffet(shopkey, shop, table, [...menus.values()], { documents, now });
   const clocks = HONOURED_MOMENTS.map(minutes => shopClock(shop, new Date(now.getTime() + minutes * 60_000)));
   const differing = new Map(clocks.map(clock => [termsAt(shop, clock), clock]));
   const pricings = [...differing.values()].map(clock =>
@@ -141,12 +142,18 @@ async function staffsOnly(
 }
 
 /** Buffet dishes cost nothing, so they are for tables whose buffet is on, or whose code shows their category. */
-async function mayHaveBuffet(shopkey: string, shop: Shop, table: number | null, items: (MenuItem | undefined)[], documents: Documents) {
+async function mayHaveBuffet(
+  shopkey: string,
+  shop: Shop,
+  table: number | null,
+  items: (MenuItem | undefined)[],
+  { documents, now }: Pick<Resources, 'documents' | 'now'>,
+) {
   const buffets = categoriesOf(shop).flatMap(category => (isForBuffets(category, shop) ? slugOf(category.name) : []));
   const ordered = items.map(item => slugOf(item?.category)).filter(slug => buffets.includes(slug));
   if (!ordered.length) return true;
   if (table === null) return false;
-  if ((await documents.get(docIn(flexGroupsPath(shopkey), table)))?.open) return true;
+  if (hasBuffet(await documents.get(docIn(flexGroupsPath(shopkey), table)), now)) return true;
   const links = await codesOf(shopkey, shop, documents);
   const shown = links.flatMap(({ data }) => (leadsTo(table, data) ? shownBy(data) : []));
   return ordered.every(slug => shown.includes(slug));

@@ -5,6 +5,7 @@ import {
   docIn,
   flexGroupsPath,
   type GroupCategory,
+  hasBuffet,
   type LimitTime,
   type MenuItem,
   menuPath,
@@ -53,7 +54,7 @@ export class GuestMenu {
     const { held, db, shopkey, tableno } = this.table;
     const { useFlexGroupCat, testfeature } = this.table.shop();
     const next = (buffet?: TableFlexGroup) => {
-      const isOpen = !!buffet?.open;
+      const isOpen = hasBuffet(buffet, new Date());
       if (isOpen === this.flexGroupCatShow()) return;
       this.flexGroupCatShow.set(isOpen);
       this.clickGroupCat(undefined);

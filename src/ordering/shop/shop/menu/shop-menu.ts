@@ -16,6 +16,7 @@ import {
   docIn,
   flexGroupsPath,
   type GroupCategory,
+  hasBuffet,
   isHiddenGroup,
   type MenuItem,
   MINUTE_MS,
@@ -178,7 +179,7 @@ export class ShopMenu {
     const { held, key, scannedQR } = this.shop;
     held.open('flexgroupcatsnap', () =>
       this.db.watchDoc(docIn(flexGroupsPath(key), scannedQR), {
-        next: buffet => this.switchBuffet(!!buffet?.open),
+        next: buffet => this.switchBuffet(hasBuffet(buffet, new Date())),
         error: error => console.warn('The buffet stays as it is.', error),
       }),
     );

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { type Doc, keepWatching, keepWatchingAll } from '#platform';
 import { Connection } from '#pos/orders';
-import { DOCUMENT_ID, flexGroupsPath, isEqual, type Query, type TableCall, tableCallsPath, tableNumber } from '#records';
+import { DOCUMENT_ID, flexGroupsPath, hasBuffet, isEqual, type Query, type TableCall, tableCallsPath, tableNumber } from '#records';
 import { hasLayout } from '#records/layout';
 import type { BoardAlarm } from '../alerts/alarm';
 import { BoardPart } from '../board-part';
@@ -48,7 +48,7 @@ export class TableCalls extends BoardPart {
             this.flexGroups = docs;
             this.floor.markCells(
               'buffets',
-              docs.map(({ id, data }) => [id, { flexgroupcat: !!data.open }]),
+              docs.map(({ id, data }) => [id, { flexgroupcat: hasBuffet(data, new Date()) }]),
             );
           },
           live: isLive => this.connection.note('buffets', isLive),
