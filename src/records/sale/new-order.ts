@@ -42,6 +42,8 @@ export interface OrderRequest {
   /** The id of the code that the guest has scanned. */
   qrkey?: string;
   delivery?: DeliveryPlace & { ordernote: string | null };
+  /** Milliseconds, if the customer has chosen a time. */
+  pickupAt?: number;
   /** The documents of the table's shared cart that the order is made of. */
   handovers?: string[];
 }

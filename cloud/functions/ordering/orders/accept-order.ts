@@ -36,6 +36,7 @@ import type { TableGuest } from '../../app/check-passcode';
 import type { Context } from '../../function';
 import { customersTable, requireScannedCode, requireTableCode } from './admit-table';
 import type { AcceptedOrder } from './create-order';
+import { laterPickupOf } from './later-pickups';
 import { OrderRefused } from './refusal';
 import { pricedLines, sentLines } from './sent-lines';
 import { shopsEntry } from './shops-entry';
@@ -107,6 +108,7 @@ export async function acceptOrder(
     useshortno: request.values['useshortno'] === true,
     job: destination && deliveryJobOf({ id, orderdata }, shop, destination),
     handovers,
+    later: laterPickupOf(request.values['pickupAt'], orderer.orderno, shop, context.now),
   };
 }
 

@@ -14,6 +14,7 @@ import { type BillDraft, billOfNewOrder, type OrderDraft, type PlacedOrder, shar
 import { type Reader, serverTime, type Transaction } from '../../documents';
 import type { Context } from '../../function';
 import { countStored } from './count-order';
+import { type LaterPickup, laterPickupsPath } from './later-pickups';
 
 /** Numbers from 300 on mark orders that a device had to write itself. */
 export const LAST_SHORT_NUMBER = 299;
@@ -25,6 +26,7 @@ export interface AcceptedOrder {
   useshortno: boolean;
   job?: Omit<DeliveryJob, 'createdDate'>;
   handovers?: string[];
+  later?: LaterPickup;
   /** The order was paid at the counter before it was placed. */
   bill?: BillDraft;
 }
@@ -54,7 +56,7 @@ export async function writeOrder(
   now: Date,
   marks?: Partial<OrderInfo>,
 ): Promise<OrderDraft> {
-  const { id, orderdata, job, bill, handovers = [] } = accepted;
+  const { id, orderdata, job, bill, later, handovers = [] } = accepted;
   const { shopkey, tableno } = orderdata.detail;
   const orderinfo = { ...orderdata.orderinfo, ...marks };
   if (accepted.useshortno || orderinfo.autoshortno) orderinfo.shortno = await drawShortNumber(transaction, shopkey, now);
@@ -63,6 +65,7 @@ export async function writeOrder(
   const { paid = null, charged } = orderinfo;
   if (job) transaction.set(deliveryPath(id), { ...job, paid, ...(charged && { charged }), createdDate: serverTime() });
   if (bill) transaction.create(billPath(bill.id), { ...billOfNewOrder(bill, id, orderdata), createdDate: serverTime() });
+  if (later) transaction.set(docIn(laterPickupsPath, id), { ...later, shopkey });
   if (tableno != null) for (const handover of handovers) transaction.delete(docIn(sharedCartPath(shopkey, tableno), handover));
   return { ...orderdata, orderinfo };
 }

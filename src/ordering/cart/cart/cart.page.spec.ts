@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
-import { dayNames, type Shop } from '#records';
+import { checksPath, DAY_MS, dayNames, type PaymentCheck, type Shop } from '#records';
 import { line, shop } from '#testing/records';
+import { getdatepickarray } from '../checkout/pickup-time';
 import { atTable, cafeWith, ordersOf, placed, type Visit, visit } from './cart.fixture';
 
 describe('a cart that opens', () => {
@@ -72,6 +73,25 @@ describe("the customer's choices", () => {
     void cart.wishes.showOrderScheduler();
     await person.tapOutside();
     expect([cart.wishes.scheduleOrderType, cart.wishes.scheduleOrderTime]).toEqual(['asap', undefined]);
+  });
+
+  it('of a later day are told to the shop on that day, unless the order was cancelled', async () => {
+    const project = await cafeWith();
+    for (let count = 0; count < 2; count++) {
+      const { cart, person } = await visit(project, { uid: 'casey' });
+      void cart.wishes.showOrderScheduler();
+      const [days] = getdatepickarray(new Date());
+      await person.pick(days.options[3].text, '12:30 pm');
+      await cart.sharing.confirm();
+      await placed(cart);
+    }
+    const [{ id }] = await project.db.list({ collection: 'order' });
+    await project.db.update(`order/${id}`, { 'detail.state': -1 });
+    const told = () => project.db.list<PaymentCheck>({ collection: checksPath('cafe1') });
+    await project.cloud.runner.advance(project.id, DAY_MS);
+    expect(await told()).toEqual([]);
+    await project.cloud.runner.advance(project.id, 3 * DAY_MS);
+    expect((await told()).map(({ data }) => data.message)).toEqual([expect.stringContaining('is wanted at 12:30 PM today')]);
   });
 
   it('count 1 to 100 guests, unless a price depends on the count', async () => {

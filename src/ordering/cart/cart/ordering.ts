@@ -204,6 +204,7 @@ export class Ordering {
       tblpwd: this.clearance.tblpwd || undefined,
       qrkey: this.visit.gv.qrkey ?? undefined,
       delivery: this.wishes.destination,
+      pickupAt: this.wishes.pickupAt,
       timeZone: deviceZone(),
     };
   }

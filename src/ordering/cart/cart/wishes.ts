@@ -1,4 +1,4 @@
-import { localDate, serviceTypeOf, shopClock } from '#records';
+import { localDate, momentOf, serviceTypeOf, shopClock } from '#records';
 import type { OrderRequest } from '#records/sale';
 import type { FormField } from '#ui';
 import { lineNotices } from '../checkout/ordering-rules';
@@ -86,6 +86,12 @@ export class Wishes {
         'The estimated time is the preparation time\nper customer expected by the store.\n\nDepending on your order, the time may take less or more.',
       buttons: ['Okay'],
     });
+  }
+
+  /** Milliseconds. What was chosen is a time on the shop's clock. */
+  get pickupAt() {
+    const { scheduleOrderTime: chosen, visit } = this;
+    return chosen && Number(momentOf(visit.shopdata, shopClock({}, new Date(chosen.value)).text));
   }
 
   async showOrderScheduler(choice: 'asap' | 'schedule' = 'schedule') {
