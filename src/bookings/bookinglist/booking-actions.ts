@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Cloud, CloudFunctions, Database, type Held, HttpError, type WriteOutcome } from '#platform';
-import { type Booking, bookingPath, BookingState, type Changes, isEqual, type KeyedBooking, ShopStatus } from '#records';
+import { type Booking, bookingPath, BookingState, type Changes, isEqual, type KeyedBooking, moneyText, ShopStatus } from '#records';
 import { bookingDate, bookingText } from '#records/bookings';
 import { askOnce, Dialogs, tellFailure, tellIfQueued } from '#ui';
 import { detailModal } from '../dialogs';
@@ -77,10 +77,13 @@ export class BookingActions {
   }
 
   private async cancelbooking(booking: KeyedBooking) {
+    const { depositamount, depositUsed } = booking;
+    const owed =
+      depositamount && !depositUsed ? `\nIts deposit of ${moneyText(depositamount)} does not go back to the guest by itself.` : '';
     const how = await askOnce(this.held, 'cancel', () =>
       this.messages.choose({
         header: 'Cancel Booking',
-        message: 'Are you sure to cancel this booking?\nOnce you cancel this, it will remove from the schedule.',
+        message: `Are you sure to cancel this booking?\nOnce you cancel this, it will remove from the schedule.${owed}`,
         options: [
           { label: 'Cancel and Send email', value: 'with mail', checked: true },
           { label: 'Just Cancel', value: 'silently' },

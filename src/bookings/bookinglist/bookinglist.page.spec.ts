@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest';
 import { CloudFunctions } from '#platform';
 import { type Booking, DAY_MS, HOUR_MS } from '#records';
 import { bookingDate } from '#records/bookings';
-import { deviceOn } from '#testing';
+import { deviceOn, stamp } from '#testing';
 import { BookingdetailPage } from '../bookingdetail/bookingdetail.page';
 import { at, bistro, booking, DAY, openBookingPage, storedBookings } from '../bookings.fixture';
 import { BookinglistPage } from './bookinglist.page';
@@ -150,6 +150,18 @@ it('tells a signed-in guest, who may be called like the owner, from the people o
   const { device, page } = await calendar({ guest: bookedBy(false), staff: bookedBy(true) });
   const requesters = page.listing.booklist.map(data => [data.key, device.make(BookingdetailPage, { data }).requester]);
   expect(Object.fromEntries(requesters)).toEqual({ guest: 'Sam (guest)', staff: undefined });
+});
+
+it.each([
+  [{ depositamount: 80 }, true],
+  [{ depositamount: 80, depositUsed: { id: 'x', by: 'Sam', time: stamp() } }, false],
+  [{}, false],
+])('says before a booking with %j is cancelled that the guest gets no deposit back: %s', async (fields, isSaid) => {
+  const { page, person } = await calendar({ a: booking('18:00', fields) });
+  void page.actions.handleEventClick(page.listing.booklist[0]);
+  await person.closeDialog({ func: 'cancel' });
+  await expect.poll(() => person.alerts).toHaveLength(1);
+  expect(person.alerts[0].includes('$80.00')).toBe(isSaid);
 });
 
 it('takes back a check-in that is refused', async () => {
