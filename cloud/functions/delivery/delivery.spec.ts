@@ -109,11 +109,20 @@ it('calls off a delivery that no driver has taken for two hours, and tells its s
     shop: { shopkey: 'cafe' },
     order: { orderno: '123456' },
   });
-  const jobs = { 'delivery/late': jobFrom(125), 'delivery/new': jobFrom(90), 'delivery/taken': jobFrom(125, 1) };
-  const { cloud, project, documents } = await projectWith({ ...twoShops, ...jobs });
+  const orderIn = (state: number) => ({ orderinfo: { pickup: 'delivery' }, detail: { shopkey: 'cafe', state } });
+  const { cloud, project, documents } = await projectWith({
+    ...twoShops,
+    'delivery/late': jobFrom(125),
+    'order/late': orderIn(9),
+    'delivery/brought': jobFrom(125),
+    'order/brought': orderIn(0),
+    'delivery/new': jobFrom(90),
+    'delivery/taken': jobFrom(125, 1),
+  });
   const told = () => documents.list({ collection: 'list/cafe/checks' }).map(({ id }) => id);
   await cloud.runner.advance(project, 10 * 60_000);
-  expect(['late', 'new', 'taken'].map(id => documents.get<DeliveryJob>(`delivery/${id}`)?.status)).toEqual([-1, 9, 1]);
+  const statuses = ['late', 'brought', 'new', 'taken'].map(id => documents.get<DeliveryJob>(`delivery/${id}`)?.status);
+  expect(statuses).toEqual([-1, -1, 9, 1]);
   expect(told()).toEqual(['unclaimed-late']);
   documents.delete('list/cafe/checks/unclaimed-late');
   await cloud.runner.advance(project, 10 * 60_000);
@@ -160,12 +169,18 @@ it('has no more shops cook for a driver who gives each delivery up at once', asy
     [`delivery/${id}`, { status: 9 }],
   ]);
   const { cloud, documents } = await projectWith({ ...twoShops, ...Object.fromEntries(prepared) });
-  for (const id of ids) {
+  const states = () => ids.map(id => documents.get<Order>(`order/${id}`)?.detail.state);
+  const handed: (number | undefined)[] = [];
+  for (const [at, id] of ids.entries()) {
     documents.update(`delivery/${id}`, { status: 1, delivery: { uid: 'dan' } });
     await cloud.runner.idle();
+    handed.push(states()[at]);
     documents.update(`delivery/${id}`, { status: 9, delivery: null });
+    await cloud.runner.idle();
   }
-  expect(ids.map(id => documents.get<Order>(`order/${id}`)?.detail.state)).toEqual([...Array<number>(15).fill(1), 9]);
+  expect(handed).toEqual([...Array<number>(15).fill(1), 9]);
+  // They wait for the next driver.
+  expect(new Set(states())).toEqual(new Set([9]));
   expect(documents.get('delivery/a0')).toMatchObject({ takenBy: { dan: 1 } });
 });
 

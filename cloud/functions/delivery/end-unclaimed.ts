@@ -1,4 +1,4 @@
-import { deliveriesPath, deliveryPath, DeliveryStatus, HOUR_MS } from '#records';
+import { deliveriesPath, deliveryPath, DeliveryStatus, HOUR_MS, orderPath, OrderState } from '#records';
 import type { Job } from '../function';
 import { tellStaff } from '../pos/tenders/checks';
 
@@ -20,10 +20,11 @@ export const endUnclaimed: Job = {
     });
     for (const { id } of unclaimed)
       await documents.transaction(async transaction => {
-        const job = await transaction.get(deliveryPath(id));
+        const [job, order] = await Promise.all([transaction.get(deliveryPath(id)), transaction.get(orderPath(id))]);
         if (job?.status !== DeliveryStatus.open) return;
         transaction.update(deliveryPath(id), { status: DeliveryStatus.cancelled });
-        if (!job.shop) return;
+        // What is done, the shop has brought itself.
+        if (!job.shop || !order || order.detail.state <= OrderState.done) return;
         const message = `No driver has taken the delivery of #${job.order.orderno}. Please cancel and refund it: the customer still waits.`;
         tellStaff(transaction, job.shop.shopkey, `unclaimed-${id}`, message);
       });

@@ -1,16 +1,20 @@
-import { deliveriesPath, type DeliveryJob, deliveryPath, DeliveryStatus, userPath } from '#records';
+import { deliveriesPath, type DeliveryJob, deliveryPath, DeliveryStatus, orderPath, OrderState, userPath } from '#records';
 import { deleteField, type Documents } from '../documents';
 import type { Trigger } from '../function';
 import { tellStaff } from '../pos/tenders/checks';
 
 const HAS_FOOD: DeliveryStatus[] = [DeliveryStatus.pickedUp, DeliveryStatus.onTheWay, DeliveryStatus.arriving];
 
-/** Every driver sees the open jobs, but only the one who has accepted may know who the customer is. */
-const hideCustomer = (id: string, documents: Documents) =>
+/**
+ * Every driver sees the open jobs, but only the one who has accepted may know who the customer is. An order that its shop has not taken
+ * yet waits for the next driver, or a tablet would have it cooked for nobody.
+ */
+const offerAgain = (id: string, documents: Documents) =>
   documents.transaction(async transaction => {
-    const job = await transaction.get(deliveryPath(id));
-    if (job?.status === DeliveryStatus.open)
-      transaction.update(deliveryPath(id), { 'customer.name': deleteField(), 'customer.contact': deleteField() });
+    const [job, order] = await Promise.all([transaction.get(deliveryPath(id)), transaction.get(orderPath(id))]);
+    if (job?.status !== DeliveryStatus.open) return;
+    transaction.update(deliveryPath(id), { 'customer.name': deleteField(), 'customer.contact': deleteField() });
+    if (order?.detail.state === OrderState.new) transaction.update(orderPath(id), { 'detail.state': OrderState.awaitingDriver });
   });
 
 /** Tells the shop who has its food, when a driver gives a delivery up after the pick-up: the open job no longer names him. */
@@ -19,7 +23,7 @@ export const givenUp: Trigger<DeliveryJob> = {
   async changed({ id, before, after }, { documents }) {
     const { delivery: driver, shop, order } = before;
     if (after.status !== DeliveryStatus.open || before.status === DeliveryStatus.open) return;
-    await hideCustomer(id, documents);
+    await offerAgain(id, documents);
     if (!HAS_FOOD.includes(before.status) || !driver || !shop) return;
     // The name on the job is of his own writing; the number is the one that he signs in with.
     const { name, contact } = (await documents.get(userPath(driver.uid))) ?? {};
