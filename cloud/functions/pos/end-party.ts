@@ -24,6 +24,7 @@ import {
   toDate,
   withZone,
 } from '#records';
+import { sharedCartPath } from '#records/sale';
 import { runningDay } from '#records/waitlist';
 import { deleteField, type Search, serverTime, type Transaction } from '../documents';
 import type { Resources, Trigger } from '../function';
@@ -96,8 +97,11 @@ async function endIfGone(departure: Departure, { documents, now }: Resources) {
     // The date stays: what these guests have put into their shared cart is still theirs.
     if (!shop.setTableorderPassword) return;
     const path = tableCodePath(shopkey, table);
-    const earlier = earlierCodes(await transaction.get(path));
-    transaction.merge(path, { pwd: randomDigits(4), earlier });
+    const code = await transaction.get(path);
+    const since = toDate(code?.renewedDate) ?? new Date(0);
+    const chosen = await transaction.list({ collection: sharedCartPath(shopkey, table), where: [['createdDate', '>', since]], limit: 1 });
+    // With the key, those who have left could read the next guests' cart, and then their orders.
+    transaction.merge(path, { pwd: randomDigits(4), earlier: earlierCodes(code), ...(!chosen.length && { cartKey: newCartKey() }) });
   });
 }
 
