@@ -1,4 +1,14 @@
-import { isApproved, isPlatformStaff, type Shop, shopPath, userPath, type UserProfile } from '#records';
+import {
+  isApproved,
+  isOwner,
+  isPlatformStaff,
+  type Shop,
+  shopPath,
+  shopPermissionsPath,
+  shopRolesPath,
+  userPath,
+  type UserProfile,
+} from '#records';
 import type { Caller } from '../caller';
 import { CloudError, denied } from '../errors';
 import { isId } from '../input';
@@ -52,6 +62,18 @@ export function requireSignIn({ caller }: Requester) {
 export async function requireMember(requester: Requester, shopkey: unknown) {
   requireSignIn(requester);
   if (!(await belongsToShop(requester, shopkey)) && !(await actsForPlatform(requester))) throw denied('This is for members of the shop.');
+}
+
+/** For what moves money at the counter. A shop can close its till to a member, whose screens then offer none of it. */
+export async function requireTill(requester: Requester, shopkey: string) {
+  await requireMember(requester, shopkey);
+  const uid = uidOf(requester) ?? '';
+  const [shop, roles, permissions] = await Promise.all([
+    requester.documents.get(shopPath(shopkey)),
+    requester.documents.get(shopRolesPath(shopkey)),
+    requester.documents.get(shopPermissionsPath(shopkey)),
+  ]);
+  if (permissions?.[uid]?.disablePOSAccess && !isOwner(roles?.[uid]) && !isHolderOf(shop, uid)) throw denied('This till is closed to you.');
 }
 
 export async function requireDriver(requester: Requester) {

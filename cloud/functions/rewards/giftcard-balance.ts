@@ -17,7 +17,7 @@ import {
 import { isExpired, type PaymentRefusal } from '#records/giftcards';
 import { CloudError, denied, invalid, notFound } from '../../errors';
 import type { Input } from '../../input';
-import { actsForPlatform, profileOf, requireMember, requireSignIn, uidOf } from '../access';
+import { actsForPlatform, profileOf, requireTill, requireSignIn, uidOf } from '../access';
 import { type Reader, serverTime } from '../documents';
 import type { Allowance, CloudFunction, Context } from '../function';
 import { credit, isOnBill, openPaymentsPath } from './open-payments';
@@ -63,7 +63,7 @@ export const payGiftcard: CloudFunction = {
     const giftcardPaid = input.text('giftcardPaid', 20);
     const cents = inCents(typedAmount(giftcardPaid) ?? NaN);
     if (!(cents > 0)) throw invalid('"giftcardPaid" must be an amount above 0.');
-    await requireMember(context, shopkey);
+    await requireTill(context, shopkey);
     const [shop, person, isPlatform] = await Promise.all([
       context.documents.get(shopPath(shopkey)),
       profileOf(context),
@@ -114,7 +114,7 @@ export const loadGiftcard: CloudFunction = {
     // The card is good for three years from then on, so the device's clock must be about right.
     const now = context.now.getTime();
     const at = new Date(input.number('at', now - DAY_MS, now + DAY_MS));
-    await requireMember(context, shopkey);
+    await requireTill(context, shopkey);
     const [shop, who] = await Promise.all([context.documents.get(shopPath(shopkey)), authorOf(context)]);
     // The card is good at its other shops too, also after the platform has taken this one's approval back.
     if (!isApproved(shop)) throw denied('A shop loads gift cards once it is approved.');
@@ -151,7 +151,7 @@ export const setGiftcardStatus: CloudFunction = {
   async call(input, context) {
     const [id, shopkey, isActivated] = [input.id('id'), input.id('shopkey'), input.flag('isActivated')];
     const deactivatedDetail = isActivated ? null : input.optionalText('deactivatedDetail', 100);
-    await requireMember(context, shopkey);
+    await requireTill(context, shopkey);
     await context.limits.spend(`giftcard/statuses set by ${context.sender}`, STATUSES_SET_BY_ONE);
     await context.documents.transaction(async transaction => {
       if (!(await cardAt(shopkey, id, transaction))) throw notFound('The gift card has been deleted.');
@@ -173,7 +173,7 @@ export const refundGiftcard: CloudFunction = {
     requireSignIn(context);
     const entryPath = docIn(giftcardLogPath(id), paidLogId);
     const shopkey = (await context.documents.get(entryPath))?.shopkey ?? input.id('shopkey');
-    await requireMember(context, shopkey);
+    await requireTill(context, shopkey);
     const [shop, who] = await Promise.all([context.documents.get(shopPath(shopkey)), authorOf(context)]);
 
     return context.documents.transaction(async transaction => {

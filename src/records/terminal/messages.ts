@@ -82,7 +82,7 @@ export interface TerminalAnswer {
   SaleToPOIResponse?: { PaymentResponse?: TerminalOutcome; ReversalResponse?: TerminalOutcome };
 }
 
-/** What the functions know of a request: nothing when it never reached them, no `answer` while the terminal has given none. */
+/** What the functions know of a request: nothing when it never reached them or failed there, no `answer` while the terminal has given none. */
 export type RequestStatus = { answer?: TerminalAnswer } | null;
 
 /** A refund in the functions' books, under the name that its till gave it. */

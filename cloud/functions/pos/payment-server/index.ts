@@ -2,7 +2,7 @@ import { shopPath } from '#records';
 import { type RequestStatus, TERMINAL_PATH } from '#records/terminal';
 import { notFound } from '../../../errors';
 import { isId } from '../../../input';
-import { requireMember } from '../../access';
+import { requireMember, requireTill } from '../../access';
 import type { CloudFunction } from '../../function';
 import { madeRefunds, refundOnline } from './refunds';
 import { passToTerminal, pspReferenceOf, requestPath } from './terminal';
@@ -18,7 +18,7 @@ export const paymentServer: CloudFunction = {
     const [, shopkey, path = ''] = /^\/([^/]+)(\/.*)$/.exec(context.path ?? '') ?? [];
     const [, reference] = REFUND_PATH.exec(path) ?? [];
     if (!isId(shopkey) || (path !== TERMINAL_PATH && !isId(reference))) throw notFound('The payment server has no such path.');
-    await requireMember(context, shopkey);
+    await requireTill(context, shopkey);
     const { EFTPOS: terminals, POS_options } = (await context.documents.get(shopPath(shopkey))) ?? {};
     const account = { shopkey, terminals, cardSurcharge: POS_options?.cardSurcharge };
     return reference ? refundOnline(account, reference, input, context) : passToTerminal(account, input, context);
@@ -40,6 +40,6 @@ export const terminalRequestStatus: CloudFunction = {
     const shopkey = input.id('shopkey');
     await requireMember(context, shopkey);
     const request = await context.documents.get(requestPath(shopkey, input.id('serviceId')));
-    return request ? { answer: request.answer } : null;
+    return request && !request.isLost ? { answer: request.answer } : null;
   },
 };

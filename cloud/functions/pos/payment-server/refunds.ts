@@ -29,6 +29,9 @@ const refundsPath = (pspReference: string) => docPath<Refunds>('server/payments/
 /** A refund that is neither done nor called off after so long has ended with the run that asked for it. */
 const OPEN_FOR_MS = 10 * 60_000;
 
+/** Far more than any café has in an hour. A waiter's script would send back all that guests have paid in months. */
+const REFUNDS_OF_ONE_MEMBER = { times: 60, minutes: 60 };
+
 interface Refund {
   shopkey: string;
   /** The payment's `pspReference`. */
@@ -95,15 +98,18 @@ export async function refundInTurn(payment: string, name: string, { documents, n
 }
 
 /** Refunds a payment that went into the shop's own account, and books the payout event of that. Gives the cents that went back. */
-export async function refundOnce(refund: Refund, resources: Resources, send: RefundSteps['send']) {
+export async function refundOnce(refund: Refund, context: Context, send: RefundSteps['send']) {
   const { shopkey, payment, name } = refund;
-  const paid = await resources.documents.get(payoutEventPath(shopkey, payment));
+  const { documents, limits, sender, now } = context;
+  await limits.spend(`refunds/${sender}`, REFUNDS_OF_ONE_MEMBER).catch(() => {
+    throw new RefundRefused('Too many refunds in an hour');
+  });
+  const paid = await documents.get(payoutEventPath(shopkey, payment));
   if (paid?.eventCode !== 'AUTHORISATION') throw new RefundRefused('Payment not found');
   // The card would stay good, at its other shops too.
   const bought = paid.merchantReference;
-  if (isId(bought) && (await resources.documents.get(giftcardPath(bought))))
-    throw new RefundRefused('This payment has bought a gift card.');
-  return refundInTurn(payment, name, resources, {
+  if (isId(bought) && (await documents.get(giftcardPath(bought)))) throw new RefundRefused('This payment has bought a gift card.');
+  return refundInTurn(payment, name, context, {
     async size(_, { done, open }) {
       const cents = refund.cents ?? paid.amount.value;
       if (done + open + cents > paid.amount.value) throw new RefundRefused('Amount exceeds what is left of the payment');
@@ -111,7 +117,7 @@ export async function refundOnce(refund: Refund, resources: Resources, send: Ref
     },
     send,
     async book(transaction, cents, pspReference) {
-      const event = { ...paid, ...payoutEvent('REFUND', pspReference, cents, resources.now), originalReference: payment };
+      const event = { ...paid, ...payoutEvent('REFUND', pspReference, cents, now), originalReference: payment };
       transaction.set(payoutEventPath(shopkey, pspReference), event);
     },
   });

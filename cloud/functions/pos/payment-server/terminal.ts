@@ -25,6 +25,8 @@ import { type Account, RefundRefused, refundOnce } from './refunds';
 interface PassedRequest {
   createdDate: Date;
   answer?: TerminalAnswer;
+  /** There will be no answer. */
+  isLost?: boolean;
 }
 
 export const requestPath = (shopkey: string, serviceId: string) =>
@@ -72,7 +74,10 @@ export async function passToTerminal(account: Account, input: Input, resources: 
   if (earlier?.answer) return earlier.answer;
   if (earlier) throw new CloudError('ABORTED', 'The terminal has this request already.');
 
-  const answer = await run();
+  const answer = await run().catch(async (error: unknown) => {
+    await resources.documents.set(path, { createdDate: resources.now, isLost: true });
+    throw error;
+  });
   await resources.documents.set(path, { createdDate: resources.now, answer });
   return answer;
 }
@@ -167,7 +172,7 @@ function isOwnRefund({ terminals }: Account, saleData: Input, cents: number) {
   return saleData.hasOnly('SaleToAcquirerData', 'SaleTransactionID') && allowed.includes(text);
 }
 
-function reversal(account: Account, name: string, body: Input, pass: Pass, resources: Resources): Pass {
+function reversal(account: Account, name: string, body: Input, pass: Pass, resources: Context): Pass {
   const original = body.object('OriginalPOITransaction');
   const transaction = original.object('POITransactionID');
   const transactionId = transaction.id('TransactionID');

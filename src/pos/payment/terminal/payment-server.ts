@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
-import { CloudFunctions, environment, FailureLog, HttpError, pause } from '#platform';
+import { CloudFunctions, environment, FailureLog, pause } from '#platform';
 import {
   type MadeRefund,
   type RefundRequest,
@@ -30,7 +30,7 @@ export class PaymentServer {
   }
 
   /**
-   * Sends a payment or a reversal, once. If the line drops while the terminal has it, the answer is fetched from the functions.
+   * Sends a payment or a reversal, once. If the line drops while the terminal has it, or a proxy gives up, the answer is fetched from the functions.
    * Without an answer, nobody here knows whether money has moved.
    */
   async send(shopkey: string, request: TerminalRequest, taking?: Taking): Promise<TerminalAnswer | undefined> {
@@ -39,7 +39,6 @@ export class PaymentServer {
       return answer && typeof answer === 'object' ? answer : undefined;
     } catch (error) {
       console.warn('The terminal gave no answer.', error);
-      if (error instanceof HttpError) return undefined;
       return this.answerTo(shopkey, request.SaleToPOIRequest.MessageHeader.ServiceID).catch(() => undefined);
     }
   }

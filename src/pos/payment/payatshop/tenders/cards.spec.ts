@@ -1,5 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
 import { TyroService } from '#ordering/cart/eftpos';
+import { CloudFunctions, HttpError } from '#platform';
 import type { EftposClient, TransactionResult } from '#platform/payments';
 import { MINUTE_MS, payoutEventsPath } from '#records';
 import { deviceOn } from '#testing';
@@ -88,11 +89,15 @@ describe("on the platform's terminal", () => {
     expect([person.alerts, card.statusEftPosPayment]).toEqual([[UNKNOWN], '']);
   });
 
-  it.each(['incomplete', 'lost'] as const)('books an approval that is %s', async how => {
+  it.each(['incomplete', 'lost', 'given up by a proxy'] as const)('books an approval that is %s', async how => {
     const { till, page } = await counter('servora');
     if (how === 'lost') till.project.misbehave('function', 'paymentServer', { outcome: 'cut' });
+    const functions = till.device.get(CloudFunctions);
+    const post = functions.post.bind(functions);
+    const giveUp = async (...request: Parameters<typeof post>) => Promise.reject(new HttpError(504, await post(...request)));
+    if (how === 'given up by a proxy') vi.spyOn(functions, 'post').mockImplementationOnce(giveUp);
     const { card, done } = await openCard(till, page);
-    await Promise.all([card.pay(), atTerminal(till, how === 'lost' ? 'approve' : how), done]);
+    await Promise.all([card.pay(), atTerminal(till, how === 'incomplete' ? how : 'approve'), done]);
     expect(page.sale.bill.paid).toMatchObject([{ received: 50.75 }]);
   });
 

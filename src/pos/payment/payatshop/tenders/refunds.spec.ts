@@ -295,6 +295,9 @@ describe("on the platform's terminal", () => {
     expect(await send(till.device, 'cafe1', purchase('cafe1&split.item1.account=C'))).toBe(403);
     expect(await send(till.device, 'cafe1', reversal(5, 'C'))).toBe(403);
     expect(await send(till.device, 'cafe1', reversal(20.01))).toContain('exceeds');
+    await till.project.db.set('list/cafe1/private/permissions', { sam: { disablePOSAccess: true } });
+    expect(await send(till.device, 'cafe1', reversal(5))).toBe(403);
+    await till.project.db.delete('list/cafe1/private/permissions');
     const inApp = { eventCode: 'AUTHORISATION', amount: { value: 6000 }, additionalData: { 'metadata.eftPay': 'false' } };
     await till.project.db.set('list/cafe1/payout/PSP1', inApp);
     const ofApp = reversalRequest(own, { ...paid, transactionId: '1.PSP1' }, 5, { account: 'B' }, new Date());
