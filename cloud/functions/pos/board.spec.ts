@@ -199,7 +199,9 @@ it.each([
   expect((await get(who, 'stateChange', { uid, title: 'Cafe', body: 'Ready' })).status).toBe(status);
 });
 
-it("gives each shop its weekday's surcharge after its own midnight, and leaves what staff set later", async ({ onTestFinished }) => {
+it("gives each shop its weekday's surcharge after its own midnight, and leaves what staff set later, of which it tells them once", async ({
+  onTestFinished,
+}) => {
   const week = { status: 6, surcharge: 5, surchargeByDay: [15, null, null, null, null, null, 5] } as const;
   const { cloud, project } = await projectWith({
     'list/east': { ...week, timeZoneId: 'Australia/Brisbane' },
@@ -219,7 +221,13 @@ it("gives each shop its weekday's surcharge after its own midnight, and leaves w
   expect(await ratesAt('2024-05-05T00:00')).toEqual([15, 5, 15, 7]);
   documents.update('list/east', { surcharge: 0 });
   expect(await ratesAt('2024-05-05T02:00')).toEqual([0, 15, 15, 7]);
+  const told = () => documents.list({ collection: 'list/cleared/checks' }).map(({ id }) => id);
+  expect(told()).toEqual([]);
   expect(await ratesAt('2024-05-06T08:00')).toEqual([0, 0, 0, 7]);
+  expect(told()).toEqual(['surcharge']);
+  documents.delete('list/cleared/checks/surcharge');
+  expect(await ratesAt('2024-05-07T08:00')).toEqual([0, 0, 0, 7]);
+  expect(told()).toEqual([]);
   expect(cloud.firestore.missingIndexes.take()).toEqual([]);
 });
 

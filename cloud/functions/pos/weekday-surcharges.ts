@@ -1,7 +1,9 @@
-import { dateIn, docPath, type Shop, shopClock, shopPath, toDate, withZone } from '#records';
+import { isDeepStrictEqual } from 'node:util';
+import { dateIn, docPath, HOUR_MS, type Shop, shopClock, shopPath, toDate, withZone } from '#records';
 import { approvedShops } from '#records/shop-search';
 import type { Transaction } from '../documents';
-import type { Job } from '../function';
+import type { Job, Resources } from '../function';
+import { tellStaff } from './tenders/checks';
 
 /** The last day on which the shop was given its weekday's rate. */
 const appliedPath = (shopkey: string) => docPath<{ day: string }>('server/surcharges/shops', shopkey);
@@ -14,6 +16,7 @@ export const applyWeekdaySurcharges: Job = {
   schedule: { everyMinutes: 30 },
   async run({ documents, now }) {
     const shops = await documents.list(approvedShops);
+    await tellOfOldRates(shops, { documents, now });
     // Staff can store nonsense in theirs, which must not hold up the others.
     for (const { id } of shops.filter(({ data }) => data.surchargeByDay)) {
       await documents
@@ -33,4 +36,26 @@ async function applyRate(transaction: Transaction, shopkey: string, now: Date) {
   if (setByHand && dayAt(shop, setByHand) === dayAt(shop, now)) return;
   const surcharge = Math.max(Number(shop.surchargeByDay[shopClock(withZone(shop), now).weekday]) || 0, 0);
   if (surcharge !== (shop.surcharge ?? 0)) transaction.update(shopPath(shopkey), { surcharge });
+}
+
+/** The rates that staff have set by hand, by their shops, and the days on which they were first seen; none once staff were told. */
+const ratesByHand = docPath<{ shops: Record<string, { rate: number; day?: string }> }>('server/surcharges');
+/** Whoever closes after midnight is not the one to be told. */
+const MORNING_MS = 6 * HOUR_MS;
+
+/** It is set "for today", but holds until somebody sets another. So the next morning's staff hear of it, once. */
+async function tellOfOldRates(shops: { id: string; data: Shop }[], { documents, now }: Pick<Resources, 'documents' | 'now'>) {
+  const before = (await documents.get(ratesByHand))?.shops ?? {};
+  const after: typeof before = {};
+  for (const { id, data } of shops) {
+    const { surcharge: rate } = data;
+    if (typeof rate !== 'number' || rate <= 0 || Array.isArray(data.surchargeByDay)) continue;
+    const day = dayAt(data, new Date(now.getTime() - MORNING_MS));
+    after[id] = before[id]?.rate === rate ? before[id] : { rate, day };
+    if ((after[id].day ?? day) === day) continue;
+    const message = `The surcharge of ${rate}% is still charged. If it was only for the day on which it was set, please set it to 0.`;
+    await tellStaff(documents, id, 'surcharge', message);
+    after[id] = { rate };
+  }
+  if (!isDeepStrictEqual(before, after)) await documents.set(ratesByHand, { shops: after });
 }
