@@ -15,6 +15,7 @@ export interface QrLink {
   /** The link and the number of the table that this one is merged into. */
   mergeTableKey?: string;
   mergeTableNo?: string;
+  mergedDate?: Stamp;
   createdDate?: Stamp;
   createdBy?: string;
   /** These two mark the queue kiosk's link. */

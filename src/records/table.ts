@@ -81,8 +81,8 @@ export interface TableFlexGroup {
   openedDate?: Stamp;
 }
 
-/** No party eats for longer. Where guests pay as they order, nobody may notice that they have left. */
-const LONGEST_BUFFET_MS = 5 * HOUR_MS;
+/** It ends with its party. This is for one that was switched on where nobody has ordered since. */
+const LONGEST_BUFFET_MS = 12 * HOUR_MS;
 
 export const hasBuffet = (group: TableFlexGroup | undefined, now: Date) =>
   !!group?.open && !(Number(now) - Number(toDate(group.openedDate)) > LONGEST_BUFFET_MS);

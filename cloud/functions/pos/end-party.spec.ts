@@ -9,7 +9,7 @@ function link(table: number, mergedInto?: number) {
 
 /** A party at table 5, to which table 6 is merged. */
 async function partyWith(orders: Record<string, object>, settings: Shop = {}, more: Record<string, object> = {}) {
-  const { cloud, documents } = await projectWith({
+  const { cloud, project, documents } = await projectWith({
     'list/cafe1': shop({ setTableorderPassword: true, ...settings }),
     'list/cafe1/tableOrder/5': { pwd: 'old' },
     'list/cafe1/tableOrder/5/item/cake': { orderitem: [], createdDate: new Date() },
@@ -29,7 +29,7 @@ async function partyWith(orders: Record<string, object>, settings: Shop = {}, mo
     call: !!documents.get('list/cafe1/tablecall/5'),
     merge: 'mergeTableKey' in documents.get<object>('qrlink/t6')!,
   });
-  return { cloud, documents, left };
+  return { cloud, project, documents, left };
 }
 
 const atFive = (fields: Parameters<typeof order>[0] = {}, hoursAgo = 0) =>
@@ -127,4 +127,23 @@ it.each([
   const timer = documents.get<{ pax: number; timervalue?: number }>('list/cafe1/tableTimer/11')!;
   expect([timer.pax, timer.timervalue]).toEqual([pax, timervalue]);
   expect(documents.get('list/cafe1/flexgroupcat/11')).toEqual({ open: true });
+});
+
+it('ends the party of guests who had paid in advance three hours after they were served, unless somebody sits there', async () => {
+  // The business day began within this hour, and does not end before the test.
+  const resettime = new Date(Date.now() + 10 * HOUR_MS).getUTCHours();
+  const later = { 'qrlink/t7': { ...link(7, 5), mergedDate: new Date(Date.now() + 5 * HOUR_MS) } };
+  const { cloud, project, documents, left } = await partyWith({ a: seated, b: atFive({ tableno: 6 }) }, { resettime }, later);
+  const after = async (hours: number) => {
+    await cloud.runner.advance(project, hours * HOUR_MS);
+    return left();
+  };
+  documents.update('order/a', served);
+  expect(await after(2)).toEqual({ ...everything, code: false });
+  documents.update('order/b', { 'detail.tableno': 5 });
+  expect(await after(2)).toEqual({ ...everything, code: false });
+  documents.update('order/b', served);
+  expect(await after(2)).toEqual({ ...everything, code: false });
+  expect(await after(2)).toEqual(nothing);
+  expect(documents.get('qrlink/t7')).toHaveProperty('mergeTableKey');
 });

@@ -1,8 +1,10 @@
 import {
   type CollectionPath,
+  collectionPath,
   docIn,
   earlierCodes,
   flexGroupsPath,
+  HOUR_MS,
   isApproved,
   isVoided,
   newCartKey,
@@ -17,6 +19,7 @@ import {
   seatOf,
   type Shop,
   shopPath,
+  type Stamp,
   type StoredTime,
   tableCallsPath,
   tableCodePath,
@@ -27,7 +30,7 @@ import {
 import { sharedCartPath } from '#records/sale';
 import { runningDay } from '#records/waitlist';
 import { deleteField, type Search, serverTime, type Transaction } from '../documents';
-import type { Resources, Trigger } from '../function';
+import type { Job, Resources, Trigger } from '../function';
 
 /** A party has far fewer. The earliest come first, so they tell whether it is still there. */
 const MOST_ORDERS = 20;
@@ -94,16 +97,47 @@ async function endIfGone(departure: Departure, { documents, now }: Resources) {
     const seated = open.filter(({ data }) => seatOf(data) !== null);
     if (!seated.every(({ data }) => isLater(data.orderinfo.orderdate, nextFrom))) return;
     if (!staysOn) return clearTable(transaction, shop, departure, seated.length > 0);
-    // The date stays: what these guests have put into their shared cart is still theirs.
-    if (!shop.setTableorderPassword) return;
-    const path = tableCodePath(shopkey, table);
-    const code = await transaction.get(path);
-    const since = toDate(code?.renewedDate) ?? new Date(0);
-    const chosen = await transaction.list({ collection: sharedCartPath(shopkey, table), where: [['createdDate', '>', since]], limit: 1 });
-    // With the key, those who have left could read the next guests' cart, and then their orders.
-    transaction.merge(path, { pwd: randomDigits(4), earlier: earlierCodes(code), ...(!chosen.length && { cartKey: newCartKey() }) });
+    if (shop.setTableorderPassword) await changeCode(transaction, shopkey, table);
+    transaction.set(docIn(servedTablesPath, `${shopkey}_${table}`), { shopkey, table, servedAt: now });
   });
 }
+
+/** For guests who may stay on. The date stays: what they have put into their shared cart is still theirs. */
+async function changeCode(transaction: Transaction, shopkey: string, table: number) {
+  const path = tableCodePath(shopkey, table);
+  const code = await transaction.get(path);
+  const since = toDate(code?.renewedDate) ?? new Date(0);
+  const chosen = await transaction.list({ collection: sharedCartPath(shopkey, table), where: [['createdDate', '>', since]], limit: 1 });
+  // With the key, those who have left could read the next guests' cart, and then their orders.
+  transaction.merge(path, { pwd: randomDigits(4), earlier: earlierCodes(code), ...(!chosen.length && { cartKey: newCartKey() }) });
+}
+
+/** Guests who have been served what they had paid for may sit on, and nobody notices when they leave. */
+interface ServedTable {
+  shopkey: string;
+  table: number;
+  servedAt: Stamp;
+}
+
+const servedTablesPath = collectionPath<ServedTable>('server/tables/served');
+
+/** Whoever orders nothing for so long has gone. */
+const LONGEST_REST_MS = 3 * HOUR_MS;
+
+/** Whoever sits there by now ends what is left when they leave. */
+export const endUnseenParties: Job = {
+  schedule: { everyMinutes: 10 },
+  async run(resources) {
+    const { documents, now } = resources;
+    const where = [['servedAt', '<=', new Date(now.getTime() - LONGEST_REST_MS)] as const];
+    for (const { id, data } of await documents.list({ collection: servedTablesPath, where, limit: 500 })) {
+      const { shopkey, table, servedAt } = data;
+      await endIfGone({ shopkey, table, at: toDate(servedAt)!, nextFrom: now, movedTo: null, staysOn: false }, resources)
+        .then(() => documents.delete(docIn(servedTablesPath, id)))
+        .catch((error: unknown) => console.error(`The party at table ${table} of the shop ${shopkey} was not ended.`, error));
+    }
+  },
+};
 
 /** Ends what the guests have left behind, and nothing that was begun at the table after them. */
 async function clearTable(transaction: Transaction, shop: Shop, { shopkey, table, at, movedTo }: Departure, isTakenAgain: boolean) {
@@ -114,12 +148,13 @@ async function clearTable(transaction: Transaction, shop: Shop, { shopkey, table
     buffet: docIn(flexGroupsPath(shopkey), table),
   };
   const mergedLinks = isApproved(shop) ? await transaction.list(mergedInto(shopkey, table)) : [];
+  const left = mergedLinks.filter(({ data }) => !isLater(data.mergedDate, at));
   const [timer, call] = [await transaction.get(paths.timer), await transaction.get(paths.call)];
   const [buffet, code] = [await transaction.get(paths.buffet), await transaction.get(paths.code)];
   const taken = movedTo === null ? [] : await takenAlong(transaction, shopkey, table, movedTo);
 
   for (const { path, data } of taken) transaction.set(path, data);
-  for (const { id } of mergedLinks) transaction.update(qrLinkPath(id), { mergeTableKey: deleteField(), mergeTableNo: deleteField() });
+  for (const { id } of left) transaction.update(qrLinkPath(id), { mergeTableKey: deleteField(), mergeTableNo: deleteField() });
   // Guests who have ordered by the present code keep it.
   if (shop.setTableorderPassword && !isLater(code?.renewedDate, at))
     transaction.merge(

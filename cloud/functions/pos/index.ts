@@ -1,7 +1,7 @@
 import type { Backend } from '../function';
 import { checkVoucher } from './check-voucher';
 import { uberAcceptOrder, uberCancelOrder, uberReadyOrder } from './marketplace';
-import { endParty } from './end-party';
+import { endParty, endUnseenParties } from './end-party';
 import { marketplaceSignIn, marketplaceSignOut } from './marketplace-pages';
 import { chargeTakenOrders, noteDueCharge, payconfirm } from './payconfirm';
 import { refundpay } from './refundpay';
@@ -27,5 +27,5 @@ export const pos: Backend = {
     uberReadyOrder,
   },
   triggers: { endParty, followBill, followOrder, followTender, noteDueCharge },
-  jobs: { applyWeekdaySurcharges, bookMovedMoney, chargeTakenOrders, followMissed },
+  jobs: { applyWeekdaySurcharges, bookMovedMoney, chargeTakenOrders, endUnseenParties, followMissed },
 };

@@ -378,7 +378,7 @@ describe('what a customer sends', () => {
     { table: 'whose buffet is on', documents: { 'list/cafe1/flexgroupcat/12': { open: true } } },
     {
       table: 'whose buffet was for earlier guests',
-      documents: { 'list/cafe1/flexgroupcat/12': { open: true, openedDate: new Date(Number(NOON_IN_BRISBANE) - 6 * HOUR_MS) } },
+      documents: { 'list/cafe1/flexgroupcat/12': { open: true, openedDate: new Date(Number(NOON_IN_BRISBANE) - 13 * HOUR_MS) } },
       gone: ['Latte'],
     },
     { table: 'whose buffet is off again', documents: { 'list/cafe1/flexgroupcat/13': { open: true } }, gone: ['Latte'] },

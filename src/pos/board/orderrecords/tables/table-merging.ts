@@ -1,3 +1,4 @@
+import { serverTime } from '#platform';
 import { findTable, isSameTable, qrLinkPath, tableLabel } from '#records';
 import { rich } from '#ui';
 import { BoardPart } from '../board-part';
@@ -77,7 +78,8 @@ export class TableMerging extends BoardPart {
       if (!own.length || !into) return refuse('Cannot find QR code of the target table');
       // A guest's page follows a merge one step only.
       if (into.data.mergeTableKey || tablesMergedInto(source).size) return refuse('The table is already merged.');
-      for (const { id } of own) writes.update(qrLinkPath(id), { mergeTableNo: String(target), mergeTableKey: into.id });
+      const merge = { mergeTableNo: String(target), mergeTableKey: into.id, mergedDate: serverTime() };
+      for (const { id } of own) writes.update(qrLinkPath(id), merge);
       return true;
     });
     if (!isMerged) return;
