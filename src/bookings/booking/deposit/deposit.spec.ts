@@ -3,6 +3,8 @@ import { KeptCart } from '#app';
 import { CloudFunctions, TabStorage } from '#platform';
 import { ApplePay } from '#platform/payments';
 import type { CardOpener } from '#ordering/cart';
+import { HOUR_MS } from '#records';
+import { bookingDate, bookingNow } from '#records/bookings';
 import type { TestCard } from '#records/payment';
 import type { DeviceOptions, TestProject } from '#testing';
 import { Messages } from '#ui';
@@ -163,6 +165,13 @@ describe('the function', () => {
     const { project, call } = await aboutToPay();
     const tablelist = keys.map(tblno => ({ tblno, name: '' }));
     await expect(call('directpay', { booking: booking('17:00', { tablelist }) })).rejects.toThrow('cannot be booked');
+    expect(charged(project)).toEqual([]);
+  });
+
+  it('charges nothing for a time that has passed', async () => {
+    const { project, call } = await aboutToPay();
+    const past = booking('17:00', { bookingdate: bookingDate(bookingNow({}, new Date()) - HOUR_MS) });
+    await expect(call('directpay', { booking: past })).rejects.toThrow('has passed');
     expect(charged(project)).toEqual([]);
   });
 
