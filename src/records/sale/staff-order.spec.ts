@@ -13,8 +13,7 @@ it.each<[string, Partial<StaffSale>, object]>([
   ['is new, and costs its living lines', {}, { orderinfo: { customerorder: false, ordertotal: 4.5, name: 'Sam' }, detail: open(1) }],
   ['goes to a kitchen display, whatever is skipped', { shop: { KDS: true, ...skipping } }, { detail: open(2) }],
   ['stays on its table when the steps are skipped', { shop: skipping }, { detail: open(0) }],
-  ['waits for no driver from order entry', { pickup: 'delivery' }, { detail: open(1) }],
-  ['waits for one from the pay page', { ...paid, pickup: 'delivery' }, { detail: open(9) }],
+  ['waits for no driver, as none is looked for', { ...paid, pickup: 'delivery' }, { detail: open(1) }],
   ['has line states from the pay page', { ...paid, shop: { KDS: true } }, { detail: open(2), itemstate: { item_0: 1 } }],
   [
     'is cooked when it is paid and cleared',

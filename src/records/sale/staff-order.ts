@@ -42,7 +42,7 @@ export function staffOrderStart(shop: StaffSale['shop'], item: OrderLine[]): { s
 
 /** The order of a staff sale. It shares nothing with the cart's entry. */
 export function buildStaffOrder(sale: StaffSale, now: Date): OrderDraft {
-  const { from, entry, shop, pickup, tableName, dineinno } = sale;
+  const { from, entry, shop, tableName, dineinno } = sale;
   const tableno = tableNumber(sale.table);
   const { state, served } = staffOrderStart(shop, entry.item);
   // An order that still has to be paid stays where staff can find it, and one that is still to be cooked on the board.
@@ -53,7 +53,7 @@ export function buildStaffOrder(sale: StaffSale, now: Date): OrderDraft {
     orderinfo: staffOrderInfo(sale, now),
     detail: {
       ...deepCopy({ ...entry, item: entry.item.map(storedLine) }),
-      state: state === OrderState.new && pickup === 'delivery' && from !== 'entry' ? OrderState.awaitingDriver : state,
+      state,
       tableno: leavesTable ? null : tableno,
       ...(leavesTable && tableno !== null && { tablenowas: tableno }),
       tableName: tableName || null,
