@@ -216,4 +216,12 @@ describe('the marketplace', () => {
     await Promise.all([board.marketplace.clickUberUser(), person.tap('Confirm')]);
     expect([(await shop()).uber, await project.db.get('list/cafe1/private/codes')]).toEqual([undefined, { unlockcode: '1' }]);
   });
+
+  it("keeps the owner's store unless a waiter knows the password, where cancelling is locked", async () => {
+    const settings = { uber: { name: 'Olive' }, POS_options: { lockCancelOrder: true } };
+    const { board, answer, person, device, shop } = await boardWith(settings, { 'list/cafe1/private/codes': { password_manage: '1234' } });
+    await expect.poll(() => device.get(AuthDataService).codes).toBeDefined();
+    await answer(board.marketplace.clickUberUser(), '1');
+    expect([person.toasts, (await shop()).uber]).toEqual([['Wrong password'], { name: 'Olive' }]);
+  });
 });
