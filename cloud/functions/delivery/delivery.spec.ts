@@ -102,7 +102,7 @@ it.each([
   expect(documents.get<DeliveryJob>('delivery/a')?.customer).toEqual({ address: '1 Main St' });
 });
 
-it('calls off a delivery that no driver has taken for two hours, and tells its shop once', async () => {
+it('calls off a delivery for which no driver comes, and tells its shop once', async () => {
   const jobFrom = (minutesAgo: number, status = 9) => ({
     status,
     createdDate: new Date(Date.now() - minutesAgo * 60_000),
@@ -114,19 +114,24 @@ it('calls off a delivery that no driver has taken for two hours, and tells its s
     ...twoShops,
     'delivery/late': jobFrom(125),
     'order/late': orderIn(9),
-    'delivery/brought': jobFrom(125),
-    'order/brought': orderIn(0),
+    'delivery/cancelled': jobFrom(125),
+    'order/cancelled': orderIn(-1),
     'delivery/new': jobFrom(90),
     'delivery/taken': jobFrom(125, 1),
+    'delivery/vanished': jobFrom(185, 1),
+    'order/vanished': orderIn(3),
+    'delivery/onTheWay': jobFrom(185, 5),
   });
   const told = () => documents.list({ collection: 'list/cafe/checks' }).map(({ id }) => id);
   await cloud.runner.advance(project, 10 * 60_000);
-  const statuses = ['late', 'brought', 'new', 'taken'].map(id => documents.get<DeliveryJob>(`delivery/${id}`)?.status);
-  expect(statuses).toEqual([-1, -1, 9, 1]);
-  expect(told()).toEqual(['unclaimed-late']);
+  const statuses = ['late', 'cancelled', 'vanished', 'new', 'taken', 'onTheWay'].map(
+    id => documents.get<DeliveryJob>(`delivery/${id}`)?.status,
+  );
+  expect(statuses).toEqual([-1, -1, -1, 9, 1, 5]);
+  expect(told()).toEqual(['unclaimed-late', 'unclaimed-vanished']);
   documents.delete('list/cafe/checks/unclaimed-late');
   await cloud.runner.advance(project, 10 * 60_000);
-  expect(told()).toEqual([]);
+  expect(told()).toEqual(['unclaimed-vanished']);
   expect(cloud.firestore.missingIndexes.take()).toEqual([]);
 });
 

@@ -1,32 +1,41 @@
-import { deliveriesPath, deliveryPath, DeliveryStatus, HOUR_MS, orderPath, OrderState } from '#records';
+import { deliveriesPath, type DeliveryJob, deliveryPath, DeliveryStatus, HOUR_MS, orderPath, OrderState, toDate } from '#records';
 import type { Job } from '../function';
 import { tellStaff } from '../pos/tenders/checks';
 
 /** Later nobody expects the food any more, and the shop's board may have left the order's day. */
 const LONGEST_WAIT_MS = 2 * HOUR_MS;
+/** The driver may have accepted it late, and the kitchen may be slow. */
+const LONGEST_WAY_MS = 3 * HOUR_MS;
 
-/** Takes deliveries for which no driver is found off the drivers' screens, and tells their shops that a customer waits for the money. */
+/**
+ * Takes deliveries for which no driver comes off the drivers' screens, also those of drivers who have accepted and vanished, and tells their
+ * shops that a customer may wait for the money.
+ */
 export const endUnclaimed: Job = {
   schedule: { everyMinutes: 10 },
   async run({ documents, now }) {
-    const unclaimed = await documents.list({
+    const longAgo = (ms: number) => new Date(now.getTime() - ms);
+    const isUnclaimed = ({ status, createdDate }: DeliveryJob) =>
+      status === DeliveryStatus.open || (status === DeliveryStatus.accepted && toDate(createdDate) <= longAgo(LONGEST_WAY_MS));
+    const waiting = await documents.list({
       collection: deliveriesPath,
       where: [
-        ['status', '==', DeliveryStatus.open],
-        ['createdDate', '<=', new Date(now.getTime() - LONGEST_WAIT_MS)],
+        ['status', 'in', [DeliveryStatus.open, DeliveryStatus.accepted]],
+        ['createdDate', '<=', longAgo(LONGEST_WAIT_MS)],
       ],
       orderBy: [['createdDate', 'desc']],
-      limit: 100,
+      limit: 500,
     });
-    for (const { id } of unclaimed)
-      await documents.transaction(async transaction => {
-        const [job, order] = await Promise.all([transaction.get(deliveryPath(id)), transaction.get(orderPath(id))]);
-        if (job?.status !== DeliveryStatus.open) return;
-        transaction.update(deliveryPath(id), { status: DeliveryStatus.cancelled });
-        // What is done, the shop has brought itself.
-        if (!job.shop || !order || order.detail.state <= OrderState.done) return;
-        const message = `No driver has taken the delivery of #${job.order.orderno}. Please cancel and refund it: the customer still waits.`;
-        tellStaff(transaction, job.shop.shopkey, `unclaimed-${id}`, message);
-      });
+    for (const { id, data } of waiting)
+      if (isUnclaimed(data))
+        await documents.transaction(async transaction => {
+          const [job, order] = await Promise.all([transaction.get(deliveryPath(id)), transaction.get(orderPath(id))]);
+          if (!job || !isUnclaimed(job)) return;
+          transaction.update(deliveryPath(id), { status: DeliveryStatus.cancelled, delivery: null });
+          if (!job.shop || !order || order.detail.state === OrderState.cancelled) return;
+          // Done may mean that the shop has brought it, and at some shops only that it is cooked.
+          const message = `No driver has come for the delivery of #${job.order.orderno}. If nobody else has brought it, please cancel and refund it.`;
+          tellStaff(transaction, job.shop.shopkey, `unclaimed-${id}`, message);
+        });
   },
 };
