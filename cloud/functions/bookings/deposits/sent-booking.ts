@@ -1,4 +1,4 @@
-import { type BookedTable, type Booking, BookingState, DAY_MS, HOUR_MS, shopPath, ShopStatus } from '#records';
+import { type BookedTable, type Booking, BookingState, DAY_MS, HOUR_MS, shopPath, ShopStatus, withZone } from '#records';
 import {
   bookingDate,
   bookingNow,
@@ -23,6 +23,8 @@ export type PaidBooking = Omit<Booking, 'createdDate'>;
 const MOST_TABLES = 50;
 /** Guests who stand at the door may book the slot that has just begun. */
 const LATE_MS = HOUR_MS / 2;
+/** A shop without a time zone may be in Perth. */
+const LATE_SOMEWHERE_MS = LATE_MS + 3 * HOUR_MS;
 
 /** The booking as it will be stored, and its price. State, author and deposit are never the device's to say. */
 export async function acceptBooking(sent: Input, context: Context): Promise<{ booking: PaidBooking; byStaff: boolean; cents?: number }> {
@@ -40,7 +42,8 @@ export async function acceptBooking(sent: Input, context: Context): Promise<{ bo
   const date = sent.object('bookingdate');
   const start = date.number('value', 0, LAST_BOOKING_TIME);
   // The guest could neither come nor change it, and would have paid for nothing.
-  if (!shopmember && start < bookingNow(shop, context.now) - LATE_MS) throw denied('This time has passed. Please choose another.');
+  const earliest = bookingNow(withZone(shop), context.now) - (shop.timeZoneId ? LATE_MS : LATE_SOMEWHERE_MS);
+  if (!shopmember && start < earliest) throw denied('This time has passed. Please choose another.');
   const party = { adults: count(sent, 'adults', 1), children: count(sent, 'children', 0) };
   const price = depositFor(options, party);
   const booking: PaidBooking = {

@@ -3,7 +3,7 @@ import { KeptCart } from '#app';
 import { CloudFunctions, TabStorage } from '#platform';
 import { ApplePay } from '#platform/payments';
 import type { CardOpener } from '#ordering/cart';
-import { HOUR_MS } from '#records';
+import { HOUR_MS, withZone } from '#records';
 import { bookingDate, bookingNow } from '#records/bookings';
 import type { TestCard } from '#records/payment';
 import type { DeviceOptions, TestProject } from '#testing';
@@ -170,7 +170,7 @@ describe('the function', () => {
 
   it('charges nothing for a time that has passed', async () => {
     const { project, call } = await aboutToPay();
-    const past = booking('17:00', { bookingdate: bookingDate(bookingNow({}, new Date()) - HOUR_MS) });
+    const past = booking('17:00', { bookingdate: bookingDate(bookingNow(withZone({}), new Date()) - 4 * HOUR_MS) });
     await expect(call('directpay', { booking: past })).rejects.toThrow('has passed');
     expect(charged(project)).toEqual([]);
   });
