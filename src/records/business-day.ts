@@ -1,3 +1,8 @@
+import { HOUR_MS } from './durations';
+
+/** Most shops leave the reset hour at midnight, and some cook on. An older order was forgotten, and goes with its day. */
+export const LONGEST_COOKING_MS = 2 * HOUR_MS;
+
 /** From `start` up to, but without, `end`. */
 export interface BusinessDay {
   start: Date;

@@ -3,7 +3,7 @@ import { DeviceStorage } from '#platform';
 import { Connection, OrderLines } from '#pos/orders';
 import type { KdsOptions, KitchenHistoryEntry, Order, Shop } from '#records';
 import { adding, reworking, withLineIds } from '#records/line-changes';
-import { deviceOn, line, order, projectWith, shop, user } from '#testing';
+import { deviceOn, line, order, projectWith, shop, stamp, user } from '#testing';
 import { KdsPage } from './kds.page';
 
 const [burger, beer] = [line({ menuname: 'Burger', category: 'Food' }), line({ menuname: 'Beer', category: 'Bar' })];
@@ -47,6 +47,21 @@ async function restaurant(KDS_options: KdsOptions = {}, fields: Parameters<typeo
 }
 
 describe('dockets', () => {
+  it('that are still to be cooked stay when a new day begins, but not those that were forgotten', async () => {
+    const { project, display } = await restaurant();
+    const began = new Date().setMinutes(0, 0, 0);
+    await project.db.update('list/cafe1', { resettime: new Date(began).getHours() });
+    for (const [id, minutes, state] of [
+      ['late', 10, 2],
+      ['ready', 10, 3],
+      ['forgotten', 180, 2],
+    ] as const) {
+      const item = [line({ menuname: id, category: 'Food' })];
+      await project.db.set(`order/${id}`, order({ state, tableno: 6, item, orderdate: stamp(began - minutes * 60_000) }));
+    }
+    await (await display('Grill')).shows('late', 'Burger');
+  });
+
   it('an order is ready when two stations bump it at the same moment', async () => {
     const { project, display, becomes } = await restaurant();
     const stations = [await display('Grill'), await display('Drinks')];

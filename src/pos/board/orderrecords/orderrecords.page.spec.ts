@@ -36,18 +36,23 @@ describe('the day', () => {
     expect([board.day.dateStr, keys(board), board.day.isToday]).toEqual(['6 May 2024', [], true]);
   });
 
-  it('tells which tables have not paid when it ends, as they leave the board with it', async () => {
+  it('tells who has not paid or waits for food when it ends, as they leave the board with it', async () => {
     setClock('2024-05-05T23:50');
     const at = (tableno: number | null, info: Partial<Order['orderinfo']> = {}) =>
       order({ tableno, orderdate: stamp('2024-05-05T22:00'), ...info });
     const { board, device, person } = await openBoard(
-      await cafeWith({ 'order/a': at(5), 'order/b': at(7, { paid: 'paid' }), 'order/c': at(null) }),
+      await cafeWith({
+        'order/a': at(5),
+        'order/b': at(7, { paid: 'paid' }),
+        'order/c': at(null),
+        'order/d': order({ state: 2, paid: 'paid', orderno: '704910', orderdate: stamp('2024-05-05T23:40') }),
+      }),
     );
-    expect([keys(board).length, person.alerts]).toEqual([3, []]);
+    expect([keys(board).length, person.alerts]).toEqual([4, []]);
     vi.setSystemTime(new Date('2024-05-06T00:01'));
     device.shell.pause();
     device.shell.resume();
-    expect([keys(board), person.alerts]).toEqual([[], [expect.stringMatching(/under 5 May 2024 now: Table. 5$/)]]);
+    expect([keys(board), person.alerts]).toEqual([[], [expect.stringMatching(/under 5 May 2024 now: #704910, Table. 5$/)]]);
   });
 
   it('stays where staff have gone when a setting changes, and is not today for its day of the month', async () => {

@@ -1,7 +1,18 @@
 import { inject } from '@angular/core';
 import { keepWatching } from '#platform';
 import { Connection, type DayOrders, type Docket, type DocketMarks, followOrders } from '#pos/orders';
-import { businessDay, businessDayOn, deliveriesPath, isPaid, type OrderLine, OrderState, placeLabel, seatOf, toDate } from '#records';
+import {
+  businessDay,
+  businessDayOn,
+  deliveriesPath,
+  isPaid,
+  LONGEST_COOKING_MS,
+  type OrderLine,
+  OrderState,
+  placeLabel,
+  seatOf,
+  toDate,
+} from '#records';
 import { dateText } from '#ui/date-text';
 import { BoardPart } from '../board-part';
 import { needsDriver } from '../docket/card-rules';
@@ -119,14 +130,19 @@ export class BoardDay extends BoardPart {
     this.changed.day();
   }
 
-  /** The tables leave the board with their day, and look free: guests who sit on past midnight would have eaten for nothing. */
-  tellUnpaidTables(newDay: Date) {
-    const left = this.data.filter(
-      docket => seatOf(docket) !== null && !isPaid(docket) && Number(toDate(docket.orderinfo.orderdate)) < newDay.getTime(),
-    );
+  /**
+   * The tables leave the board with their day, and look free: guests who sit on past midnight would have eaten for nothing, and others would
+   * wait in vain for their food.
+   */
+  tellOpenOrders(newDay: Date) {
+    const left = this.data.filter(docket => {
+      const placed = Number(toDate(docket.orderinfo.orderdate));
+      const isWaiting = (docket.detail.state ?? OrderState.new) > OrderState.done && Date.now() - placed < LONGEST_COOKING_MS;
+      return placed < newDay.getTime() && (isWaiting || (seatOf(docket) !== null && !isPaid(docket)));
+    });
     if (!this.isToday || !left.length) return;
-    const tables = [...new Set(left.map(docket => placeLabel(docket)))].join(', ');
-    const message = `These tables have not paid yet. Their orders are under ${dayText(this.finalStart)} now: ${tables}`;
+    const places = left.map(docket => (seatOf(docket) === null ? `#${docket.orderinfo.orderno}` : placeLabel(docket)));
+    const message = `These have not paid, or still wait for their food. Their orders are under ${dayText(this.finalStart)} now: ${[...new Set(places)].join(', ')}`;
     void this.messages.alert({ header: 'A new day has begun', message });
   }
 
