@@ -54,6 +54,8 @@ export class Payments {
 
   /** Taken here since the bill was last saved. "Just exit" takes them off. */
   readonly unsaved = new Set<string>();
+  /** Settles once all that was taken here is stored or queued, or is off the page again. */
+  written: Promise<unknown> = Promise.resolve();
 
   private get shopkey() {
     return this.sale.docket.detail.shopkey;
@@ -92,7 +94,7 @@ export class Payments {
     const adding = tender.bill
       ? this.db.batch(writes => writes.set(tenderPath(this.shopkey, id), tender), undefined, subject)
       : this.free.add(id, tender, subject);
-    adding.catch((error: unknown) => this.refused({ ...tender, id }, error));
+    this.written = Promise.all([this.written, adding.catch((error: unknown) => this.refused({ ...tender, id }, error))]);
   }
 
   private tenderOf(entries: PaidEntry[], part: SubBill, orders = this.money.orders) {
@@ -109,7 +111,9 @@ export class Payments {
       const warn = (failure: unknown) => console.warn('A payment was not put on its order.', failure);
       return void this.db.update(tenderPath(this.shopkey, tender.id), { orders }).catch(warn);
     }
-    tellFailure(this.messages, 'The payment was not stored. Please take it again.', error);
+    const isCharged = !!tender.entries[0].payResponse?.eftPOSType;
+    const advice = isCharged ? 'The card has been charged: please open this bill again.' : 'Please take it again.';
+    tellFailure(this.messages, `The payment was not stored. ${advice}`, error);
     const off = { why: 'refused', knew: Object.keys(tender.refunds ?? {}), at: Timestamp.now() };
     this.sale.splitbill = caughtUp(this.sale.splitbill, [{ ...tender, off }]);
     this.money.takeIn();

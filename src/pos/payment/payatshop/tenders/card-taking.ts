@@ -69,7 +69,9 @@ export class CardTaking extends PayPart {
 
     const { merchantCopy } = payResponse.eftPOSType === 'servora' ? this.gv.adsetting : this.gv.tyrosetting;
     if (merchantCopy && merchantReceipt && !merchantReceiptPrinted) this.slips.printbill(undefined, merchantReceipt, at);
-    if (await this.billing.followPayments()) await this.forget(payment);
+    // The server may have refused it. The next checkout then finds it.
+    const [isSaved] = await Promise.all([this.billing.followPayments(), this.payments.written]);
+    if (isSaved && this.isOnBill(referenceOf(payment))) await this.forget(payment);
   }
 
   private isOnBill(reference: string | undefined) {

@@ -101,6 +101,16 @@ describe("on the platform's terminal", () => {
     expect(page.sale.bill.paid).toMatchObject([{ received: 50.75 }]);
   });
 
+  it('finds an approval at the next checkout whose payment the server has refused', async () => {
+    const { till, page, person } = await counter('servora');
+    till.project.misbehave('write', 'list/cafe1/tenders', { outcome: 'refuse', times: 1 });
+    await payByCard(till, page);
+    await expect.poll(() => person.toasts).toEqual([expect.stringContaining('The card has been charged')]);
+    expect(page.sale.bill.paid).toBeUndefined();
+    const next = till.checkOut(docket);
+    await expect.poll(() => next.sale.allpaid).toBe(true);
+  });
+
   it('logs an answer without a result, and sends staff to the terminal', async () => {
     const { till, page, person } = await counter('servora');
     const { card } = await openCard(till, page);
