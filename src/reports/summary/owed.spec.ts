@@ -24,6 +24,7 @@ async function cafe() {
     'user/will': user({ shopkey: 'cafe1', shopowner: 'staff' }),
     'user/dan': user({ driver: true }),
     'user/ada': user({ admin: true }),
+    'driver/dan': { ondrive: true, position: brisbane, lastupdate: new Date() },
   });
   const [will, max, dan, ada] = await Promise.all(['will', 'max', 'dan', 'ada'].map(uid => deviceOn(project, { uid })));
   const functions = will.get(CloudFunctions);
@@ -70,7 +71,7 @@ async function cafe() {
     accept,
     async bring(id: string, earning: number) {
       await accept(id, earning);
-      await will.db.update(`order/${id}`, { 'detail.state': 2 });
+      await will.db.update(`order/${id}`, { 'detail.state': 3 });
       await dan.db.update(`delivery/${id}`, { status: 0 });
     },
     async refund(id: string, amount: number) {
