@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
-import type { Order } from '#records';
+import type { Order, PaymentCheck } from '#records';
 import { projectWith, twoShops } from '../../services.fixture';
 
 const orderAtCafe = (orderinfo: object, detail: object = {}) => ({ orderinfo, detail: { shopkey: 'cafe', state: 0, ...detail } });
@@ -116,6 +116,18 @@ describe('refundpay', () => {
     expect([(await ask({ amount: 22 })).json(), info().refunded]).toEqual([{ result: { status: 'failed' } }, undefined]);
     await ask({ amount: 22 });
     expect(info().refunded).toBe(true);
+  });
+
+  it('sends a refund that got no answer again as it was, whoever asks for the amount, and tells the shop until then', async () => {
+    const { ask, bank, documents, info, moved } = await paidOnline();
+    const told = () => documents.list<PaymentCheck>({ collection: 'list/cafe/checks' }).map(({ data }) => data.message);
+    bank.mockRejectedValueOnce(new Error('The line has dropped.'));
+    expect((await ask({ amount: 15, refundkey: 'one' })).status).toBe(500);
+    expect([told(), info().refundamount]).toEqual([[expect.stringContaining('$15.00')], undefined]);
+    await ask({ amount: 5, refundkey: 'other' });
+    expect(told()).toHaveLength(1);
+    for (const refundkey of ['two', 'one']) await ask({ amount: 15, refundkey }, 'max');
+    expect([moved(), told(), info()]).toMatchObject([[1500, 500], [], { refundcount: 2, refundamount: 20 }]);
   });
 
   it.each([

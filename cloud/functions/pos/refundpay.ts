@@ -48,6 +48,7 @@ export const refundpay: CloudFunction = {
     const reason = input.optionalText('reason', 10_000) ?? '';
 
     const cents = await refundInTurn(pspReference, name, context, {
+      order: { shopkey: purchase.shopkey, id: reference },
       async size(transaction, { done, open }) {
         if (isRest && open) throw new RefundRefused('Another refund of this payment is under way.');
         // The order also counts what was given back at the counter.
@@ -58,7 +59,7 @@ export const refundpay: CloudFunction = {
         if (!left && !isRest) throw new RefundRefused('Nothing is left of this payment.');
         return Math.min(asked, left);
       },
-      send: async cents => (cents ? cards.refund({ attempt: `${pspReference}-${name}`, pspReference, cents }) : pspReference),
+      send: async (cents, sentAs) => (cents ? cards.refund({ attempt: `${pspReference}-${sentAs}`, pspReference, cents }) : pspReference),
       async book(transaction, cents) {
         const [stored, job] = await Promise.all([transaction.get(path), transaction.get(deliveryPath(reference))]);
         const { refundamount, charged = { amount: purchase.cents / 100, refunded: refundamount ?? 0 } } = (stored ?? order).orderinfo;

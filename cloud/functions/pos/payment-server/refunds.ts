@@ -1,5 +1,6 @@
-import { docPath, giftcardPath, referenceOf, type Shop } from '#records';
+import { checksPath, docIn, docPath, giftcardPath, moneyText, type Order, orderPath, referenceOf, type Shop } from '#records';
 import { CURRENCY } from '#records/payment';
+import { isEftPos } from '#records/payouts';
 import { asTaken, named, paymentsOf } from '#records/tenders';
 import type { MadeRefund, RefundRequest } from '#records/terminal';
 import { CloudError, denied, invalid } from '../../../errors';
@@ -8,6 +9,7 @@ import type { Transaction } from '../../documents';
 import type { Context, Resources } from '../../function';
 import { payoutEvent, payoutEventPath } from '../../payouts';
 import { refundRight } from '../refund-right';
+import { tellStaff } from '../tenders/checks';
 import { billsOf } from '../tenders/reading';
 import { noteMoved } from './moved-money';
 
@@ -19,9 +21,21 @@ export interface Account {
   cardSurcharge?: number | null;
 }
 
-/** The refunds of one payment, by the names that their tills gave them. */
+interface StoredRefund {
+  /** From its till. */
+  name: string;
+  /** The name under which the bank was asked. Older refunds have none. */
+  sentAs?: string;
+  cents: number;
+  createdDate: Date;
+  isDone?: boolean;
+  /** The bank may have moved the money. */
+  isUnanswered?: boolean;
+}
+
+/** Of one payment. */
 interface Refunds {
-  list: { name: string; cents: number; createdDate: Date; isDone?: boolean }[];
+  list: StoredRefund[];
 }
 
 const refundsPath = (pspReference: string) => docPath<Refunds>('server/payments/refunds', pspReference);
@@ -52,9 +66,15 @@ interface RefundSteps {
   /** The cents to give back, when `done` were given back before and `open` are on their way. Throws `RefundRefused`. */
   size(transaction: Transaction, others: { done: number; open: number }): Promise<number>;
   /** Gives the refund's own `pspReference`, or nothing when no money moved. */
-  send(cents: number): Promise<string | undefined>;
+  send(cents: number, name: string): Promise<string | undefined>;
   book(transaction: Transaction, cents: number, pspReference: string): Promise<void>;
+  /** What was paid, if the refund moves no more money when it is sent again under its name. */
+  order?: { shopkey: string; id: string };
 }
+
+const unansweredText = (cents: number, order?: Order) =>
+  `The refund of ${moneyText(cents / 100)} for #${order?.orderinfo.orderno ?? ''} got no answer: the customer may have the money or not. ` +
+  'Please refund the same amount again. It never goes back twice.';
 
 const centsOf = (list: Refunds['list']) => list.reduce((sum, one) => sum + one.cents, 0);
 
@@ -64,34 +84,49 @@ const centsOf = (list: Refunds['list']) => list.reduce((sum, one) => sum + one.c
  */
 export async function refundInTurn(payment: string, name: string, { documents, now }: Resources, steps: RefundSteps) {
   const path = refundsPath(payment);
-  const { cents, isDone } = await documents.transaction(async (transaction): Promise<Refunds['list'][number]> => {
+  const own = await documents.transaction(async (transaction): Promise<StoredRefund> => {
     const { list = [] } = (await transaction.get(path)) ?? {};
     const done = list.filter(one => one.isDone);
-    const earlier = done.find(one => one.name === name);
+    const earlier = done.find(one => one.name === name || one.sentAs === name);
     if (earlier) return earlier;
 
-    const underWay = list.filter(one => !one.isDone && now.getTime() - one.createdDate.getTime() < OPEN_FOR_MS);
+    const unanswered = list.filter(one => one.isUnanswered);
+    const underWay = list.filter(one => !one.isDone && !one.isUnanswered && now.getTime() - one.createdDate.getTime() < OPEN_FOR_MS);
     const open = underWay.filter(one => one.name !== name);
-    const own = { name, cents: await steps.size(transaction, { done: centsOf(done), open: centsOf(open) }), createdDate: now };
+    const cents = await steps.size(transaction, { done: centsOf(done), open: centsOf(open) });
     // Or the bank could hear of the one amount, and the books of the other.
-    if (underWay.some(one => one.name === name && one.cents !== own.cents))
+    if (underWay.some(one => one.name === name && one.cents !== cents))
       throw new RefundRefused('This refund is under way with another amount.');
-    transaction.set(path, { list: [...done, ...open, own] });
-    return own;
+    // Staff refund anew what got no answer. Under its first name, it moves no money twice.
+    const same = unanswered.find(one => one.cents === cents);
+    const refund = { name, sentAs: same?.sentAs ?? name, cents, createdDate: now };
+    transaction.set(path, { list: [...done, ...unanswered.filter(one => one !== same), ...open, refund] });
+    return refund;
   });
-  if (isDone) return cents;
+  const { cents, sentAs = name } = own;
+  if (own.isDone) return cents;
 
   let pspReference: string | undefined;
+  let isUnanswered = false;
   try {
-    pspReference = await steps.send(cents);
+    pspReference = await steps.send(cents, sentAs);
+  } catch (error) {
+    isUnanswered = !!steps.order && (!(error instanceof CloudError) || error.status === 'UNAVAILABLE');
+    throw error;
   } finally {
     await documents.transaction(async transaction => {
       const { list = [] } = (await transaction.get(path)) ?? {};
       // A repetition of the request may have overtaken this run.
       if (list.some(one => one.name === name && one.isDone)) return;
       const others = list.filter(one => one.name !== name);
+      const order = isUnanswered ? await transaction.get(orderPath(steps.order!.id)) : undefined;
       if (pspReference) await steps.book(transaction, cents, pspReference);
-      transaction.set(path, { list: pspReference ? [...others, { name, cents, createdDate: now, isDone: true }] : others });
+      const kept = pspReference || isUnanswered ? [{ ...own, createdDate: now, isDone: !!pspReference, isUnanswered }] : [];
+      transaction.set(path, { list: [...others, ...kept] });
+
+      const check = `refund-${payment}-${sentAs}`;
+      if (isUnanswered) tellStaff(transaction, steps.order!.shopkey, check, unansweredText(cents, order));
+      else if (steps.order) transaction.delete(docIn(checksPath(steps.order.shopkey), check));
     });
   }
   return pspReference ? cents : undefined;
@@ -110,6 +145,8 @@ export async function refundOnce(refund: Refund, context: Context, send: RefundS
   const bought = paid.merchantReference;
   if (isId(bought) && (await documents.get(giftcardPath(bought)))) throw new RefundRefused('This payment has bought a gift card.');
   return refundInTurn(payment, name, context, {
+    // A terminal would give the money back again.
+    ...(isId(bought) && !isEftPos(paid) && { order: { shopkey, id: bought } }),
     async size(_, { done, open }) {
       const cents = refund.cents ?? paid.amount.value;
       if (done + open + cents > paid.amount.value) throw new RefundRefused('Amount exceeds what is left of the payment');
@@ -147,7 +184,7 @@ export async function refundOnline(account: Account, payment: string, input: Inp
     throw denied("This is not the shop's balance account.");
 
   const refund = { shopkey: account.shopkey, payment, name: input.id('reference'), cents };
-  const moved = await refundOnce(refund, context, () => context.paymentServer.refund(payment, request));
+  const moved = await refundOnce(refund, context, (_, reference) => context.paymentServer.refund(payment, { ...request, reference }));
   const paid = moved && (await onItsBill(refund, context));
   if (paid) await noteMoved({ shopkey: account.shopkey, ...paid, refund: { name: refund.name, cents } }, context);
   return { status: 'received' };

@@ -7,7 +7,9 @@ export function paymentServerAt({ address, key }: { address: string; key: string
   async function post(path: string, keyHeader: string, body: object) {
     const headers = { [keyHeader]: key, 'Content-Type': 'application/json' };
     const response = await fetch(address + path, { method: 'POST', headers, body: JSON.stringify(body) });
-    if (!response.ok) throw new CloudError('UNAVAILABLE', `The payment server answered with status ${response.status}.`);
+    // An error of its own may come after the money has moved.
+    const status = response.status < 500 ? 'FAILED_PRECONDITION' : 'UNAVAILABLE';
+    if (!response.ok) throw new CloudError(status, `The payment server answered with status ${response.status}.`);
     // An abort is answered without a body.
     return response.json().catch(() => ({}));
   }

@@ -324,21 +324,36 @@ describe("on the platform's terminal", () => {
   });
 });
 
+const paidInApp = [{ type: 'AppPaid', received: 60, payResponse: { result: 'APPROVED', baseAmount: 60, transactionReference: 'PSP1' } }];
+const onlineBill = {
+  'bill/b': {
+    shopkey: 'cafe1',
+    onlinepay: true,
+    orderkeyArr: ['o1'],
+    tbldata: [docket],
+    data: [{ item: docket.detail.item, subtotal: 60, total: 60, paid: paidInApp }],
+  },
+  'list/cafe1/payout/PSP1': {
+    eventCode: 'AUTHORISATION',
+    amount: { value: 6000 },
+    merchantReference: 'o1',
+    additionalData: { 'metadata.eftPay': 'false' },
+  },
+};
+
+it('asks the payment server for the same refund when the bill is opened anew after a lost answer', async () => {
+  const { till } = await counter({}, onlineBill);
+  const { paymentServer } = till.project.cloud.runner.resources(till.project.id);
+  const refund = vi.spyOn(paymentServer, 'refund').mockRejectedValueOnce(new Error('The line has dropped.'));
+  await (await reopen(till, 'b')).refunding.refundFunc(0, 10);
+  await (await reopen(till, 'b')).refunding.refundFunc(0, 10);
+  await expect.poll(async () => (await storedBill(till, 'b'))?.data[0].paid).toMatchObject([{ refunded: 10 }]);
+  const [[, first], [, second]] = refund.mock.calls;
+  expect(second.reference).toBe(first.reference);
+});
+
 it('refunds an online payment once although the answer is lost, and never more than it was', async () => {
-  const paid = [{ type: 'AppPaid', received: 60, payResponse: { result: 'APPROVED', baseAmount: 60, transactionReference: 'PSP1' } }];
-  const { till, db, person } = await counter(
-    {},
-    {
-      'bill/b': {
-        shopkey: 'cafe1',
-        onlinepay: true,
-        orderkeyArr: ['o1'],
-        tbldata: [docket],
-        data: [{ item: docket.detail.item, subtotal: 60, total: 60, paid }],
-      },
-      'list/cafe1/payout/PSP1': { eventCode: 'AUTHORISATION', amount: { value: 6000 }, merchantReference: 'o1' },
-    },
-  );
+  const { till, db, person } = await counter({}, onlineBill);
   const page = await reopen(till, 'b');
   till.project.misbehave('function', 'paymentServer', { outcome: 'cut', times: 1 });
   await page.refunding.refundFunc(0, 19.99);
