@@ -55,7 +55,8 @@ export interface PlacedOrder {
 
 /** Why a function did not take an order that a customer can put right. */
 export type OrderRefusal =
-  | { reason: 'closed' | 'table' | 'orderCode' | 'tooManyCodes' | 'orderType' | 'address' | 'distance' | 'driver' | 'minimum' | 'cardOnly' }
+  | { reason: 'closed' | 'pickupTime' | 'table' | 'orderCode' | 'tooManyCodes' | 'orderType' | 'cardOnly' }
+  | { reason: 'address' | 'distance' | 'driver' | 'minimum' }
   /** `entry` is the cart as the shop sells it now; `gone` names the items that it sells no longer. */
   | { reason: 'changed'; entry: CartEntry; gone: string[] };
 

@@ -137,6 +137,9 @@ async function admit(request: Input, context: Placing): Promise<Admitted> {
   const table = detail.has('tableno') ? Math.trunc(detail.number('tableno', 0, 1e9)) : null;
   if (table !== null && pickup !== 'dinein') throw invalid('An order from a table is a dine-in order.');
   if (!isMember) admitCustomer(shop, pickup, table !== null, context.now);
+  // They would have paid, and stand before a locked door.
+  if (!isMember && request.has('pickupAt') && isOutsideStrictHours(shop, new Date(request.number('pickupAt', 0, 1e14))))
+    throw new OrderRefused({ reason: 'pickupTime' });
   if (!takesOrderType(shop, pickup)) throw new OrderRefused({ reason: 'orderType' });
   const orderer = ordererOf(info, detail, isMember, context);
   if (table !== null && !isMember) Object.assign(orderer, customersTable(shop, table));

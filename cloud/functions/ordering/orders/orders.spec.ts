@@ -262,6 +262,13 @@ describe('newOrderSupport', () => {
     expect(stored('a')).toBeUndefined();
   });
 
+  it('takes no order to be picked up when the shop is closed', async () => {
+    const { post } = await cafe(strictlyUntil('PM 1:00'));
+    const reasonAt = async (hours: number) =>
+      (await refusalOf(() => post({ pickupAt: NOON_IN_BRISBANE.getTime() + hours * HOUR_MS })))?.reason;
+    expect([await reasonAt(2), await reasonAt(0.5)]).toEqual(['pickupTime', undefined]);
+  });
+
   it.each([
     ['a small one, also for staff', {}, {}, 2, 'minimum'],
     ['one to the next town', {}, { latitude: -27.55 }, 3, 'distance'],

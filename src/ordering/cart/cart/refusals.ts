@@ -10,6 +10,7 @@ export const NO_CARDS = 'This order must be paid by card, and the shop cannot ta
 /** By the function's reason, but for those that depend on the cart. */
 export const REASONS = {
   closed: 'Order is unavailable now.',
+  pickupTime: 'The restaurant is closed at that time. Please choose another.',
   table: 'This table takes no orders. Please ask our staff.',
   tooManyCodes: TOO_MANY_CODES,
   orderType: NO_SUCH_ORDERS,
