@@ -52,6 +52,7 @@ export async function openManager(setting: Setting = {}) {
     project,
     manager,
     person: device.person,
+    gv: device.gv,
     storedShop: async () => (await project.db.get<Shop>('list/cafe1'))!,
     storedItem: async (id: string) => (await project.db.get<MenuItem>(`list/cafe1/menu/${id}`))!,
     rename: (at: number, name: string) => {

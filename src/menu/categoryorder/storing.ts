@@ -1,9 +1,11 @@
-import { inject } from '@angular/core';
-import { Database, type Doc } from '#platform';
+import { DestroyRef, inject } from '@angular/core';
+import { ManagementLock } from '#app/management-lock';
+import { Database, type Doc, Held } from '#platform';
 import {
   categoriesOf,
   type Changes,
   deepCopy,
+  isEqual,
   type MenuCategory,
   type MenuItem,
   menuItemPath,
@@ -24,6 +26,12 @@ import { InvalidInput, managerMessages } from './messages';
 import type { Opening } from './opening';
 import { renamedDisplay, renamedInItem, renamedInLink, renamedInShop } from './renaming';
 
+/** What is sold for less than its price, and when. */
+const happyHoursOf = ({ settings: { limittime }, categories }: ReturnType<Opening['shown']>) =>
+  [...categories].flatMap(([{ storedName }, { limit }]) =>
+    limittime.flatMap(({ label, ...times }) => (times.rate && label === limit ? { storedName, ...times } : [])),
+  );
+
 /**
  * Writes the category list. What is stored there may have been
  * - edited here: these categories share their places in their new order;
@@ -32,6 +40,7 @@ import { renamedDisplay, renamedInItem, renamedInLink, renamedInShop } from './r
 export class Storing {
   private readonly db = inject(Database);
   private readonly messages = managerMessages();
+  private readonly lock = new ManagementLock(new Held(inject(DestroyRef)));
 
   saving = false;
   /** Whose picture is on its way to the database, or out of it. */
@@ -56,6 +65,10 @@ export class Storing {
     const { categories, grouping, opening } = this;
     // All that is shown is copied before the first wait: editing goes on while a picture is stored.
     const shown = opening.shown();
+    const before = happyHoursOf(opening.unedited);
+    // A waiter's own happy hour is in no list of discounts either.
+    const isCheaper = happyHoursOf(shown).some(one => !before.some(other => isEqual(one, other)));
+    if (isCheaper && !(await this.lock.passes(this.lock.isOn))) throw new InvalidInput('A new discount needs the password.');
     const { limittime, groupCategories, plateitemGroupCate } = shown.settings;
     const shownLists = { limittime, groupCategories, plateitemGroupCate };
     const lists = deepCopy(opening.mergedSettings(shownLists, shop));
