@@ -44,7 +44,7 @@ export interface TenderRefund {
 export const tendersPath = (shopkey: string) => collectionPath<Tender>('list', shopkey, 'tenders');
 export const tenderPath = (shopkey: string, id: string) => docIn(tendersPath(shopkey), id);
 
-/** `list/{shopkey}/checks/{id}`: money that staff must look after. It is shown on the board until somebody has tapped "OK". */
+/** `list/{shopkey}/checks/{id}`: what staff must look after, most of it money. It is shown on the board until somebody has tapped "OK". */
 export interface PaymentCheck {
   message: string;
   createdDate: Stamp;

@@ -3,7 +3,7 @@ import { Database, type Held, keepWatching } from '#platform';
 import { checksPath, docIn } from '#records';
 import { askOnce, Messages } from '#ui';
 
-/** Tells staff of money that they must look after: on every board, until somebody has tapped "OK" on one. */
+/** Tells staff what they must look after, most of it money: on every board, until somebody has tapped "OK" on one. */
 @Injectable({ providedIn: 'root' })
 export class PaymentChecks {
   private readonly db = inject(Database);
@@ -13,7 +13,7 @@ export class PaymentChecks {
     const collection = checksPath(shopkey);
     let shown: string[] = [];
     const tell = async (id: string, message: string) => {
-      const alert = { header: 'Please check this payment', message, backdropDismiss: false };
+      const alert = { header: 'Please check this', message, backdropDismiss: false };
       if (await askOnce(held, id, () => this.messages.alert(alert))) await this.db.delete(docIn(collection, id));
     };
     const next = ({ docs }: { docs: { id: string; data: { message: string } }[] }) => {
