@@ -48,6 +48,8 @@ export const tenderPath = (shopkey: string, id: string) => docIn(tendersPath(sho
 export interface PaymentCheck {
   message: string;
   createdDate: Stamp;
+  /** A customer waits for money: the "OK" of staff who may not refund only closes it. */
+  isRefund?: boolean;
 }
 
 export const checksPath = (shopkey: string) => collectionPath<PaymentCheck>('list', shopkey, 'checks');

@@ -128,10 +128,10 @@ it('calls off a delivery for which no driver comes, and tells its shop once', as
     id => documents.get<DeliveryJob>(`delivery/${id}`)?.status,
   );
   expect(statuses).toEqual([-1, -1, -1, 9, 1, 5]);
-  expect(told()).toEqual(['unclaimed-late', 'unclaimed-vanished']);
-  documents.delete('list/cafe/checks/unclaimed-late');
+  expect(told()).toEqual(['refund-late', 'refund-vanished']);
+  documents.delete('list/cafe/checks/refund-late');
   await cloud.runner.advance(project, 10 * 60_000);
-  expect(told()).toEqual(['unclaimed-vanished']);
+  expect(told()).toEqual(['refund-vanished']);
   expect(cloud.firestore.missingIndexes.take()).toEqual([]);
 });
 

@@ -1,6 +1,6 @@
 import { deliveriesPath, type DeliveryJob, deliveryPath, DeliveryStatus, HOUR_MS, orderPath, OrderState, toDate } from '#records';
 import type { Job } from '../function';
-import { tellStaff } from '../pos/tenders/checks';
+import { askForRefund } from '../pos/tenders/checks';
 
 /** Later nobody expects the food any more, and the shop's board may have left the order's day. */
 const LONGEST_WAIT_MS = 2 * HOUR_MS;
@@ -35,7 +35,7 @@ export const endUnclaimed: Job = {
           if (!job.shop || !order || order.detail.state === OrderState.cancelled) return;
           // Done may mean that the shop has brought it, and at some shops only that it is cooked.
           const message = `No driver has come for the delivery of #${job.order.orderno}. If nobody else has brought it, please cancel and refund it.`;
-          tellStaff(transaction, job.shop.shopkey, `unclaimed-${id}`, message);
+          askForRefund(transaction, job.shop.shopkey, id, message);
         });
   },
 };

@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
-import type { Order, PaymentCheck } from '#records';
+import { HOUR_MS, type Order, type PaymentCheck } from '#records';
 import { projectWith, twoShops } from '../../services.fixture';
 
 const orderAtCafe = (orderinfo: object, detail: object = {}) => ({ orderinfo, detail: { shopkey: 'cafe', state: 0, ...detail } });
@@ -25,6 +25,8 @@ describe('refundpay', () => {
     const bank = vi.spyOn(cloud.runner.resources(project).cards, 'refund');
     bank.mockReset();
     return {
+      cloud,
+      project,
       bank,
       documents,
       post,
@@ -72,6 +74,22 @@ describe('refundpay', () => {
     const { ask, documents, moved } = await paidOnline({ paid: 'paid', toMerchant: null });
     documents.set('list/cafe/payout/PSP', { eventCode: 'AUTHORISATION' });
     expect([(await ask({ amount: 22 })).status, moved()]).toEqual([400, []]);
+  });
+
+  it('is asked for by every board while a cancelled order has not been refunded, as is what nobody has confirmed', async () => {
+    const orderdate = new Date(Date.now() - 2.5 * HOUR_MS);
+    const { ask, cloud, documents, project, info } = await paidOnline({ orderdate, orderno: '1', charged: { amount: 22, refunded: 0 } });
+    documents.set('order/new', orderAtCafe({ ...info(), orderno: '2' }, { state: 1 }));
+    documents.set('order/done', orderAtCafe({ ...info(), orderno: '3' }));
+    documents.update('order/a', { 'detail.state': -1 });
+    const told = async () => {
+      await cloud.runner.advance(project, HOUR_MS);
+      return documents.list<PaymentCheck>({ collection: 'list/cafe/checks' }).map(({ data }) => data.message);
+    };
+    expect(await told()).toEqual([expect.stringMatching(/^#2 .*confirmed/), expect.stringMatching(/^#1 is cancelled/)]);
+    await ask({ amount: 22 });
+    expect(await told()).toEqual([expect.stringMatching(/^#2/)]);
+    expect(cloud.firestore.missingIndexes.take()).toEqual([]);
   });
 
   it.each([26.4, 10])('gives a cancelled order the rest once, when $%d is asked for', async amount => {

@@ -2,6 +2,7 @@ import type { Backend } from '../function';
 import { checkVoucher } from './check-voucher';
 import { uberAcceptOrder, uberCancelOrder, uberReadyOrder } from './marketplace';
 import { endParty, endUnseenParties } from './end-party';
+import { tellForgotten } from './forgotten-orders';
 import { marketplaceSignIn, marketplaceSignOut } from './marketplace-pages';
 import { chargeTakenOrders, noteDueCharge, payconfirm } from './payconfirm';
 import { refundpay } from './refundpay';
@@ -27,5 +28,5 @@ export const pos: Backend = {
     uberReadyOrder,
   },
   triggers: { endParty, followBill, followOrder, followTender, noteDueCharge },
-  jobs: { applyWeekdaySurcharges, bookMovedMoney, chargeTakenOrders, endUnseenParties, followMissed },
+  jobs: { applyWeekdaySurcharges, bookMovedMoney, chargeTakenOrders, endUnseenParties, followMissed, tellForgotten },
 };

@@ -18,6 +18,7 @@ import { payoutEventPath } from '../payouts';
 import { bookOrderRefund } from './order-refund';
 import { refundInTurn, RefundRefused } from './payment-server/refunds';
 import { refundRight } from './refund-right';
+import { refundCheckPath } from './tenders/checks';
 
 /** Up to these, an order has room for the marks of a refund. The database takes a million bytes, and ten thousand names of fields. */
 const MOST_BYTES = 900_000;
@@ -65,6 +66,7 @@ export const refundpay: CloudFunction = {
         const { refundamount, charged = { amount: purchase.cents / 100, refunded: refundamount ?? 0 } } = (stored ?? order).orderinfo;
         // The order as it was before the bank was asked: its shop may have changed or deleted it since.
         bookOrderRefund(transaction, { name, cents, isRest, charged }, charge, order, job);
+        if (isRest) transaction.delete(refundCheckPath(purchase.shopkey, reference));
         if (!stored) return;
         const left: CardMoney = { ...charged, refunded: roundToCent(charged.refunded + cents / 100) };
         // Its shop may have filled it up while the bank was asked.
