@@ -67,6 +67,18 @@ it.each([
   expect(documents.list({ collection: 'list/cafe1/payout' }).map(({ data }) => data)).toMatchObject(events);
 });
 
+it('charges a tip that is larger than half the order only when the customer means it', async () => {
+  const project = await projectWith({ ...town, ...delivered(), ...paidBy('approved') });
+  const { page, person } = await open(project);
+  page.selectTip('shop', 6);
+  page.shopTipMyself = '350';
+  await Promise.all([page.submitShop(), person.tap('No')]);
+  expect([person.alerts, tipCharges(project)]).toEqual([[expect.stringContaining('Tip $350.00?')], []]);
+  page.shopTipMyself = '3.50';
+  await page.submitShop();
+  expect(tipCharges(project)).toMatchObject([{ shopCents: 350 }]);
+});
+
 it('counts every rating of customers who submit at once', async () => {
   const project = await projectWith({ ...town, ...delivered('a'), ...delivered('b') });
   const [first, second] = await Promise.all([open(project, 'a'), open(project, 'b')]);

@@ -3,7 +3,7 @@ import { camera } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
 import { ImageUploadService } from '#app/image-upload';
 import { Database, errorCode, Held } from '#platform';
-import type { ImagePair, StoredTip } from '#records';
+import { type ImagePair, moneyText, type StoredTip } from '#records';
 import { noTip, reviewPath } from '#records/review';
 import { askOnce, Dialogs, type Inputs, Messages, tellFailure, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -14,6 +14,9 @@ import { OpinionComponent } from './opinion.component';
 import { TipChoicesComponent } from './tip-choices.component';
 
 useIcons({ camera });
+
+/** Dollars. */
+const USUAL_TIP = 10;
 
 /** Where a customer rates a finished order and adds tips: first for the shop, then for its driver. */
 @Component({
@@ -192,9 +195,17 @@ export class TipsPage implements OnInit, OnDestroy {
     return 'incomplete';
   }
 
+  /** "350" is soon typed for "3.50", and no button gives a tip back. */
+  private async meansTip(amount: number) {
+    if (amount <= Math.max(USUAL_TIP, this.order.orderinfo.ordertotal / 2)) return true;
+    const question = { header: `Tip ${moneyText(amount)}?`, message: 'It cannot be refunded.', cancel: 'No', ok: 'Yes' };
+    return !!(await askOnce(this.held, 'tip', () => this.messages.confirm(question)));
+  }
+
   private async submit(shop: Opinion | 'incomplete' | undefined, driver: Opinion | 'incomplete' | undefined) {
     const author = this.gv.user;
     if (!author || shop === 'incomplete' || driver === 'incomplete' || this.loadingDone || this.imgUploading) return;
+    if (!(await this.meansTip(Math.max(shop?.tip.amount ?? 0, driver?.tip.amount ?? 0)))) return;
     const wasSentBefore = this.wasSent;
     this.loadingDone = this.wasSent = true;
     try {
