@@ -22,26 +22,29 @@ export class RefundQuestions extends PayPart {
   async refund() {
     const { shop, codes } = this.till;
     const code = codes?.password_clearbill;
-    if (await this.passes(shop.lockClearRemoveBill, code, 'Enter Password for Refund', 'Password for refund')) await this.refundStart();
+    if (await this.passes(shop.lockClearRemoveBill, code, 'Enter Password for Refund', 'Password for refund'))
+      await this.refundStart(!!shop.lockClearRemoveBill && !!code);
   }
 
-  async refundStart() {
+  /** `isAllowed`: the password for refunds was given. */
+  async refundStart(isAllowed = false) {
     // Until then all that was paid for it seems too much, and what was too much is in no list of refunds.
     if (this.sale.requirePrice) return this.sale.requirePriceWarning();
     const buttons = refundChoices(this.sale.bill.paid ?? []);
     if (!buttons.length) return this.till.presentToast('There are no payments to refund.');
     const question = { header: 'Select a payment to refund', buttons };
     const index = buttons.length === 1 ? buttons[0].value : await this.ask(() => this.messages.sheet(question));
-    if (index !== undefined) await this.doRefund(index);
+    if (index !== undefined) await this.doRefund(index, isAllowed);
   }
 
   /** `index`, here and below, is the payment's place in the selected sub-bill. */
-  async doRefund(index: number) {
+  async doRefund(index: number, isAllowed = false) {
     const { messages, sale, refunding } = this;
     const { paid = [] } = sale.bill;
     if (!fullRefundOf(paid, index)) return this.till.presentToast('This payment has been refunded in full.');
-    // It moves neither drawer nor terminal: its holder may never have asked for it, or the card may never have been charged.
-    if (paid[index].type === 'GiftCard' && !(await this.mayTakeOff())) return;
+    // The money need not go back to whoever paid: a gift card's holder may never have asked for it, and a Tyro terminal takes any card.
+    const isLoose = paid[index].type === 'GiftCard' || paid[index].payResponse?.eftPOSType === 'tyro';
+    if (isLoose && !isAllowed && !(await this.mayTakeOff())) return;
     const [notice] = await Promise.all([this.points.noticeFor(paid[index]), refunding.recoverRefunds([paid[index]])]);
     if (sale.bill.paid !== paid) return;
 
