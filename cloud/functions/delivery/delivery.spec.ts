@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { DeliveryJob, Order } from '#records';
+import type { DeliveryJob, Order, PaymentCheck } from '#records';
 import { projectWith, twoShops } from '../../services.fixture';
 import { GeoPoint } from '../documents';
 import { decodePath } from '../maps/remote';
@@ -118,20 +118,21 @@ it('calls off a delivery for which no driver comes, and tells its shop once', as
     'order/cancelled': orderIn(-1),
     'delivery/new': jobFrom(90),
     'delivery/taken': jobFrom(125, 1),
-    'delivery/vanished': jobFrom(185, 1),
+    'user/dan': { name: 'Dan', contact: '+61400000009' },
+    'delivery/vanished': { ...jobFrom(185, 1), delivery: { uid: 'dan' } },
     'order/vanished': orderIn(3),
     'delivery/onTheWay': jobFrom(185, 5),
   });
-  const told = () => documents.list({ collection: 'list/cafe/checks' }).map(({ id }) => id);
+  const told = () => documents.list<PaymentCheck>({ collection: 'list/cafe/checks' }).map(({ data }) => data.message);
   await cloud.runner.advance(project, 10 * 60_000);
   const statuses = ['late', 'cancelled', 'vanished', 'new', 'taken', 'onTheWay'].map(
     id => documents.get<DeliveryJob>(`delivery/${id}`)?.status,
   );
-  expect(statuses).toEqual([-1, -1, -1, 9, 1, 5]);
-  expect(told()).toEqual(['refund-late', 'refund-vanished']);
+  expect(statuses).toEqual([-1, -1, 1, 9, 1, 5]);
+  expect(told()).toEqual([expect.stringMatching(/^No driver/), expect.stringMatching(/^The driver \(Dan, \+61400000009\)/)]);
   documents.delete('list/cafe/checks/refund-late');
   await cloud.runner.advance(project, 10 * 60_000);
-  expect(told()).toEqual(['refund-vanished']);
+  expect(told()).toHaveLength(1);
   expect(cloud.firestore.missingIndexes.take()).toEqual([]);
 });
 

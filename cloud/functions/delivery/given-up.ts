@@ -17,6 +17,12 @@ const offerAgain = (id: string, documents: Documents) =>
     if (order?.detail.state === OrderState.new) transaction.update(orderPath(id), { 'detail.state': OrderState.awaitingDriver });
   });
 
+/** The name on the job is of his own writing; the number is the one that he signs in with. */
+export async function driverText(documents: Documents, uid: string) {
+  const { name, contact } = (await documents.get(userPath(uid))) ?? {};
+  return [name, contact].filter(Boolean).join(', ');
+}
+
 /** Tells the shop who has its food, when a driver gives a delivery up after the pick-up: the open job no longer names him. */
 export const givenUp: Trigger<DeliveryJob> = {
   collection: deliveriesPath,
@@ -25,9 +31,7 @@ export const givenUp: Trigger<DeliveryJob> = {
     if (after.status !== DeliveryStatus.open || before.status === DeliveryStatus.open) return;
     await offerAgain(id, documents);
     if (!HAS_FOOD.includes(before.status) || !driver || !shop) return;
-    // The name on the job is of his own writing; the number is the one that he signs in with.
-    const { name, contact } = (await documents.get(userPath(driver.uid))) ?? {};
-    const who = [name, contact].filter(Boolean).join(', ');
+    const who = await driverText(documents, driver.uid);
     const message =
       `The driver (${who}) has picked up #${order.orderno} and then given up its delivery. ` +
       'Please ask him for the food: the customer still waits for it, and has paid.';
