@@ -7,7 +7,7 @@ import { detailModal } from '../dialogs';
 import { bookingMessages } from '../messages';
 import { partyText, tablesText } from '../wording';
 import type { MovedBooking } from './calendar.component';
-import { keyed } from './entries';
+import { atSameTable, keyed } from './entries';
 import type { Listing } from './listing';
 import { bookingMail, type MailKind } from './mail';
 
@@ -71,6 +71,14 @@ export class BookingActions {
       this.messages.toast('This booking has changed meanwhile.', { duration: 4000 });
       return this.openbookingdetail(booking);
     }
+    const other = atSameTable(booking, this.listing.loaded);
+    const question = {
+      header: 'Table already taken',
+      message: `${other?.name} is confirmed there at that time.`,
+      cancel: 'No',
+      ok: 'Confirm',
+    };
+    if (other && !(await askOnce(this.held, 'confirm', () => this.messages.confirm(question)))) return;
     if ((await this.write(booking, { state: BookingState.confirmed })) !== 'stored') return;
     this.messages.toast('Confirmed !');
     await this.sendconfirmemail(booking, 'confirm');

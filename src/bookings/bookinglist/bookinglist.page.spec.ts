@@ -102,6 +102,19 @@ it('does not confirm what the guest has cancelled while the detail was open', as
   expect([(await person.dialog()).inputs, mails()]).toMatchObject([{ data: { state: 3 } }, []]);
 });
 
+it.each([
+  ['18:30', 2, true],
+  ['18:30', 3, false],
+  ['19:00', 2, false],
+])('asks before a request for %s at table %i is confirmed beside one for 18:00 at table 2: %s', async (time, table, isAsked) => {
+  const { project, page, person } = await calendar({ a: booking('18:00', { table: 2 }), b: booking(time, { table, state: 1 }) });
+  void page.actions.handleEventClick(page.listing.booklist.find(({ key }) => key === 'b')!);
+  await person.closeDialog({ func: 'confirm' });
+  if (isAsked) await person.tap('Confirm');
+  await expect.poll(() => storedBookings(project).map(({ state }) => state)).toEqual([0, 0]);
+  expect(person.alerts).toEqual(isAsked ? [expect.stringContaining('Table already taken')] : []);
+});
+
 it('does not confirm a time that it has not shown, when the guest has moved to another week', async () => {
   const { project, page, person, mails } = await calendar({ a: booking('18:00', { state: 2 }) });
   void page.actions.handleEventClick(page.listing.booklist[0]);

@@ -10,7 +10,7 @@ import {
   MINUTE_MS,
   type Query,
 } from '#records';
-import { bookingDate, bookingTime, bookingTimeText, chkDST, dayOfBooking } from '#records/bookings';
+import { bookingDate, bookingTime, bookingTimeText, chkDST, dayOfBooking, type Stay, stayOf } from '#records/bookings';
 import { numberChk, tableWord } from '../wording';
 
 /** Both ends are stored times; the end is not part of it. */
@@ -47,6 +47,17 @@ export const keyed = ({ id, data }: { id: string; data: Booking }): KeyedBooking
   tableName: asName(data.tableName),
   tablelist: data.tablelist?.map(table => ({ tblno: asTableKey(table?.tblno), name: asName(table?.name) })),
 });
+
+/** A confirmed booking that has one of its tables at the same time. Guests who pay at the same moment can ask for one table. */
+export function atSameTable(booking: KeyedBooking, others: readonly KeyedBooking[]) {
+  const own = stayOf(booking);
+  const meets = ({ start, end, tables }: Stay) =>
+    own && start < (own.end ?? own.start + HOUR_MS) && own.start < (end ?? start + HOUR_MS) && tables.some(key => own.tables.includes(key));
+  return others.find(other => {
+    const stay = other.key !== booking.key && other.state === BookingState.confirmed && other.type !== 'block' && stayOf(other);
+    return stay && meets(stay);
+  });
+}
 
 export interface Filter {
   activeState?: BookingState;
