@@ -101,7 +101,7 @@ export class Wishes {
     if (choice === 'asap' || !shopdata.openhours) return;
 
     const today = localDate(shopClock(shopdata, new Date()));
-    const picked = await messages.pick({ columns: getdatepickarray(today, this.scheduleOrderTime) });
+    const picked = await messages.pick({ columns: getdatepickarray(today, this.scheduleOrderTime, shopdata.openhours) });
     this.scheduleOrderTime = picked && pickupTimeOf(picked[0], picked[1]);
     this.scheduleOrderType = picked ? 'schedule' : 'asap';
   }

@@ -1,4 +1,4 @@
-import { addDays, dayNames, twoDigits } from '#records';
+import { addDays, dayNames, type OpenHoursDay, twoDigits } from '#records';
 import type { PickerColumn } from '#ui';
 
 const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
@@ -27,13 +27,16 @@ export function settime(first: number, end: number, chosen?: string): [options: 
   return [options, Math.max(selected, 0)];
 }
 
-/** The picker's columns, open on the time chosen before. */
-export function getdatepickarray(now: Date, chosen?: PickupTime): [PickerColumn<number>, PickerColumn<string>] {
+/** The picker's columns, open on the time chosen before. Without the days on which the shop is closed, unless it always is. */
+export function getdatepickarray(
+  now: Date,
+  chosen?: PickupTime,
+  openhours: readonly OpenHoursDay[] = [],
+): [PickerColumn<number>, PickerColumn<string>] {
   const [chosenDay, chosenTime] = chosen?.text.split(', ') ?? [];
-  const days = Array.from({ length: 7 }, (_, ahead) => addDays(now, ahead)).map((day, ahead) => ({
-    text: ahead ? dayText(day) : 'Today',
-    value: day.getTime(),
-  }));
+  const week = Array.from({ length: 7 }, (_, ahead) => addDays(now, ahead));
+  const open = week.filter(day => openhours[day.getDay()]?.text !== 'Closed');
+  const days = (open.length ? open : week).map(day => ({ text: day === week[0] ? 'Today' : dayText(day), value: day.getTime() }));
   const [times, selected] = settime(FIRST_HOUR, END_HOUR, chosenTime);
   return [
     { label: 'date', options: days, selected: days.find(({ text }) => text === chosenDay)?.value },
