@@ -5,9 +5,10 @@ import { bookdirectPay, directpay, gatewayEvents } from './deposits/pay';
 import { emailsend } from './emailsend';
 import { closeBooking, openBooking } from './guest-link';
 import { bookingRequestNotice, dropReply, noteGuestsChange } from './request-notice';
+import { tellUnanswered } from './unanswered';
 
 export const bookings: Backend = {
   functions: { directpay, bookdirectPay, gatewayEvents, emailsend, openBooking },
   triggers: { closeBooking, keepBookedDays, listDueDays, bookingRequestNotice, dropReply, noteGuestsChange },
-  jobs: { fillBookedDays, finishDeposits },
+  jobs: { fillBookedDays, finishDeposits, tellUnanswered },
 };

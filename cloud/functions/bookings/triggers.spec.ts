@@ -1,5 +1,5 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
-import { HOUR_MS, MINUTE_MS } from '#records';
+import { HOUR_MS, MINUTE_MS, type PaymentCheck } from '#records';
 import type { Stay } from '#records/bookings';
 import { newTable } from '#records/layout';
 import { Documents } from '../../firestore/documents';
@@ -172,4 +172,25 @@ it("takes the shop's answer off a note that the guest has changed since, or it w
     'Absolutely!',
     'Absolutely!',
   ]);
+});
+
+it('reminds a shop of the requests whose deposit is paid', async () => {
+  const request = (hoursAgo: number, fields: object) => ({
+    shopkey: 'cafe',
+    state: 1,
+    bookingdate: { value: Date.UTC(2030, 5, 1, 9) },
+    createdDate: new Date(Date.now() - hoursAgo * HOUR_MS),
+    ...fields,
+  });
+  const { cloud, project, documents } = await projectWith({
+    'list/cafe': { status: 6 },
+    'booking/paid': request(2.5, { depositamount: 80 }),
+    'booking/new': request(0.5, { depositamount: 80 }),
+    'booking/confirmed': request(2.5, { depositamount: 80, state: 0 }),
+    'booking/free': request(2.5, {}),
+  });
+  await cloud.runner.advance(project, HOUR_MS);
+  const told = documents.list<PaymentCheck>({ collection: 'list/cafe/checks' });
+  expect(told).toMatchObject([{ id: 'booking-paid', data: { message: expect.stringContaining('Sat 1 Jun, 7:00 pm') } }]);
+  expect(cloud.firestore.missingIndexes.take()).toEqual([]);
 });
