@@ -64,15 +64,15 @@ export class FreeTenders {
     return this.all.filter(({ orders }) => orders.some(orderkey => orderkeys.includes(orderkey)));
   }
 
-  /** `subject` names it to staff, should it be queued and then refused. */
-  async add(id: string, tender: Tender, subject?: string) {
+  /** As `Database.batch`: `recover` hears of a refusal, now or later, and `subject` names the payment to staff. */
+  async add(id: string, tender: Tender, recover: (error: unknown) => Promise<unknown>, subject?: string) {
     this.own.set(id, { ...tender, id });
     this.awaited.add(id);
-    const adding = this.db.batch(writes => writes.set(tenderPath(this.shopkey, id), tender), undefined, subject);
-    await adding.catch((error: unknown) => {
+    const refused = (error: unknown) => {
       this.forget([id]);
-      throw error;
-    });
+      return recover(error);
+    };
+    await this.db.batch(writes => writes.set(tenderPath(this.shopkey, id), tender), refused, subject);
   }
 
   know(tender: TakenTender, facts: TenderFacts) {

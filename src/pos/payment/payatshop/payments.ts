@@ -91,9 +91,10 @@ export class Payments {
     sale.ownChange.set(id, entries[0].change);
     if (!tender.bill) this.unsaved.add(id);
     const subject = takenFor(sumOf(entries, keptOf), listsOf(sale.docket).ordernoArr);
+    const recover = (error: unknown) => this.findWritten({ ...tender, id }, tender.refunds, error);
     const adding = tender.bill
-      ? this.db.batch(writes => writes.set(tenderPath(this.shopkey, id), tender), undefined, subject)
-      : this.free.add(id, tender, subject);
+      ? this.db.batch(writes => writes.set(tenderPath(this.shopkey, id), tender), recover, subject)
+      : this.free.add(id, tender, recover, subject);
     this.written = Promise.all([this.written, adding.catch((error: unknown) => this.refused({ ...tender, id }, error))]);
   }
 
@@ -101,16 +102,20 @@ export class Payments {
     return tenderOf(entries, part, { orders, takenAt: Timestamp.fromDate(this.clock.now()), till: this.gv.user?.uid ?? '' });
   }
 
+  /**
+   * The functions write down what a terminal has moved and no till has stored. So the server refuses a till whose answer or connection came
+   * later, and all is well. Only an order that staff have entered anew is not known to them.
+   */
+  private async findWritten({ id, orders }: TakenTender, refunds: Tender['refunds'] = {}, error: unknown) {
+    const stored = await this.stored(id);
+    if (!stored || Object.keys(refunds).some(key => !stored.refunds?.[key])) throw error;
+    if (orders.every(order => stored.orders.includes(order))) return;
+    await this.db.update(tenderPath(this.shopkey, id), { orders: [...new Set([...stored.orders, ...orders])] });
+  }
+
   /** It was not taken: no till would know of it. */
-  private async refused(tender: TakenTender, error: unknown) {
+  private refused(tender: TakenTender, error: unknown) {
     this.unsaved.delete(tender.id);
-    // The functions have written down what a terminal had approved, as its answer was long on its way. They may not know this order.
-    const stored = await this.stored(tender.id);
-    if (stored) {
-      const orders = [...new Set([...stored.orders, ...tender.orders])];
-      const warn = (failure: unknown) => console.warn('A payment was not put on its order.', failure);
-      return void this.db.update(tenderPath(this.shopkey, tender.id), { orders }).catch(warn);
-    }
     const isCharged = !!tender.entries[0].payResponse?.eftPOSType;
     const advice = isCharged ? 'The card has been charged: please open this bill again.' : 'Please take it again.';
     tellFailure(this.messages, `The payment was not stored. ${advice}`, error);
@@ -144,8 +149,8 @@ export class Payments {
       for (const id of [...tendersOn([part])].filter(id => id.startsWith(billKey))) {
         const entries = paymentsOf([part]).filter(({ tender }) => tender === id);
         const isThere = await this.stored(id);
-        const warn = (error: unknown) => console.warn('Another till was faster.', error);
-        if (!isThere) this.free.add(id, this.tenderOf(entries, part, orders)).catch(warn);
+        const warn = async (error: unknown) => console.warn('Another till was faster.', error);
+        if (!isThere) void this.free.add(id, this.tenderOf(entries, part, orders), warn);
       }
     return bills;
   }
@@ -231,8 +236,9 @@ export class Payments {
   private note(tender: TakenTender, facts: TenderFacts, subject?: string) {
     this.free.know(tender, facts);
     const change = changeOf(tender, facts, !!tender.bill && tender.id.startsWith(tender.bill));
+    const recover = facts.refunds && ((error: unknown) => this.findWritten(tender, facts.refunds, error));
     this.db
-      .batch(writes => writes.merge(tenderPath(this.shopkey, tender.id), change), undefined, subject)
+      .batch(writes => writes.merge(tenderPath(this.shopkey, tender.id), change), recover, subject)
       .catch((error: unknown) => tellFailure(this.messages, 'The payment was not changed.', error));
   }
 

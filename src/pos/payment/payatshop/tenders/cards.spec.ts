@@ -101,6 +101,21 @@ describe("on the platform's terminal", () => {
     expect(page.sale.bill.paid).toMatchObject([{ received: 50.75 }]);
   });
 
+  it.each(['payment', 'refund'])('tells of no refusal when its %s was written down while it had no connection', async what => {
+    const { till, page, person } = await counter('servora');
+    if (what === 'refund') await payByCard(till, page);
+    const { card, done } = what === 'payment' ? await openCard(till, page) : {};
+    const moving = card ? Promise.all([card.pay(), done]) : page.refunding.refundFunc(0, 20);
+    await atTerminal(till, 'late');
+    await till.device.db.setConnected(false);
+    await Promise.all([atTerminal(till, 'approve'), moving]);
+    await till.project.cloud.runner.advance(till.project.id, 2 * MINUTE_MS);
+    await till.device.db.setConnected(true);
+    await till.device.db.delivered();
+    await page.finishing.done();
+    expect([page.billRecord.state, person.alerts, person.toasts]).toEqual(['paid', [], []]);
+  });
+
   it('finds an approval at the next checkout whose payment the server has refused', async () => {
     const { till, page, person } = await counter('servora');
     till.project.misbehave('write', 'list/cafe1/tenders', { outcome: 'refuse', times: 1 });
