@@ -19,6 +19,8 @@ export interface PayoutEvent {
   originalReference?: string;
   /** The shop's key when the payment was keyed in by hand. */
   merchantReference?: string;
+  /** The id of the payment's `Tender`. Not on older events, nor on a payment in the app. */
+  tender?: string;
   /** The card's brand; with "apple" or "google" in it, a wallet. */
   paymentMethod?: string;
   /** Percent: the terminal's fee for this event. */

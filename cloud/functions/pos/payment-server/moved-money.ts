@@ -41,7 +41,8 @@ async function book({ shopkey, tender, taken, refund }: MovedMoney, transaction:
   const stored = await transaction.get(path);
   const { entries, refunds, bill } = stored ?? taken ?? {};
   if (!stored && taken) transaction.set(path, taken);
-  if (!entries || !refund || refunds?.[refund.name]) return;
+  // Whoever works for the shop may have stored nonsense there.
+  if (!entries?.[0] || !refund || refunds?.[refund.name]) return;
   const amount = refund.cents / 100;
   const own = { amount, record: foundRefund(entries[0], refund.name, amount), ...(bill && { bill }), at: serverTime() };
   transaction.merge(path, { refunds: { [refund.name]: own }, ...(bill && { news: true }) });

@@ -53,6 +53,8 @@ interface Refund {
   name: string;
   /** Without them, the whole payment. */
   cents?: number;
+  /** The id of the payment's `Tender`, if it was made at a terminal. */
+  tender?: string;
 }
 
 export class RefundRefused extends CloudError {
@@ -132,21 +134,23 @@ export async function refundInTurn(payment: string, name: string, { documents, n
   return pspReference ? cents : undefined;
 }
 
-/** Refunds a payment that went into the shop's own account, and books the payout event of that. Gives the cents that went back. */
+/** Refunds a payment that went into the shop's own account, and books that in its payouts and on its bill. */
 export async function refundOnce(refund: Refund, context: Context, send: RefundSteps['send']) {
-  const { shopkey, payment, name } = refund;
+  const { shopkey, payment, name, tender } = refund;
   const { documents, limits, sender, now } = context;
   await limits.spend(`refunds/${sender}`, REFUNDS_OF_ONE_MEMBER).catch(() => {
     throw new RefundRefused('Too many refunds in an hour');
   });
   const paid = await documents.get(payoutEventPath(shopkey, payment));
   if (paid?.eventCode !== 'AUTHORISATION') throw new RefundRefused('Payment not found');
+  // Not everybody may give back what was paid in the app.
+  if (isEftPos(paid) !== !!tender) throw new RefundRefused(`This payment was made ${tender ? 'in the app' : 'at a terminal'}`);
   // The card would stay good, at its other shops too.
   const bought = paid.merchantReference;
   if (isId(bought) && (await documents.get(giftcardPath(bought)))) throw new RefundRefused('This payment has bought a gift card.');
-  return refundInTurn(payment, name, context, {
+  const cents = await refundInTurn(payment, name, context, {
     // A terminal would give the money back again.
-    ...(isId(bought) && !isEftPos(paid) && { order: { shopkey, id: bought } }),
+    ...(isId(bought) && !tender && { order: { shopkey, id: bought } }),
     async size(_, { done, open }) {
       const cents = refund.cents ?? paid.amount.value;
       if (done + open + cents > paid.amount.value) throw new RefundRefused('Amount exceeds what is left of the payment');
@@ -158,6 +162,9 @@ export async function refundOnce(refund: Refund, context: Context, send: RefundS
       transaction.set(payoutEventPath(shopkey, pspReference), event);
     },
   });
+  // A waiter could name another payment, and this one's bill would not tell of the refund.
+  const paidOn = tender ? { tender: paid.tender ?? tender } : await onItsBill(refund, bought, context);
+  if (cents && paidOn) await noteMoved({ shopkey, ...paidOn, refund: { name, cents } }, context);
 }
 
 /** Of a payment that went into the shop's own account. */
@@ -184,15 +191,12 @@ export async function refundOnline(account: Account, payment: string, input: Inp
     throw denied("This is not the shop's balance account.");
 
   const refund = { shopkey: account.shopkey, payment, name: input.id('reference'), cents };
-  const moved = await refundOnce(refund, context, (_, reference) => context.paymentServer.refund(payment, { ...request, reference }));
-  const paid = moved && (await onItsBill(refund, context));
-  if (paid) await noteMoved({ shopkey: account.shopkey, ...paid, refund: { name: refund.name, cents } }, context);
+  await refundOnce(refund, context, (_, reference) => context.paymentServer.refund(payment, { ...request, reference }));
   return { status: 'received' };
 }
 
 /** A payment in the app stands on the bill of its order, and has no document of its own before its first refund. */
-async function onItsBill({ shopkey, payment }: Refund, { documents }: Resources) {
-  const order = (await documents.get(payoutEventPath(shopkey, payment)))?.merchantReference;
+async function onItsBill({ shopkey, payment }: Refund, order: string | undefined, { documents }: Resources) {
   for (const { id, data: bill } of isId(order) ? await billsOf(documents, shopkey, [order]) : []) {
     const entry = paymentsOf(named(id, bill.data ?? [])).find(paid => referenceOf(paid) === payment);
     const taken = entry && { orders: bill.orderkeyArr, entries: [asTaken(entry)], takenAt: bill.createdDate, till: '', bill: id };

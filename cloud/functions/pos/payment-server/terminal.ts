@@ -1,6 +1,5 @@
 import { docPath, inCents, type PayoutEvent, shopsPath, type Tender, type Written } from '#records';
 import { CURRENCY } from '#records/payment';
-import { isEftPos } from '#records/payouts';
 import { withCard } from '#records/tenders';
 import {
   declined,
@@ -144,9 +143,11 @@ function purchase(account: Account, body: Input, taking: Taking | undefined, pas
     if (!outcome || !pspReference) return answer;
     const { AmountsResp, PaymentInstrumentData } = outcome.PaymentResult ?? {};
     const { PaymentBrand, MaskedPan } = PaymentInstrumentData?.CardData ?? {};
+    const tender = outcome.POIData!.POITransactionID!.TransactionID;
     const event: PayoutEvent = {
       ...payoutEvent('AUTHORISATION', pspReference, inCents(AmountsResp?.AuthorizedAmount ?? requested), now),
       merchantReference: metadata.get('metadata.billkey') ?? undefined,
+      tender,
       paymentMethod: PaymentBrand,
       additionalData: {
         'metadata.eftPay': 'true',
@@ -157,7 +158,7 @@ function purchase(account: Account, body: Input, taking: Taking | undefined, pas
     };
     await documents.set(payoutEventPath(shopkey, pspReference), event);
     const taken = taking && tenderFor(taking, requested, outcome, account, context);
-    if (taken) await noteMoved({ shopkey, tender: outcome.POIData!.POITransactionID!.TransactionID, taken }, context);
+    if (taken) await noteMoved({ shopkey, tender, taken }, context);
     return answer;
   };
 }
@@ -190,13 +191,8 @@ function reversal(account: Account, name: string, body: Input, pass: Pass, resou
   return async () => {
     let answer: TerminalAnswer = {};
     try {
-      const paid = await resources.documents.get(payoutEventPath(account.shopkey, payment));
-      // Not everybody may give back what was paid in the app: `refundOnline` sees to that.
-      if (paid && !isEftPos(paid)) throw new RefundRefused('This payment was made in the app');
-      const moved = await refundOnce({ shopkey: account.shopkey, payment, name, cents }, resources, async () =>
-        referenceIn(outcomeOf((answer = await pass()))),
-      );
-      if (moved) await noteMoved({ shopkey: account.shopkey, tender: transactionId, refund: { name, cents: moved } }, resources);
+      const refund = { shopkey: account.shopkey, payment, name, cents, tender: transactionId };
+      await refundOnce(refund, resources, async () => referenceIn(outcomeOf((answer = await pass()))));
       return answer;
     } catch (error) {
       if (error instanceof RefundRefused) return { SaleToPOIResponse: { ReversalResponse: declined(error.message) } };

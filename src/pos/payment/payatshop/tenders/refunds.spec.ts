@@ -222,11 +222,12 @@ describe("on the platform's terminal", () => {
     expect(again.sale.bill.paid?.map(entry => entry.refunded)).toEqual([12.5, undefined, undefined]);
   });
 
-  it('puts a refund on bill and order that its till never books', async () => {
+  it('puts a refund on bill and order that its till never books, also when a script names the payment otherwise', async () => {
     const { till, page, db } = await paidTwice();
     await page.finishing.done();
     const paid = page.sale.bill.paid![0].payResponse!;
-    const request = reversalRequest(till.device.get(PaymentServer).terminal, paid, 12.5, { account: 'B' }, new Date());
+    const named = { ...paid, transactionId: paid.transactionId!.replace(/^\d+/, 'X') };
+    const request = reversalRequest(till.device.get(PaymentServer).terminal, named, 12.5, { account: 'B' }, new Date());
     await Promise.all([till.device.get(PaymentServer).send('cafe1', request), atTerminal(till, 'approve')]);
     await till.project.cloud.runner.advance(till.project.id, 2 * MINUTE_MS);
     expect((await storedBill(till, page.sale.billKey))?.data).toMatchObject([{ total: 47.5, paid: [{ refunded: 12.5 }, {}, {}] }]);
@@ -295,6 +296,8 @@ describe("on the platform's terminal", () => {
     expect(await send(till.device, 'cafe1', purchase('cafe1&split.item1.account=C'))).toBe(403);
     expect(await send(till.device, 'cafe1', reversal(5, 'C'))).toBe(403);
     expect(await send(till.device, 'cafe1', reversal(20.01))).toContain('exceeds');
+    const online = onlineRefundRequest('ServoraAU', 5, { account: 'B' });
+    await expect(till.device.get(PaymentServer).refund('cafe1', paid.transactionId!.split('.')[1], online)).rejects.toThrow();
     await till.project.db.set('list/cafe1/private/permissions', { sam: { disablePOSAccess: true } });
     expect(await send(till.device, 'cafe1', reversal(5))).toBe(403);
     await till.project.db.delete('list/cafe1/private/permissions');
