@@ -457,7 +457,7 @@ describe('"Done"', () => {
     const page = open(device, { billdata: old, billid: 'old' });
     page.sale.leaveModes();
     await page.refunding.refundFunc(0);
-    expect((await bills())[0].data.data[0].paid).toMatchObject([{ type: 'Cash', fullRefunded: true }]);
+    await expect.poll(async () => (await bills())[0].data.data[0].paid).toMatchObject([{ type: 'Cash', fullRefunded: true }]);
     expect((await all<CashInOut>('list/cafe1/cashinout')).map(entry => entry.data.cashout)).toEqual([28]);
   });
 

@@ -199,7 +199,8 @@ describe('a gift card', () => {
     await second.db.delivered();
     await till.device.db.setConnected(true);
     await expect.poll(() => person.alerts).toEqual([expect.stringContaining(told)]);
-    expect([(await db.get<Order>(orderPath('o1')))?.orderinfo.paid ?? null, await balance()]).toEqual([paid, '50.00']);
+    const outcome = async () => [(await db.get<Order>(orderPath('o1')))?.orderinfo.paid ?? null, await balance()];
+    await expect.poll(outcome).toEqual([paid, '50.00']);
   });
 
   it.each(['a closed', 'an open'])('gets nothing back from %s bill without the password where cancelling is locked', async which => {
