@@ -47,12 +47,6 @@ export const onLines = (bill: SubBill, terms: Terms[], { nodiscount, nosurcharge
   ),
 });
 
-/** A share lists all the lines of the bill that was split, and owes only this part of each. */
-export function partOf({ item, carryout = 0, splitby }: SubBill) {
-  const subtotal = subtotalOf(item);
-  return subtotal ? (subtotal - carryout) / subtotal / (splitby || 1) : 0;
-}
-
 /** What the terms come to when they follow the adjustments that the sub-bill has. */
 export function amountOn(bill: SubBill, terms: Terms, exemptions: Exemptions) {
   const total = totalOf(bill);
@@ -60,9 +54,12 @@ export function amountOn(bill: SubBill, terms: Terms, exemptions: Exemptions) {
   const bearing = outside(exempt, bill.item).filter(line => bears(line, terms));
   if (bearing.length === bill.item.length) return amountOf(terms, total);
 
+  // A share lists all the lines of the bill that was split, and owes only a part of each.
+  const subtotal = subtotalOf(bill.item);
+  const part = subtotal ? (subtotal - (bill.carryout ?? 0)) / subtotal / (bill.splitby || 1) : 0;
   const precedes = ({ title }: BillAdjust) => !terms.auto && title === (terms.title === 'discount' ? 'discount' : 'addlcharge');
   const alike = (bill.adjusttotal ?? []).filter(precedes);
-  const base = alike.reduce((sum, adjust) => sum + adjustShare(adjust, bill), subtotalOf(bearing) * partOf(bill));
+  const base = alike.reduce((sum, adjust) => sum + adjustShare(adjust, bill), subtotalOf(bearing) * part);
   return amountOf(terms, base, total);
 }
 

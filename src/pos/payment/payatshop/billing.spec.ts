@@ -225,7 +225,7 @@ describe('"Done"', () => {
     const page = await checkOut(['a']);
     charge(page);
     await tell(page);
-    await expect.poll(async () => (await stored('a')).orderinfo.toldCharges).toBe(9);
+    await expect.poll(async () => (await stored('a')).orderinfo.toldCharges?.dollars).toBe(9);
 
     const second = await secondTill();
     const other = await checkOut(['a'], second);

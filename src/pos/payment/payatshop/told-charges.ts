@@ -1,10 +1,15 @@
-import { orderPath, roundToCent, sumOf } from '#records';
+import { type CounterCharges, isEqual, orderPath, roundToCent, sumOf } from '#records';
 import { listsOf } from '#records/bills';
 import { PayPart } from './pay-part';
-import { chargedByCounter } from './rules/counter-lines';
+import { chargesOn } from './rules/counter-lines';
 
-/** The shares of a split bill are rounded. */
-const ROUNDING = 0.05;
+const NONE: CounterCharges = { dollars: 0, percent: 0 };
+
+/** Of orders that are on one bill. Only one of them has what was on it as a whole. */
+const together = (charges: CounterCharges[]): CounterCharges => ({
+  dollars: sumOf(charges, ({ dollars }) => dollars),
+  percent: Math.max(0, ...charges.map(({ percent }) => percent)),
+});
 
 /**
  * Plates and charges stand on no order, and a page that is opened anew may have lost them. So the orders keep how much of them the guests were
@@ -24,32 +29,37 @@ export class ToldCharges extends PayPart {
     const { db, orderkeys } = this;
     const cached = await Promise.all(orderkeys.map(orderkey => db.cached(orderPath(orderkey)).catch(() => undefined)));
     const orders = cached.every(Boolean) ? cached : await this.currentOrders(orderkeys);
-    return orders.map(order => order?.orderinfo.toldCharges ?? 0);
+    return orders.map(order => order?.orderinfo.toldCharges ?? NONE);
   }
 
-  private get charged() {
-    return chargedByCounter(this.sale.docket, this.sale.splitbill);
+  private get charges() {
+    return chargesOn(this.sale.docket, this.sale.splitbill);
   }
 
   async check() {
-    this.areMissing = sumOf(await this.told(), one => one) > this.charged + ROUNDING;
+    const { dollars, percent } = together(await this.told());
+    this.areMissing = dollars > this.charges.dollars || percent > this.charges.percent;
     return this.areMissing;
   }
 
   /** The guests have got their bill, or have paid. `corrects` where less holds too. */
   async note(corrects = false) {
-    const { charged } = this;
+    const { charges } = this;
     const told = await this.told();
-    const more = roundToCent(charged - sumOf(told, one => one));
-    if (told.length && (more > 0 || (more < 0 && corrects))) this.keep(0, told[0] + more);
+    const before = together(told);
+    const { dollars, percent } = corrects
+      ? charges
+      : { dollars: Math.max(charges.dollars, before.dollars), percent: Math.max(charges.percent, before.percent) };
+    if (told.length && !isEqual({ dollars, percent }, before))
+      this.keep(0, { dollars: roundToCent(told[0].dollars + dollars - before.dollars), percent });
   }
 
   /** The password was given for less. */
   async forget() {
-    for (const [at, charges] of (await this.told()).entries()) if (charges) this.keep(at, 0);
+    for (const [at, charges] of (await this.told()).entries()) if (!isEqual(charges, NONE)) this.keep(at, NONE);
   }
 
-  private keep(at: number, toldCharges: number) {
+  private keep(at: number, toldCharges: CounterCharges) {
     const warn = (error: unknown) => console.warn('Nobody may miss what is taken off this bill.', error);
     this.db.update(orderPath(listsOf(this.sale.docket).orderkeyArr[at]), { 'orderinfo.toldCharges': toldCharges }).catch(warn);
   }
