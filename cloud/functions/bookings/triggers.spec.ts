@@ -175,19 +175,20 @@ it("takes the shop's answer off a note that the guest has changed since, or it w
 });
 
 it('reminds a shop of the requests whose deposit is paid', async () => {
-  const request = (hoursAgo: number, fields: object) => ({
-    shopkey: 'cafe',
-    state: 1,
-    bookingdate: { value: Date.UTC(2030, 5, 1, 9) },
-    createdDate: new Date(Date.now() - hoursAgo * HOUR_MS),
-    ...fields,
-  });
+  const request = { shopkey: 'cafe', state: 1, bookingdate: { value: Date.UTC(2030, 5, 1, 9) } };
+  const paid = (hoursAgo: number, status = 'authorised') => ({ status, createdDate: new Date(Date.now() - hoursAgo * HOUR_MS) });
   const { cloud, project, documents } = await projectWith({
     'list/cafe': { status: 6 },
-    'booking/paid': request(2.5, { depositamount: 80 }),
-    'booking/new': request(0.5, { depositamount: 80 }),
-    'booking/confirmed': request(2.5, { depositamount: 80, state: 0 }),
-    'booking/free': request(2.5, {}),
+    'booking/a': { ...request, bookingdate: null },
+    'booking/paid': request,
+    'booking/new': request,
+    'booking/confirmed': { ...request, state: 0 },
+    'booking/free': { ...request, depositamount: 80, createdDate: paid(2.5).createdDate },
+    'server/payments/deposits/a': paid(2.5),
+    'server/payments/deposits/paid': paid(2.5),
+    'server/payments/deposits/new': paid(0.5),
+    'server/payments/deposits/confirmed': paid(2.5),
+    'server/payments/deposits/free': paid(2.5, 'refused'),
   });
   await cloud.runner.advance(project, HOUR_MS);
   const told = documents.list<PaymentCheck>({ collection: 'list/cafe/checks' });

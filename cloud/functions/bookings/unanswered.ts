@@ -1,7 +1,9 @@
-import { bookingsPath, BookingState, HOUR_MS } from '#records';
+import { bookingPath, BookingState, HOUR_MS } from '#records';
 import { bookingText } from '#records/bookings';
 import type { Job } from '../function';
+import { oneByOne } from '../one-by-one';
 import { tellStaff } from '../pos/tenders/checks';
+import { depositsPath } from './deposits/ledger';
 
 /** Tells a shop of guests who have paid a deposit and got no answer: boards count only today's requests, and the calendar those of one week. */
 export const tellUnanswered: Job = {
@@ -10,17 +12,18 @@ export const tellUnanswered: Job = {
     const hoursAgo = (hours: number) => new Date(now.getTime() - hours * HOUR_MS);
     // Each is looked at twice, as a run may be missed.
     const paid = await documents.list({
-      collection: bookingsPath,
+      collection: depositsPath,
       where: [
+        ['status', '==', 'authorised'],
         ['createdDate', '>=', hoursAgo(4)],
         ['createdDate', '<', hoursAgo(2)],
       ],
-      orderBy: ['createdDate', 'depositamount'],
     });
-    for (const { id, data } of paid) {
-      if (!data.depositamount || data.state !== BookingState.pending) continue;
-      const message = `A guest has paid a deposit for ${bookingText(data.bookingdate.value)}, and nobody has answered the request yet.`;
-      await tellStaff(documents, data.shopkey, `booking-${id}`, message);
-    }
+    await oneByOne(paid, async ({ id }) => {
+      const booking = await documents.get(bookingPath(id));
+      if (booking?.state !== BookingState.pending) return;
+      const message = `A guest has paid a deposit for ${bookingText(booking.bookingdate.value)}, and nobody has answered the request yet.`;
+      await tellStaff(documents, booking.shopkey, `booking-${id}`, message);
+    });
   },
 };

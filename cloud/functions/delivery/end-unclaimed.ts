@@ -1,5 +1,6 @@
 import { DAY_MS, deliveriesPath, deliveryPath, DeliveryStatus, HOUR_MS, orderPath, OrderState, toDate } from '#records';
 import type { Job } from '../function';
+import { oneByOne } from '../one-by-one';
 import { askForRefund } from '../pos/tenders/checks';
 import { driverText } from './given-up';
 
@@ -25,10 +26,10 @@ export const endUnclaimed: Job = {
       ],
       orderBy: [['createdDate', 'desc']],
     });
-    for (const { id, data } of waiting) {
+    await oneByOne(waiting, async ({ id, data }) => {
       const { status, delivery } = data;
       const isOpen = status === DeliveryStatus.open;
-      if (data.isMissed || (!isOpen && toDate(data.createdDate) > longAgo(LONGEST_WAY_MS))) continue;
+      if (data.isMissed || (!isOpen && toDate(data.createdDate) > longAgo(LONGEST_WAY_MS))) return;
       const who = delivery && (await driverText(documents, delivery.uid));
       await documents.transaction(async transaction => {
         const [job, order] = await Promise.all([transaction.get(deliveryPath(id)), transaction.get(orderPath(id))]);
@@ -41,6 +42,6 @@ export const endUnclaimed: Job = {
           : `No driver has taken the delivery of #${job.order.orderno}.`;
         askForRefund(transaction, job.shop.shopkey, id, `${what} If nobody has brought it, please cancel and refund it.`);
       });
-    }
+    });
   },
 };

@@ -77,10 +77,14 @@ describe('refundpay', () => {
   });
 
   it('is asked for by every board while a cancelled order has not been refunded, as is what nobody has confirmed', async () => {
-    const orderdate = new Date(Date.now() - 2.5 * HOUR_MS);
-    const { ask, cloud, documents, project, info } = await paidOnline({ orderdate, orderno: '1', charged: { amount: 22, refunded: 0 } });
+    const { ask, cloud, documents, project, info } = await paidOnline({ orderno: '1', charged: { amount: 22, refunded: 0 } });
     documents.set('order/new', orderAtCafe({ ...info(), orderno: '2' }, { state: 1 }));
     documents.set('order/done', orderAtCafe({ ...info(), orderno: '3' }));
+    documents.set('order/free', orderAtCafe({ paid: 'app-paid', orderno: '4' }, { state: 1 }));
+    documents.set('order/odd', { orderinfo: null, detail: null });
+    const createdDate = new Date(Date.now() - 2.5 * HOUR_MS);
+    for (const reference of ['odd', 'a', 'new', 'done'])
+      documents.set(`server/payments/charges/${reference}1`, { ...documents.get('server/payments/charges/a1'), reference, createdDate });
     documents.update('order/a', { 'detail.state': -1 });
     const told = async () => {
       await cloud.runner.advance(project, HOUR_MS);

@@ -31,6 +31,7 @@ import { sharedCartPath } from '#records/sale';
 import { runningDay } from '#records/waitlist';
 import { deleteField, type Search, serverTime, type Transaction } from '../documents';
 import type { Job, Resources, Trigger } from '../function';
+import { oneByOne } from '../one-by-one';
 
 /** A party has far fewer. The earliest come first, so they tell whether it is still there. */
 const MOST_ORDERS = 20;
@@ -130,12 +131,12 @@ export const endUnseenParties: Job = {
   async run(resources) {
     const { documents, now } = resources;
     const where = [['servedAt', '<=', new Date(now.getTime() - LONGEST_REST_MS)] as const];
-    for (const { id, data } of await documents.list({ collection: servedTablesPath, where, limit: 500 })) {
+    await oneByOne(await documents.list({ collection: servedTablesPath, where, limit: 500 }), async ({ id, data }) => {
       const { shopkey, table, servedAt } = data;
-      await endIfGone({ shopkey, table, at: toDate(servedAt)!, nextFrom: now, movedTo: null, staysOn: false }, resources)
-        .then(() => documents.delete(docIn(servedTablesPath, id)))
-        .catch((error: unknown) => console.error(`The party at table ${table} of the shop ${shopkey} was not ended.`, error));
-    }
+      // Before that, as five hundred which fail would keep the job from all others.
+      await documents.delete(docIn(servedTablesPath, id));
+      await endIfGone({ shopkey, table, at: toDate(servedAt)!, nextFrom: now, movedTo: null, staysOn: false }, resources);
+    });
   },
 };
 

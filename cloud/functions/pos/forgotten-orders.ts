@@ -1,5 +1,7 @@
-import { HOUR_MS, isVoided, type Order, ordersPath, OrderState } from '#records';
+import { HOUR_MS, type Order, orderPath, OrderState } from '#records';
 import type { Job } from '../function';
+import { oneByOne } from '../one-by-one';
+import { chargesPath } from '../ordering/cards/ledger';
 import { askForRefund, tellStaff } from './tenders/checks';
 
 /** The tablet that cancelled it has asked for the refund in a second step, which may have failed. */
@@ -11,23 +13,23 @@ export const tellForgotten: Job = {
   schedule: { everyMinutes: 60 },
   async run({ documents, now }) {
     const hoursAgo = (hours: number) => new Date(now.getTime() - hours * HOUR_MS);
-    // Each order is looked at twice, as a run may be missed.
+    // By the functions' books: anybody can place hundreds of orders that cost nothing. Each is looked at twice, as a run may be missed.
     const paid = await documents.list({
-      collection: ordersPath,
+      collection: chargesPath,
       where: [
-        ['orderinfo.paid', '==', 'app-paid'],
-        ['orderinfo.orderdate', '>=', hoursAgo(4)],
-        ['orderinfo.orderdate', '<', hoursAgo(2)],
+        ['status', '==', 'authorised'],
+        ['createdDate', '>=', hoursAgo(4)],
+        ['createdDate', '<', hoursAgo(2)],
       ],
     });
-    for (const { id, data } of paid) {
-      const { shopkey, state } = data.detail;
-      const order = `#${data.orderinfo.orderno}`;
-      if (isVoided(shopkey)) continue;
-      if (isOwedToCustomer(data))
-        await askForRefund(documents, shopkey, id, `${order} is cancelled, but its customer has not got the money back.`);
-      else if (state === OrderState.new)
-        await tellStaff(documents, shopkey, `new-${id}`, `${order} is paid online, and nobody has confirmed it yet.`);
-    }
+    await oneByOne(paid, async ({ data: { reference: id, purchase } }) => {
+      const order = await documents.get(orderPath(id));
+      if (!purchase || order?.detail.shopkey !== purchase.shopkey) return;
+      const number = `#${order.orderinfo.orderno}`;
+      if (isOwedToCustomer(order))
+        await askForRefund(documents, purchase.shopkey, id, `${number} is cancelled, but its customer has not got the money back.`);
+      else if (order.detail.state === OrderState.new)
+        await tellStaff(documents, purchase.shopkey, `new-${id}`, `${number} is paid online, and nobody has confirmed it yet.`);
+    });
   },
 };

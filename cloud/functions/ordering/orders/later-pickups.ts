@@ -5,6 +5,7 @@ import {
   dayNames,
   docIn,
   HOUR_MS,
+  isPaid,
   orderPath,
   OrderState,
   type Shop,
@@ -13,14 +14,16 @@ import {
 } from '#records';
 import { runningDate, runningDay } from '#records/waitlist';
 import { tellStaff } from '../../pos/tenders/checks';
+import type { Documents } from '../../documents';
 import type { Job } from '../../function';
+import { oneByOne } from '../../one-by-one';
 
 /** An order that is wanted on a later day than the one on whose board it stands. */
 export interface LaterPickup {
   /** Milliseconds. */
   pickupAt: number;
-  /** What its shop is told on that day. */
-  message: string;
+  /** As its shop is told on that day: "#123456 at 12:30 PM (ordered on Thu)". */
+  text: string;
 }
 
 export const laterPickupsPath = collectionPath<LaterPickup & { shopkey: string }>('server/orders/pickups');
@@ -34,21 +37,43 @@ export function laterPickupOf(pickupAt: unknown, orderno: string, shop: Shop, no
     return undefined;
   const time = clockTime(shopDate(shop, new Date(pickupAt)));
   const day = dayNames[wallClock(`${runningDate(shop, now)}T00:00`).weekday];
-  return { pickupAt, message: `#${orderno} is wanted at ${time} today. It was ordered on ${day}, and stands on the board of that day.` };
+  return { pickupAt, text: `#${orderno} at ${time} (ordered on ${day})` };
 }
+
+/** In one commit, which deletes them. */
+const MOST_AT_ONCE = 400;
+const MOST_NAMED = 20;
 
 /** Tells the shop an hour ahead. Boards and kitchens show the orders of the running day, so nobody would cook it. */
 export const announcePickups: Job = {
   schedule: { everyMinutes: 10 },
   async run({ documents, now }) {
     const where = [['pickupAt', '<=', Number(now) + HOUR_MS] as const];
-    for (const { id } of await documents.list({ collection: laterPickupsPath, where, limit: 500 }))
-      await documents.transaction(async transaction => {
-        const path = docIn(laterPickupsPath, id);
-        const [pickup, order] = await Promise.all([transaction.get(path), transaction.get(orderPath(id))]);
-        transaction.delete(path);
-        if (!pickup || order?.detail.shopkey !== pickup.shopkey || order.detail.state === OrderState.cancelled) return;
-        tellStaff(transaction, pickup.shopkey, `pickup-${id}`, pickup.message);
-      });
+    const next = () => documents.list({ collection: laterPickupsPath, where, limit: MOST_AT_ONCE });
+    for (let due = await next(); due.length; due = await next()) {
+      const shops = [...new Set(due.map(({ data }) => data.shopkey))].map(id => ({ id }));
+      await oneByOne(shops, ({ id }) =>
+        announce(
+          id,
+          due.filter(({ data }) => data.shopkey === id),
+          documents,
+        ),
+      );
+      await documents.batch(batch => due.forEach(({ id }) => batch.delete(docIn(laterPickupsPath, id))));
+    }
   },
 };
+
+/** In one message, as anybody can order hundreds for the same hour. What is paid comes first. */
+async function announce(shopkey: string, pickups: { id: string; data: LaterPickup }[], documents: Documents) {
+  const [paid, unpaid]: string[][] = [[], []];
+  for (const { id, data } of pickups) {
+    const order = await documents.get(orderPath(id));
+    if (order?.detail.shopkey === shopkey && order.detail.state !== OrderState.cancelled) (isPaid(order) ? paid : unpaid).push(data.text);
+  }
+  const wanted = [...paid, ...unpaid];
+  if (!wanted.length) return;
+  const more = wanted.splice(MOST_NAMED).length;
+  const message = `Wanted today, and on the boards of earlier days: ${wanted.join(', ')}${more ? ` and ${more} more` : ''}.`;
+  await tellStaff(documents, shopkey, `pickup-${pickups[0].id}`, message);
+}

@@ -1,12 +1,15 @@
 import { randomUUID } from 'node:crypto';
 import { describe, expect, it } from 'vitest';
 import {
+  checksPath,
+  DAY_MS,
   type DeliveryJob,
   type GroupCategory,
   HOUR_MS,
   type MenuItem,
   type Order,
   type OrderLine,
+  type PaymentCheck,
   type Shop,
   ShopStatus,
   type TableCell,
@@ -14,6 +17,7 @@ import {
 import { line, menuItem, order, shop } from '#testing/records';
 import { Input } from '../../../input';
 import { testCloud } from '../../../testing';
+import { GeoPoint } from '../../documents';
 import { checkPasscode } from '../../app/check-passcode';
 import type { Context } from '../../function';
 import { acceptOrder } from './accept-order';
@@ -269,6 +273,16 @@ describe('newOrderSupport', () => {
     expect([await reasonAt(2), await reasonAt(0.5)]).toEqual(['pickupTime', undefined]);
   });
 
+  it('is told once of all that is wanted on a later day, first of what is paid', async () => {
+    const { post, documents, later } = await cafe();
+    const pickupAt = NOON_IN_BRISBANE.getTime() + DAY_MS;
+    for (let count = 0; count < 30; count++) await post({ id: `${count}`, orderdata: order({ orderno: `${700_000 + count}` }), pickupAt });
+    documents.update('order/9', { 'orderinfo.paid': 'app-paid' });
+    await later(10);
+    const told = documents.list<PaymentCheck>({ collection: checksPath('cafe1') }).map(({ data }) => data.message);
+    expect(told).toEqual([expect.stringMatching(/: #700009 at 12:00 PM \(ordered on Mon\), .* and 10 more\.$/)]);
+  });
+
   it.each([
     ['a small one, also for staff', {}, {}, 2, 'minimum'],
     ['one to the next town', {}, { latitude: -27.55 }, 3, 'distance'],
@@ -455,9 +469,13 @@ describe('an order that a card pays', () => {
     const delivery = { address: '1 Vulture St', ...vultureStreet };
     const orderdata = order({ pickup: 'delivery', item: [line({ quantity: 3 })] });
     const accept = () => acceptOrder(request({ orderdata, delivery }), context({ uid: 'casey' }), { byCard: true });
-    const driver = { ondrive: true, position: { geohash: '', geopoint: vultureStreet }, lastupdate: NOON_IN_BRISBANE };
-    documents.set('driver/far', { ...driver, position: { geohash: '', geopoint: { latitude: -27.6, longitude: 153.01 } } });
-    documents.set('driver/silent', { ...driver, lastupdate: new Date(NOON_IN_BRISBANE.getTime() - HOUR_MS) });
+    const at = (latitude: number) => ({ geohash: '', geopoint: new GeoPoint(latitude, vultureStreet.longitude) });
+    const driver = { ondrive: true, position: at(vultureStreet.latitude), lastupdate: NOON_IN_BRISBANE };
+    documents.set('driver/far', { ...driver, position: at(-27.6) });
+    for (const hours of [-1, 1])
+      documents.set(`driver/${hours}`, { ...driver, lastupdate: new Date(NOON_IN_BRISBANE.getTime() + hours * HOUR_MS) });
+    for (const [id, position] of [null, 'x', { a: 1 }, { geopoint: {} }].entries())
+      documents.set(`driver/odd${id}`, { ...driver, position });
     expect(await refusalOf(accept)).toEqual({ reason: 'driver' });
     documents.set('driver/near', driver);
     const accepted = await accept();

@@ -91,7 +91,7 @@ describe("the customer's choices", () => {
     await project.cloud.runner.advance(project.id, DAY_MS);
     expect(await told()).toEqual([]);
     await project.cloud.runner.advance(project.id, 3 * DAY_MS);
-    expect((await told()).map(({ data }) => data.message)).toEqual([expect.stringContaining('is wanted at 12:30 PM today')]);
+    expect((await told()).map(({ data }) => data.message)).toEqual([expect.stringMatching(/^Wanted today.* #\d{6} at 12:30 PM/)]);
   });
 
   it('count 1 to 100 guests, unless a price depends on the count', async () => {
