@@ -108,7 +108,7 @@ export async function acceptOrder(
     useshortno: request.values['useshortno'] === true,
     job: destination && deliveryJobOf({ id, orderdata }, shop, destination),
     handovers,
-    later: laterPickupOf(request.values['pickupAt'], orderer.orderno, shop, context.now),
+    later: pickup === 'pickup' ? laterPickupOf(request.values['pickupAt'], orderer.orderno, shop, context.now) : undefined,
   };
 }
 
@@ -209,8 +209,9 @@ function deviceOf(info: Input) {
 async function hasDriverNear(door: Coordinates, { documents, now }: Placing) {
   const onDuty = await documents.list({ collection: driversPath, where: [['ondrive', '==', true]] });
   return onDuty.some(({ data: { position, lastupdate } }) => {
-    const silentMs = now.getTime() - (toDate(lastupdate ?? null)?.getTime() ?? 0);
-    return silentMs < SILENT_MS && !!position && distanceKm(position.geopoint, door) < DRIVER_KM;
+    const silentMs = Math.abs(now.getTime() - (toDate(lastupdate ?? null)?.getTime() ?? 0));
+    // Drivers write their own records, and can store anything there.
+    return silentMs < SILENT_MS && position?.geopoint instanceof GeoPoint && distanceKm(position.geopoint, door) < DRIVER_KM;
   });
 }
 
