@@ -23,3 +23,20 @@ it.each([
     await expect.poll(async () => (await project.db.list({ collection: 'list/cafe1/checks' })).length).toBe(left);
   },
 );
+
+it('asks for one "OK" for ten messages', async () => {
+  const checks = Array.from({ length: 11 }, (_, at) => [
+    `list/cafe1/checks/${at + 10}`,
+    { message: `Order ${at + 10}.`, createdDate: stamp() },
+  ]);
+  const project = await projectWith({ 'list/cafe1': shop({ uid: 'sam' }), ...Object.fromEntries(checks) });
+  const device = await deviceOn(project, { uid: 'sam', session: true });
+  device.get(PaymentChecks).follow(new Held(), 'cafe1');
+  const { person } = device;
+  for (const told of [/Order 10\.[^]*Order 19\.$/, /\nOrder 20\.$/]) {
+    await expect.poll(() => person.alerts.at(-1)).toMatch(told);
+    await person.tap('OK');
+    await device.db.delivered();
+  }
+  expect([await project.db.list({ collection: 'list/cafe1/checks' }), person.alerts.length]).toEqual([[], 2]);
+});

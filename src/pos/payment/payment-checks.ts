@@ -4,6 +4,8 @@ import { Database, type Doc, type Held, keepWatching } from '#platform';
 import { checksPath, docIn, mayRefund, type PaymentCheck } from '#records';
 import { askOnce, Messages } from '#ui';
 
+const MOST_AT_ONCE = 10;
+
 /** Tells staff what they must look after, most of it money: on every board, until somebody has tapped "OK" on one. */
 @Injectable({ providedIn: 'root' })
 export class PaymentChecks {
@@ -13,17 +15,28 @@ export class PaymentChecks {
 
   follow(held: Held, shopkey: string) {
     const collection = checksPath(shopkey);
-    let shown: string[] = [];
-    const tell = async (id: string, { message, isRefund }: PaymentCheck) => {
-      const alert = { header: 'Please check this', message, backdropDismiss: false };
-      const isRead = await askOnce(held, id, () => this.messages.alert(alert));
+    let waiting: Doc<PaymentCheck>[] = [];
+    let shown: Doc<PaymentCheck>[] = [];
+    const isShown = ({ id }: Doc<PaymentCheck>) => shown.some(check => check.id === id);
+
+    // In one message, or a hundred of them would keep the board from its staff.
+    const tell = async (): Promise<void> => {
+      shown = waiting.slice(0, MOST_AT_ONCE);
+      if (!shown.length) return;
+      const message = shown.map(({ data }) => data.message).join('\n\n');
+      const ask = () => this.messages.alert({ header: 'Please check this', message, backdropDismiss: false });
+      if (!(await askOnce(held, 'checks', ask))) return;
       const { shopowner, shopPermission } = this.gv.user ?? {};
-      if (isRead && (!isRefund || mayRefund(shopowner, shopPermission))) await this.db.delete(docIn(collection, id));
+      const settled = shown.filter(({ data }) => !data.isRefund || mayRefund(shopowner, shopPermission));
+      waiting = waiting.filter(check => !isShown(check));
+      if (settled.length) void this.db.batch(writes => settled.forEach(({ id }) => writes.delete(docIn(collection, id))));
+      await tell();
     };
     const next = ({ docs }: { docs: Doc<PaymentCheck>[] }) => {
-      held.release(...shown.filter(id => !docs.some(doc => doc.id === id)));
-      shown = docs.map(({ id }) => id);
-      for (const { id, data } of docs) void tell(id, data);
+      waiting = docs;
+      if (held.has('checks') && docs.some(isShown)) return;
+      held.release('checks');
+      void tell();
     };
     held.open('payment checks', () => keepWatching(this.db, { collection }, { next }));
   }

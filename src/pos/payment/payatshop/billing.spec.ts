@@ -11,6 +11,7 @@ import {
   type Order,
   type OrderLine,
   OrderState,
+  type PaymentCheck,
   roundToCent,
   type Shop,
   type SubBill,
@@ -2002,7 +2003,7 @@ describe('cash that nobody has saved', () => {
 
   it('is told to staff once when another till has then been paid for the order', async () => {
     const documents = { 'order/t': order({ orderno: '555', item: [burger] }), 'order/u': order({ orderno: '556', item: [burger] }) };
-    const { checkOut, openUnaware, person } = await cafe({}, documents);
+    const { checkOut, openUnaware, all } = await cafe({}, documents);
     const payElsewhere = await openUnaware(['t']);
     for (const id of ['t', 'u']) {
       const page = await checkOut([id]);
@@ -2013,7 +2014,7 @@ describe('cash that nobody has saved', () => {
     await payElsewhere();
     // Each payment has a bill of its own.
     await expect
-      .poll(() => person.alerts.toSorted())
+      .poll(async () => (await all<PaymentCheck>('list/cafe1/checks')).map(({ data }) => data.message).toSorted())
       .toEqual(['$3.00', '$4.00'].map(amount => expect.stringContaining(`${amount} was taken for #555 that is not on the bill`)));
     const left = await checkOut(['u']);
     await expect.poll(() => left.sale.paid).toBe(7);
