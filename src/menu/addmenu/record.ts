@@ -1,12 +1,15 @@
 import {
   categoriesOf,
   choiceCost,
+  dailyOptionName,
+  dayNames,
   finalPrice,
   isEqual,
   isMultipleChoice,
   type MenuItem,
   type OptionSet,
   type OrderType,
+  quantityPrice,
   roundToCent,
   serviceTypeOf,
   type Shop,
@@ -59,13 +62,14 @@ function categoryRate({ category }: MenuItem, shop: Shop): number {
 }
 
 /** With the cheapest choices. Where several may be picked, none need be. */
-function leastPrice(item: MenuItem, type: OrderType, shop: Shop): number {
+function leastPrice(item: MenuItem, type: OrderType, shop: Shop, { weekday, quantity }: { weekday: number; quantity: number }): number {
   const leastOf = (set: OptionSet) => {
+    if (set.type === 'daily') return dailyOptionName(set, weekday) ? choiceCost(set, type) : 0;
     const costs = (set.items ?? []).map(choice => choiceCost(choice, type));
     return costs.length && !isMultipleChoice(set) ? Math.min(...costs) : Math.min(0, ...costs);
   };
-  const price = finalPrice(item, type, categoryRate(item, shop)) + (item.selectedPlate?.price ?? 0);
-  return roundToCent(price + sumOf(item.options, leastOf));
+  const price = quantityPrice(item, type, quantity) ?? finalPrice(item, type, categoryRate(item, shop));
+  return roundToCent(price + (item.selectedPlate?.price ?? 0) + sumOf(item.options, leastOf));
 }
 
 const choiceCosts = ({ options }: MenuItem, type: OrderType) =>
@@ -75,13 +79,15 @@ const choiceCosts = ({ options }: MenuItem, type: OrderType) =>
     ),
   );
 
-/** The dish, or one of its choices. */
-export const isCheaper = (item: MenuItem, before: MenuItem, shop: Shop) =>
-  ORDER_TYPES.some(type => {
+/** The dish, or one of its choices, on any day. */
+export function isCheaper(item: MenuItem, before: MenuItem, shop: Shop): boolean {
+  const sales = dayNames.flatMap((_, weekday) => [1, item.pricediffbyquantity?.quantity ?? 1].map(quantity => ({ weekday, quantity })));
+  return ORDER_TYPES.some(type => {
     const costs = choiceCosts(before, type);
     const isLess = [...choiceCosts(item, type)].some(([choice, cost]) => cost < (costs.get(choice) ?? cost));
-    return isLess || leastPrice(item, type, shop) < leastPrice(before, type, shop);
+    return isLess || sales.some(sale => leastPrice(item, type, shop, sale) < leastPrice(before, type, shop, sale));
   });
+}
 
 /** By these, guests, kitchen and reports know the dish and its choices. */
 export const namesOf = ({ name, name_kitchen, options }: MenuItem) => [
