@@ -91,11 +91,15 @@ it.each([
 
 it.each([
   { when: 'before', status: 1, told: undefined },
-  { when: 'after', status: 4, told: expect.stringMatching(/Dan, \+61400000009.* #123456 /) },
+  { when: 'after', status: 4, told: expect.stringMatching(/\(Dan, \+61400000009.* #123456 /) },
 ])('hides the customer, and tells the shop who has its food, when a driver gives up $when the pick-up', async ({ status, told }) => {
   const customer = { address: '1 Main St', name: 'Cleo', contact: '0400' };
   const job = { status, customer, delivery: { uid: 'dan', name: 'Somebody' }, shop: { shopkey: 'cafe' }, order: { orderno: '123456' } };
-  const { cloud, documents } = await projectWith({ ...twoShops, 'user/dan': { name: 'Dan', contact: '+61400000009' }, 'delivery/a': job });
+  const { cloud, documents } = await projectWith({
+    ...twoShops,
+    'user/dan': { name: 'Dan\n(#1)', contact: '+61400000009' },
+    'delivery/a': job,
+  });
   documents.update('delivery/a', { status: 9, delivery: null });
   await cloud.runner.idle();
   expect(documents.get<{ message: string }>('list/cafe/checks/given-up-a')?.message).toEqual(told);

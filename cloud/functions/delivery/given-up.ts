@@ -17,10 +17,10 @@ const offerAgain = (id: string, documents: Documents) =>
     if (order?.detail.state === OrderState.new) transaction.update(orderPath(id), { 'detail.state': OrderState.awaitingDriver });
   });
 
-/** The name on the job is of his own writing; the number is the one that he signs in with. */
+/** The number is the one that he signs in with. The name is of his own writing, and could say that some order is paid. */
 export async function driverText(documents: Documents, uid: string) {
   const { name, contact } = (await documents.get(userPath(uid))) ?? {};
-  return [name, contact].filter(Boolean).join(', ');
+  return [name?.replace(/[^\p{L} '-]/gu, '').slice(0, 30), contact].filter(Boolean).join(', ');
 }
 
 /** Tells the shop who has its food, when a driver gives a delivery up after the pick-up: the open job no longer names him. */

@@ -5,7 +5,6 @@ import {
   dayNames,
   docIn,
   HOUR_MS,
-  isPaid,
   orderPath,
   OrderState,
   type Shop,
@@ -42,7 +41,7 @@ export function laterPickupOf(pickupAt: unknown, orderno: string, shop: Shop, no
 
 /** In one commit, which deletes them. */
 const MOST_AT_ONCE = 400;
-const MOST_NAMED = 20;
+const MOST_UNPAID = 20;
 
 /** Tells the shop an hour ahead. Boards and kitchens show the orders of the running day, so nobody would cook it. */
 export const announcePickups: Job = {
@@ -64,16 +63,17 @@ export const announcePickups: Job = {
   },
 };
 
-/** In one message, as anybody can order hundreds for the same hour. What is paid comes first. */
+/** In one message, as anybody can order hundreds for the same hour. What cards have paid for is all named, and comes first. */
 async function announce(shopkey: string, pickups: { id: string; data: LaterPickup }[], documents: Documents) {
   const [paid, unpaid]: string[][] = [[], []];
   for (const { id, data } of pickups) {
     const order = await documents.get(orderPath(id));
-    if (order?.detail.shopkey === shopkey && order.detail.state !== OrderState.cancelled) (isPaid(order) ? paid : unpaid).push(data.text);
+    if (order?.detail.shopkey === shopkey && order.detail.state !== OrderState.cancelled)
+      (order.orderinfo.charged ? paid : unpaid).push(data.text);
   }
+  const more = unpaid.splice(MOST_UNPAID).length;
   const wanted = [...paid, ...unpaid];
   if (!wanted.length) return;
-  const more = wanted.splice(MOST_NAMED).length;
   const message = `Wanted today, and on the boards of earlier days: ${wanted.join(', ')}${more ? ` and ${more} more` : ''}.`;
   await tellStaff(documents, shopkey, `pickup-${pickups[0].id}`, message);
 }

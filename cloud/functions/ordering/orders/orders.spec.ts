@@ -277,10 +277,10 @@ describe('newOrderSupport', () => {
     const { post, documents, later } = await cafe();
     const pickupAt = NOON_IN_BRISBANE.getTime() + DAY_MS;
     for (let count = 0; count < 30; count++) await post({ id: `${count}`, orderdata: order({ orderno: `${700_000 + count}` }), pickupAt });
-    documents.update('order/9', { 'orderinfo.paid': 'app-paid' });
+    for (const id of [8, 9]) documents.update(`order/${id}`, { 'orderinfo.charged': { amount: 4.5, refunded: 0 } });
     await later(10);
     const told = documents.list<PaymentCheck>({ collection: checksPath('cafe1') }).map(({ data }) => data.message);
-    expect(told).toEqual([expect.stringMatching(/: #700009 at 12:00 PM \(ordered on Mon\), .* and 10 more\.$/)]);
+    expect(told).toEqual([expect.stringMatching(/: #700008 at 12:00 PM \(ordered on Mon\), #700009 .* and 8 more\.$/)]);
   });
 
   it.each([
