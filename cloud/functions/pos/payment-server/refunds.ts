@@ -1,4 +1,4 @@
-import { checksPath, docIn, docPath, giftcardPath, moneyText, type Order, orderPath, referenceOf, type Shop } from '#records';
+import { docPath, giftcardPath, moneyText, type Order, orderPath, referenceOf, type Shop } from '#records';
 import { CURRENCY } from '#records/payment';
 import { isEftPos } from '#records/payouts';
 import { asTaken, named, paymentsOf } from '#records/tenders';
@@ -9,7 +9,7 @@ import type { Transaction } from '../../documents';
 import type { Context, Resources } from '../../function';
 import { payoutEvent, payoutEventPath } from '../../payouts';
 import { refundRight } from '../refund-right';
-import { tellStaff } from '../tenders/checks';
+import { askForRefund, refundCheckPath } from '../tenders/checks';
 import { billsOf } from '../tenders/reading';
 import { noteMoved } from './moved-money';
 
@@ -40,7 +40,7 @@ interface Refunds {
 
 const refundsPath = (pspReference: string) => docPath<Refunds>('server/payments/refunds', pspReference);
 
-/** A refund that is neither done nor called off after so long has ended with the run that asked for it. */
+/** A refund that is neither done nor called off after so long has got no answer: the run that asked for it has ended. */
 const OPEN_FOR_MS = 10 * 60_000;
 
 /** Far more than any café has in an hour. A waiter's script would send back all that guests have paid in months. */
@@ -92,8 +92,8 @@ export async function refundInTurn(payment: string, name: string, { documents, n
     const earlier = done.find(one => one.name === name || one.sentAs === name);
     if (earlier) return earlier;
 
-    const unanswered = list.filter(one => one.isUnanswered);
     const underWay = list.filter(one => !one.isDone && !one.isUnanswered && now.getTime() - one.createdDate.getTime() < OPEN_FOR_MS);
+    const unanswered = list.filter(one => !one.isDone && !underWay.includes(one));
     const open = underWay.filter(one => one.name !== name);
     const cents = await steps.size(transaction, { done: centsOf(done), open: centsOf(open) });
     // Or the bank could hear of the one amount, and the books of the other.
@@ -126,9 +126,9 @@ export async function refundInTurn(payment: string, name: string, { documents, n
       const kept = pspReference || isUnanswered ? [{ ...own, createdDate: now, isDone: !!pspReference, isUnanswered }] : [];
       transaction.set(path, { list: [...others, ...kept] });
 
-      const check = `refund-${payment}-${sentAs}`;
-      if (isUnanswered) tellStaff(transaction, steps.order!.shopkey, check, unansweredText(cents, order));
-      else if (steps.order) transaction.delete(docIn(checksPath(steps.order.shopkey), check));
+      const refund = `${payment}-${sentAs}`;
+      if (isUnanswered) askForRefund(transaction, steps.order!.shopkey, refund, unansweredText(cents, order));
+      else if (steps.order) transaction.delete(refundCheckPath(steps.order.shopkey, refund));
     });
   }
   return pspReference ? cents : undefined;

@@ -18,11 +18,11 @@ import { ordersOf } from './reading';
 export const tellStaff = <Done>(writer: Writer<Done>, shopkey: string, id: string, message: string) =>
   writer.set(docIn(checksPath(shopkey), id), { message, createdDate: serverTime() });
 
-/** Only who may refund can tick this off, and the refund does. */
-export const askForRefund = <Done>(writer: Writer<Done>, shopkey: string, orderkey: string, message: string) =>
-  writer.set(refundCheckPath(shopkey, orderkey), { message, createdDate: serverTime(), isRefund: true });
+/** Only who may refund can tick this off, and the refund does. `id` is the order's, or that of a refund without an answer. */
+export const askForRefund = <Done>(writer: Writer<Done>, shopkey: string, id: string, message: string) =>
+  writer.set(refundCheckPath(shopkey, id), { message, createdDate: serverTime(), isRefund: true });
 
-export const refundCheckPath = (shopkey: string, orderkey: string) => docIn(checksPath(shopkey), `refund-${orderkey}`);
+export const refundCheckPath = (shopkey: string, id: string) => docIn(checksPath(shopkey), `refund-${id}`);
 
 /** Two tills may have given back the same money. */
 export async function checkRefunds(shopkey: string, before: Tender, after: TakenTender, { documents }: Resources) {

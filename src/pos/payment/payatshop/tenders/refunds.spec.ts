@@ -344,16 +344,22 @@ const onlineBill = {
   },
 };
 
-it('asks the payment server for the same refund when the bill is opened anew after a lost answer', async () => {
-  const { till } = await counter({}, onlineBill);
-  const { paymentServer } = till.project.cloud.runner.resources(till.project.id);
-  const refund = vi.spyOn(paymentServer, 'refund').mockRejectedValueOnce(new Error('The line has dropped.'));
-  await (await reopen(till, 'b')).refunding.refundFunc(0, 10);
-  await (await reopen(till, 'b')).refunding.refundFunc(0, 10);
-  await expect.poll(async () => (await storedBill(till, 'b'))?.data[0].paid).toMatchObject([{ refunded: 10 }]);
-  const [[, first], [, second]] = refund.mock.calls;
-  expect(second.reference).toBe(first.reference);
-});
+it.each([false, true])(
+  'asks the payment server for the same refund when the bill is opened anew after a lost answer: killed %s',
+  async isKilled => {
+    const { till } = await counter({}, onlineBill);
+    const { paymentServer } = till.project.cloud.runner.resources(till.project.id);
+    const refund = vi.spyOn(paymentServer, 'refund').mockRejectedValueOnce(new Error('The line has dropped.'));
+    await (await reopen(till, 'b')).refunding.refundFunc(0, 10);
+    const { reference: name } = refund.mock.calls[0][1];
+    const left = { name, sentAs: name, cents: 1000, createdDate: new Date(Date.now() - 11 * MINUTE_MS) };
+    if (isKilled) await till.project.db.set('server/payments/refunds/PSP1', { list: [left] });
+    await (await reopen(till, 'b')).refunding.refundFunc(0, 10);
+    await expect.poll(async () => (await storedBill(till, 'b'))?.data[0].paid).toMatchObject([{ refunded: 10 }]);
+    const [[, first], [, second]] = refund.mock.calls;
+    expect(second.reference).toBe(first.reference);
+  },
+);
 
 it('refunds an online payment once although the answer is lost, and never more than it was', async () => {
   const { till, db, person } = await counter({}, onlineBill);
