@@ -64,6 +64,8 @@ export class GlobalState extends DeviceSettings {
   nativeShell = false;
   currentScreenUrl?: string;
   prevScreenUrl?: string;
+  /** Only then does the board ring for new orders. */
+  boardShowsToday = true;
   networkState?: { connected: boolean };
   /** 1 to 4. */
   fontlevel?: number;

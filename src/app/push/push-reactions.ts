@@ -115,7 +115,8 @@ export class PushReactions {
   }
 
   private boardRingsItself() {
-    const options = this.gv.shoptemp?.data.POS_options;
-    return this.gv.currentScreenUrl === BOARD && !!options?.big_customerorder_noti && options.big_noti_disabled_sound !== false;
+    const { currentScreenUrl, boardShowsToday, shoptemp } = this.gv;
+    const options = shoptemp?.data.POS_options;
+    return currentScreenUrl === BOARD && boardShowsToday && !!options?.big_customerorder_noti && options.big_noti_disabled_sound !== false;
   }
 }

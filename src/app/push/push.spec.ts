@@ -118,6 +118,7 @@ it.each([
   { type: 'neworder', screen: BOARD, does: ['alert', 'rush.mp3'] },
   { type: 'neworder', screen: BOARD, orderkey: 'keyed-in', does: [] },
   { type: 'neworder', screen: BOARD, options: { big_customerorder_noti: true }, does: [] },
+  { type: 'neworder', screen: BOARD, otherDay: true, options: { big_customerorder_noti: true }, does: ['alert', 'rush.mp3'] },
   {
     type: 'neworder',
     screen: BOARD,
@@ -129,14 +130,18 @@ it.each([
   { type: 'customercall', screen: TABLET, admin: true, does: ['client_call.mp3'] },
   { type: 'newuser', does: ['[T]\nB'] },
   { type: 'newuser', admin: true, does: ['New user joined!'] },
-])('a "$type" push on $screen (administrator: $admin, $options) gives $does', async ({ type, screen, orderkey, admin, options, does }) => {
-  const { shell, person, gv } = await registeredPhone({ admin }, {}, { POS_options: options });
-  gv.currentScreenUrl = screen;
-  gv.keyedIn.add('keyed-in-here');
-  shell.receive({ title: 'T', body: 'B', data: { type, ...(orderkey && { orderkey }) } });
-  await vi.advanceTimersByTimeAsync(500);
-  expect([...person.alerts.map(() => 'alert'), ...person.toasts, ...shell.journal.of('sound')]).toEqual(does);
-});
+])(
+  'a "$type" push on $screen (administrator: $admin, $options) gives $does',
+  async ({ type, screen, otherDay, orderkey, admin, options, does }) => {
+    const { shell, person, gv } = await registeredPhone({ admin }, {}, { POS_options: options });
+    gv.currentScreenUrl = screen;
+    gv.boardShowsToday = !otherDay;
+    gv.keyedIn.add('keyed-in-here');
+    shell.receive({ title: 'T', body: 'B', data: { type, ...(orderkey && { orderkey }) } });
+    await vi.advanceTimersByTimeAsync(500);
+    expect([...person.alerts.map(() => 'alert'), ...person.toasts, ...shell.journal.of('sound')]).toEqual(does);
+  },
+);
 
 it.each([
   { admin: false, visited: [BOARD] },

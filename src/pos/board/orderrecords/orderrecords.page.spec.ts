@@ -68,6 +68,17 @@ describe('the day', () => {
     board.dayChoice.dateSelected('2024-05-07');
     expect([board.day.dateStr, board.day.isToday]).toEqual(['6 May 2024', true]);
   });
+
+  it('is today again when nobody has touched the board for a while, as new orders ring only there', async () => {
+    const { board, device } = await openBoard(await cafeWith(today({})));
+    vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'], now: new Date('2024-05-06T12:00') });
+    board.dayChoice.yesterday();
+    vi.advanceTimersByTime(119_000);
+    expect([board.day.dateStr, device.gv.boardShowsToday]).toEqual(['5 May 2024', false]);
+    vi.advanceTimersByTime(1000);
+    expect([board.day.dateStr, device.gv.boardShowsToday]).toEqual(['6 May 2024', true]);
+    await expect.poll(() => keys(board)).toEqual(['a']);
+  });
 });
 
 describe('the feed', () => {

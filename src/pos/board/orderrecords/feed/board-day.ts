@@ -105,6 +105,7 @@ export class BoardDay extends BoardPart {
     this.finalStart = day.start;
     this.finalEnd = day.end;
     this.isToday = day.end.getTime() === businessDay(new Date(), this.shop.resettime).end.getTime();
+    this.gv.boardShowsToday = this.isToday;
     this.getDateString(day.start);
 
     // The same day opened again keeps its dockets, so that nothing flickers and no order rings twice.

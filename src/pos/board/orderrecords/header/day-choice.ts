@@ -1,6 +1,8 @@
+import { inject } from '@angular/core';
 import { addDays, businessDay, businessDayOn } from '#records';
 import { popover, reloadApp, whileShown } from '#ui';
 import { datepickerModal, isoDate } from '#ui/datepicker';
+import { IdleGuard } from '#ui/idle';
 import { boardKeys } from '../board-keys';
 import { BoardPart } from '../board-part';
 import { type BoardDay, dayText } from '../feed/board-day';
@@ -10,9 +12,12 @@ export const dateviewPopover = popover(() => import('./dateview.component').then
 
 const RELOAD_PAUSE_MS = 3000;
 const FILTER_NOTICE_MS = 1500;
+const BACK_TO_TODAY_MS = 120_000;
 
 /** Which day, whose orders and which of them the board reads; and reading it all anew. */
 export class DayChoice extends BoardPart {
+  private readonly idle = inject(IdleGuard);
+
   constructor(
     private readonly split: SplitView,
     readonly day: BoardDay,
@@ -67,11 +72,17 @@ export class DayChoice extends BoardPart {
     this.day.getdata(this.day.finalStart);
   }
 
-  /** Shows the business day that begins on a calendar date; none later than today's. */
+  /**
+   * Shows the business day that begins on a calendar date; none later than today's. Only today's orders ring, print and go to the kitchen, so a
+   * board that nobody touches goes back to them.
+   */
   private showDate(date: Date) {
     const { start } = businessDayOn(date, this.shop.resettime);
     const today = businessDay(new Date(), this.shop.resettime).start;
     this.day.getdata(start < today ? start : today);
+    const { held } = this.screen;
+    if (this.day.isToday) held.release('another day');
+    else held.open('another day', () => this.idle.watch(BACK_TO_TODAY_MS, () => this.showDate(new Date())));
   }
 
   private stepDay(days: 1 | -1) {
