@@ -31,7 +31,12 @@ const placed = (info: object = {}, detail: object = {}) => ({
   detail: { ...cartsOrder.detail, ...detail },
 });
 
-whoMay('finding orders', {}, [
+const ownOrders = {
+  'order/b': order({ uid: 'customer', customerorder: true, orderno: '5' }),
+  'order/c': order({ uid: 'rival', customerorder: false }),
+};
+
+whoMay('finding orders', ownOrders, [
   ['follow one by its id', get('order/a'), everybody],
   ["list a table's", list('order', ofShop, ofTable, since(4)), team],
   ['find them by their numbers', list('order', ofShop, where('orderinfo.orderno', 'in', ['123456', '123457']), since(4)), team],
@@ -40,7 +45,12 @@ whoMay('finding orders', {}, [
   ["list the shop's with the removed ones", list('order', where('detail.shopkey', 'in', ['cafe', 'cc_cafe'])), team],
   ["list two shops'", list('order', where('detail.shopkey', 'in', ['cafe', 'bar'])), platform],
   ["list a table's in every shop", list('order', ofTable, since(4)), platform],
-  ["list a customer's", list('order', where('orderinfo.uid', '==', 'customer')), ['customer', ...platform]],
+  [
+    "list a customer's",
+    list('order', where('orderinfo.uid', '==', 'customer'), where('orderinfo.customerorder', '==', true)),
+    ['customer', ...platform],
+  ],
+  ['list what they had keyed in before they left', list('order', where('orderinfo.uid', '==', 'rival')), platform],
 ]);
 
 whoMay('placing orders', { 'list/coded': { uid: 'rival', status: 6, setTableorderPassword: true } }, [
