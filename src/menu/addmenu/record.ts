@@ -89,11 +89,14 @@ export function isCheaper(item: MenuItem, before: MenuItem, shop: Shop): boolean
   });
 }
 
-/** By these, guests, kitchen and reports know the dish and its choices. */
-export const namesOf = ({ name, name_kitchen, options }: MenuItem) => [
+/** The names by which guests, kitchen and reports know the dish and its choices, and how many of these come at what price. */
+export const soldAs = ({ name, name_kitchen, options }: MenuItem) => [
   name,
   name_kitchen,
-  ...(options ?? []).flatMap(({ items }) => (items ?? []).map(choice => choice.name)),
+  ...(options ?? []).flatMap(({ items, multiselect, atmaxprice }) => [
+    [multiselect ?? 0, !!atmaxprice],
+    ...(items ?? []).map(choice => [choice.name, choice.duplicatable ?? 0]),
+  ]),
 ];
 
 /** Every field that the editor handles, as it is stored. Whatever else screens have hung on the item stays out. */

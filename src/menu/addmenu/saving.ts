@@ -8,7 +8,7 @@ import { type Basics, matchingCategory } from './basics/basics';
 import type { Images } from './images/images';
 import type { OptionSets } from './options/option-sets';
 import { problemOf, settleSet } from './options/set-rules';
-import { isCheaper, isComplete, itemRecord, namesOf, withoutOvertaken } from './record';
+import { isCheaper, isComplete, itemRecord, soldAs, withoutOvertaken } from './record';
 import { EditorPart } from './section';
 
 /** Stores the item, or deletes it. */
@@ -47,7 +47,7 @@ export class Saving extends EditorPart {
   private get changesSales() {
     const { editing, gv } = this;
     const [record, before] = [editing.record(), editing.openedRecord()];
-    return !editing.menukey || !isEqual(namesOf(record), namesOf(before)) || isCheaper(record, before, gv.shoptemp?.data ?? {});
+    return !editing.menukey || !isEqual(soldAs(record), soldAs(before)) || isCheaper(record, before, gv.shoptemp?.data ?? {});
   }
 
   async removemenu() {
