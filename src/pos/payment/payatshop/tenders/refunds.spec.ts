@@ -62,10 +62,12 @@ describe('cash', () => {
     await again.refunding.refundFunc(0, 10.1);
     await again.refunding.refundFunc(0, 49.9);
     expect([again.sale.docket.orderinfo.refunded, await cashOuts()]).toEqual([true, [10.1, 49.9]]);
+    const stored = async () => (await db.get<Order>(orderPath('o1')))?.orderinfo;
+    await expect.poll(stored).toMatchObject({ refunded: true });
     await again.refunding.cancelbillFunc(0);
     expect([again.sale.total, again.sale.allpaid]).toEqual([60, false]);
     await expect.poll(cashOuts).toEqual([]);
-    expect((await db.get<Order>(orderPath('o1')))?.orderinfo).toMatchObject({ refundamount: 0, refundcount: 0, refunded: false });
+    expect(await stored()).toMatchObject({ refundamount: 0, refundcount: 0, refunded: false });
   });
 
   it('is not refunded again by a till that had the bill open all along', async () => {
