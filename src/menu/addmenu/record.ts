@@ -1,24 +1,4 @@
-import {
-  categoriesOf,
-  choiceCost,
-  dailyOptionName,
-  dayNames,
-  finalPrice,
-  isEqual,
-  isMultipleChoice,
-  type MenuItem,
-  type OptionSet,
-  type OrderType,
-  quantityPrice,
-  roundToCent,
-  serviceTypeOf,
-  type Shop,
-  slugOf,
-  storedOptions,
-  sumOf,
-  windowOf,
-  windowsOf,
-} from '#records';
+import { isEqual, type MenuItem, type OptionSet, roundToCent, serviceTypeOf, slugOf, storedOptions } from '#records';
 import { type DraftDiscount, type DraftItem, type DraftSet, hasPlate, ORDER_TYPES } from './draft';
 import { settleSet } from './options/set-rules';
 
@@ -54,50 +34,6 @@ export function leavesNoPrice(item: DraftItem, { discountrate, discounttype, dis
 
 export const isComplete = (item: DraftItem, discount: DraftDiscount) =>
   !!item.name && !!item.category && (hasPlate(item) || (isPrice(item.price_pickup) && !leavesNoPrice(item, discount)));
-
-/** In percent, whatever the hour. */
-function categoryRate({ category }: MenuItem, shop: Shop): number {
-  const listed = categoriesOf(shop).find(({ name }) => slugOf(name) === slugOf(category));
-  return windowOf(listed, windowsOf(shop))?.rate ?? 0;
-}
-
-/** With the cheapest choices. Where several may be picked, none need be. */
-function leastPrice(item: MenuItem, type: OrderType, shop: Shop, { weekday, quantity }: { weekday: number; quantity: number }): number {
-  const leastOf = (set: OptionSet) => {
-    if (set.type === 'daily') return dailyOptionName(set, weekday) ? choiceCost(set, type) : 0;
-    const costs = (set.items ?? []).map(choice => choiceCost(choice, type));
-    return costs.length && !isMultipleChoice(set) ? Math.min(...costs) : Math.min(0, ...costs);
-  };
-  const price = quantityPrice(item, type, quantity) ?? finalPrice(item, type, categoryRate(item, shop));
-  return roundToCent(price + (item.selectedPlate?.price ?? 0) + sumOf(item.options, leastOf));
-}
-
-const choiceCosts = ({ options }: MenuItem, type: OrderType) =>
-  new Map(
-    (options ?? []).flatMap(({ randomkey, name, items }) =>
-      (items ?? []).map(choice => [[randomkey ?? name, choice.name].join(), choiceCost(choice, type)] as const),
-    ),
-  );
-
-/** The dish, or one of its choices, on any day. */
-export function isCheaper(item: MenuItem, before: MenuItem, shop: Shop): boolean {
-  const sales = dayNames.flatMap((_, weekday) => [1, item.pricediffbyquantity?.quantity ?? 1].map(quantity => ({ weekday, quantity })));
-  return ORDER_TYPES.some(type => {
-    const costs = choiceCosts(before, type);
-    const isLess = [...choiceCosts(item, type)].some(([choice, cost]) => cost < (costs.get(choice) ?? cost));
-    return isLess || sales.some(sale => leastPrice(item, type, shop, sale) < leastPrice(before, type, shop, sale));
-  });
-}
-
-/** The names by which guests, kitchen and reports know the dish and its choices, and how many of these come at what price. */
-export const soldAs = ({ name, name_kitchen, options }: MenuItem) => [
-  name,
-  name_kitchen,
-  ...(options ?? []).flatMap(({ items, multiselect, atmaxprice }) => [
-    [multiselect ?? 0, !!atmaxprice],
-    ...(items ?? []).map(choice => [choice.name, choice.duplicatable ?? 0]),
-  ]),
-];
 
 /** Every field that the editor handles, as it is stored. Whatever else screens have hung on the item stays out. */
 export function itemRecord(item: DraftItem, discount: DraftDiscount): MenuItem {

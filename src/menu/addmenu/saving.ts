@@ -2,13 +2,14 @@ import { inject } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { ManagementLock } from '#app/management-lock';
 import { arrayUnion, increment, serverTime, Timestamp } from '#platform';
-import { categoriesOf, docIn, isEqual, type MenuCategory, type MenuItem, slugOf, userPath, type Written } from '#records';
+import { categoriesOf, docIn, type MenuCategory, type MenuItem, slugOf, userPath, type Written } from '#records';
 import { tellIfQueued } from '#ui';
+import { dishNeedsPassword } from '../password-needed';
 import { type Basics, matchingCategory } from './basics/basics';
 import type { Images } from './images/images';
 import type { OptionSets } from './options/option-sets';
 import { problemOf, settleSet } from './options/set-rules';
-import { isCheaper, isComplete, itemRecord, soldAs, withoutOvertaken } from './record';
+import { isComplete, itemRecord, withoutOvertaken } from './record';
 import { EditorPart } from './section';
 
 /** Stores the item, or deletes it. */
@@ -38,16 +39,14 @@ export class Saving extends EditorPart {
     this.basics.textareaBlured();
     const problem = this.firstProblem();
     if (problem) return void this.messages.toast(problem);
-    if (this.changesSales && !(await this.lock.passes(this.lock.isOn))) return;
+    if (this.needsPassword && !(await this.lock.passes(this.lock.isOn))) return;
     // The second of two quick taps has come as far.
     if (!editing.nowsaving && (await editing.write('The item was not saved.', () => this.store()))) editing.close(true);
   }
 
-  /** What is cheap for a minute, or another dish for the kitchen, has been sold for less than its guests pay. No list of discounts tells. */
-  private get changesSales() {
+  private get needsPassword() {
     const { editing, gv } = this;
-    const [record, before] = [editing.record(), editing.openedRecord()];
-    return !editing.menukey || !isEqual(soldAs(record), soldAs(before)) || isCheaper(record, before, gv.shoptemp?.data ?? {});
+    return dishNeedsPassword(editing.record(), editing.openedRecord(), gv.shoptemp?.data ?? {});
   }
 
   async removemenu() {

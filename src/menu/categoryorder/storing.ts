@@ -5,7 +5,6 @@ import {
   categoriesOf,
   type Changes,
   deepCopy,
-  isEqual,
   type MenuCategory,
   type MenuItem,
   menuItemPath,
@@ -18,6 +17,7 @@ import {
   slugOf,
 } from '#records';
 import { tellIfQueued } from '#ui';
+import { categoryNeedsPassword } from '../password-needed';
 import type { Categories } from './categories';
 import { type CategoryEntry, clashingName, entryFor, entryOf, interleave, type Renames, renamesOf, storedIn } from './entries';
 import { countGroups } from './groups/group-rules';
@@ -25,12 +25,6 @@ import type { Grouping } from './groups/grouping';
 import { InvalidInput, managerMessages } from './messages';
 import type { Opening } from './opening';
 import { renamedDisplay, renamedInItem, renamedInLink, renamedInShop } from './renaming';
-
-/** What is sold for less than its price, and when. */
-const happyHoursOf = ({ settings: { limittime }, categories }: ReturnType<Opening['shown']>) =>
-  [...categories].flatMap(([{ storedName }, { limit }]) =>
-    limittime.flatMap(({ label, ...times }) => (times.rate && label === limit ? { storedName, ...times } : [])),
-  );
 
 /**
  * Writes the category list. What is stored there may have been
@@ -65,10 +59,11 @@ export class Storing {
     const { categories, grouping, opening } = this;
     // All that is shown is copied before the first wait: editing goes on while a picture is stored.
     const shown = opening.shown();
-    const before = happyHoursOf(opening.unedited);
-    // A waiter's own happy hour is in no list of discounts either.
-    const isCheaper = happyHoursOf(shown).some(one => !before.some(other => isEqual(one, other)));
-    if (isCheaper && !(await this.lock.passes(this.lock.isOn))) throw new InvalidInput('A new discount needs the password.');
+    const { categories: before, settings: settingsBefore } = opening.unedited;
+    const isLocked = [...shown.categories].some(([entry, category]) =>
+      categoryNeedsPassword(category, before.get(entry), shown.settings, settingsBefore),
+    );
+    if (isLocked && !(await this.lock.passes(this.lock.isOn))) throw new InvalidInput('This change needs the password.');
     const { limittime, groupCategories, plateitemGroupCate } = shown.settings;
     const shownLists = { limittime, groupCategories, plateitemGroupCate };
     const lists = deepCopy(opening.mergedSettings(shownLists, shop));
