@@ -147,7 +147,9 @@ export interface TableOrderCode {
   earlier?: TableOrderCode['pwd'][];
   /** What guests had put into the table's shared cart by then is not theirs who have the present code. */
   renewedDate?: Stamp;
-  /** Opens the table's shared cart to whoever has the code. It changes with `renewedDate`, which anybody can work out from the table's orders. */
+  /** When guests had been served all that they had paid for in advance. They may have left since. */
+  servedDate?: Stamp;
+  /** Opens the table's shared cart to whoever has the code. It changes with the dates, which anybody can work out from the table's orders. */
   cartKey?: number | null;
 }
 

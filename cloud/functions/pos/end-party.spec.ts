@@ -87,15 +87,13 @@ it.each<{ why: string; changes: object; others?: Record<string, object>; setting
   expect(documents.get('list/cafe1/tableOrder/5/item/cake')).toBeDefined();
 });
 
-it.each([
-  { cart: 'in which they have chosen more', renewedDate: ago(30), stays: true },
-  { cart: 'which is empty since they got their code', renewedDate: new Date(Date.now() + HOUR_MS), stays: false },
-])('guests who are served what they have paid in advance keep a cart $cart: $stays', async ({ renewedDate, stays }) => {
-  const { cloud, documents } = await partyWith({ a: seated }, {}, { 'list/cafe1/tableOrder/5': { pwd: 'old', cartKey: 7, renewedDate } });
+it('leaves no key to the shared cart with guests who are served what they have paid in advance', async () => {
+  const code = { pwd: 'old', cartKey: 7, renewedDate: ago(30) };
+  const { cloud, documents } = await partyWith({ a: seated }, {}, { 'list/cafe1/tableOrder/5': code });
   documents.update('order/a', served);
   await cloud.runner.idle();
-  const { pwd, cartKey } = documents.get<TableOrderCode>('list/cafe1/tableOrder/5')!;
-  expect([pwd === 'old', cartKey === 7]).toEqual([false, stays]);
+  const { cartKey, renewedDate } = documents.get<TableOrderCode>('list/cafe1/tableOrder/5')!;
+  expect([cartKey === 7, renewedDate]).toEqual([false, code.renewedDate]);
 });
 
 const paidOffline = { 'detail.tableno': null, 'orderinfo.paydate': ago(30) };

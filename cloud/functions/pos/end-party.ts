@@ -27,7 +27,6 @@ import {
   toDate,
   withZone,
 } from '#records';
-import { sharedCartPath } from '#records/sale';
 import { runningDay } from '#records/waitlist';
 import { deleteField, type Search, serverTime, type Transaction } from '../documents';
 import type { Job, Resources, Trigger } from '../function';
@@ -98,19 +97,14 @@ async function endIfGone(departure: Departure, { documents, now }: Resources) {
     const seated = open.filter(({ data }) => seatOf(data) !== null);
     if (!seated.every(({ data }) => isLater(data.orderinfo.orderdate, nextFrom))) return;
     if (!staysOn) return clearTable(transaction, shop, departure, seated.length > 0);
-    if (shop.setTableorderPassword) await changeCode(transaction, shopkey, table);
+    if (shop.setTableorderPassword) {
+      const path = tableCodePath(shopkey, table);
+      const earlier = earlierCodes(await transaction.get(path));
+      // `renewedDate` stays: what guests who sit on have put into their shared cart is still theirs.
+      transaction.merge(path, { pwd: randomDigits(4), cartKey: newCartKey(), servedDate: now, earlier });
+    }
     transaction.set(docIn(servedTablesPath, `${shopkey}_${table}`), { shopkey, table, servedAt: now });
   });
-}
-
-/** For guests who may stay on. The date stays: what they have put into their shared cart is still theirs. */
-async function changeCode(transaction: Transaction, shopkey: string, table: number) {
-  const path = tableCodePath(shopkey, table);
-  const code = await transaction.get(path);
-  const since = toDate(code?.renewedDate) ?? new Date(0);
-  const chosen = await transaction.list({ collection: sharedCartPath(shopkey, table), where: [['createdDate', '>', since]], limit: 1 });
-  // With the key, those who have left could read the next guests' cart, and then their orders.
-  transaction.merge(path, { pwd: randomDigits(4), earlier: earlierCodes(code), ...(!chosen.length && { cartKey: newCartKey() }) });
 }
 
 /** Guests who have been served what they had paid for may sit on, and nobody notices when they leave. */

@@ -605,6 +605,29 @@ describe('where tables have codes, what a table has ordered', () => {
     const answer = Promise.resolve(tableOrders.call?.(asked, context({ uid, now })));
     await (isTold ? expect(answer).resolves.toBeInstanceOf(Array) : expect(answer).rejects.toThrow('ORDER CODE'));
   });
+
+  it('is for a guest who has been served what he had paid for up to then, and whatever his dishes went into', async () => {
+    const { documents, context } = await cafe({ setTableorderPassword: true });
+    const after = (minutes: number) => new Date(NOON_IN_BRISBANE.getTime() + minutes * 60_000);
+    const code = { pwd: '4821', renewedDate: after(-90) };
+    const told = async (pass: unknown) => {
+      const asked = new Input({ ...(pass as object), shopkey: 'cafe1', tableno: 5, since: 0, shares: ['share'] });
+      const orders = (await tableOrders.call?.(asked, context({ now: after(20) }))) as Order[];
+      return orders.map(({ orderinfo }) => orderinfo.orderno);
+    };
+    const enter = (minutes: number) =>
+      checkPasscode.call?.(new Input({ shopkey: 'cafe1', tableno: 5, code: '4821' }), context({ now: after(minutes) }));
+    for (const [orderno, minutes] of Object.entries({ his: 1, shared: 11, others: 12 }))
+      documents.set(`order/${orderno}`, order({ orderno, tableno: 5, orderdate: after(minutes) as never }));
+    documents.update('order/shared', { handovers: ['share'] });
+    documents.set('list/cafe1/tableOrder/5', code);
+    const pass = await enter(0);
+    documents.set('list/cafe1/tableOrder/5', { ...code, servedDate: after(10) });
+    expect([await told(pass), await told(await enter(15))]).toEqual([
+      ['shared', 'his'],
+      ['others', 'shared', 'his'],
+    ]);
+  });
 });
 
 it.each([

@@ -33,15 +33,17 @@ export const tableOrders: CloudFunction = {
     const [shopkey, tableno] = [input.id('shopkey'), input.number('tableno', 0, 1e9)];
     const shop = await documents.get(shopPath(shopkey));
     const latest = now.getTime() - 5 * HOUR_MS;
-    if (shop?.setTableorderPassword && !isMemberOf(shop, uidOf(context)) && !(await sitsThere(input, shopkey, tableno, latest, context)))
-      throw denied('Please enter the ORDER CODE of your table.');
+    const isOpen = !shop?.setTableorderPassword || isMemberOf(shop, uidOf(context));
+    const until = isOpen ? Infinity : await partysEnd(input, shopkey, tableno, latest, context);
+    if (!until) throw denied('Please enter the ORDER CODE of your table.');
     const since = new Date(Math.max(input.number('since', 0, 1e14), latest));
     const found = await ordersAt(shopkey, tableno, since, context, isApproved(shop) ? MOST_ORDERS : MOST_ORDERS_UNAPPROVED);
     const shares = [input.values['shares']].flat().filter(isId).slice(0, 100);
-    return found.map(({ data }) => ({
-      ...withoutPeople(data),
-      handovers: shares.filter(id => [data.handovers].flat().includes(id)),
-    }));
+    return found.flatMap(({ data }) => {
+      const handovers = shares.filter(id => [data.handovers].flat().includes(id));
+      const isPartys = handovers.length || Number(toDate(data.orderinfo.orderdate)) <= until;
+      return isPartys ? [{ ...withoutPeople(data), handovers }] : [];
+    });
   },
 };
 
@@ -68,20 +70,24 @@ export async function haveMovedTo(tableno: number, codes: string[], shopkey: str
 
 /**
  * Where tables have codes, a guest shows the pass that he got for his, or the id of an order of his (`own`): staff may have moved him with it,
- * and it leaves its table once it is paid and served. Neither opens what the next party orders.
+ * and it leaves its table once it is paid and served. Neither opens what the next party orders. Tells until when (ms) the orders may be his
+ * party's: once all is served that it had paid for, others may sit there. Nothing when none is.
  */
-async function sitsThere(input: Input, shopkey: string, tableno: number, latest: number, context: Context) {
-  const code = await context.documents.get(tableCodePath(shopkey, tableno));
-  const since = Number(toDate(code?.renewedDate) ?? 0);
-  if (await isTablePass(input.optionalText('pass', 100) ?? '', shopkey, tableno, since, context)) return true;
+async function partysEnd(input: Input, shopkey: string, tableno: number, latest: number, context: Context): Promise<number | undefined> {
+  const { renewedDate, servedDate } = (await context.documents.get(tableCodePath(shopkey, tableno))) ?? {};
+  const [since, served] = [renewedDate, servedDate].map(date => Number(toDate(date) ?? 0));
   const ids = [input.values['own']].flat().filter(isId).slice(0, MOST_OWN);
   const own = await Promise.all(ids.map(id => context.documents.get(orderPath(id))));
-  return own.some(order => {
-    if (order?.detail.shopkey !== shopkey) return false;
-    const isOpenHere = seatOf(order) === tableno;
-    const wasHere = [order.detail.tableno, order.detail.tablenowas].includes(tableno);
-    return wasHere && Number(toDate(order.orderinfo.orderdate)) > (isOpenHere ? latest : Math.max(latest, since));
-  });
+  const sitsThereSince = async (begin: number) =>
+    (await isTablePass(input.optionalText('pass', 100) ?? '', shopkey, tableno, begin, context)) ||
+    own.some(order => {
+      if (order?.detail.shopkey !== shopkey) return false;
+      const isOpenHere = seatOf(order) === tableno;
+      const wasHere = [order.detail.tableno, order.detail.tablenowas].includes(tableno);
+      return wasHere && Number(toDate(order.orderinfo.orderdate)) > (isOpenHere ? latest : Math.max(latest, begin));
+    });
+  if (await sitsThereSince(Math.max(since, served))) return Infinity;
+  return (await sitsThereSince(since)) ? served : undefined;
 }
 
 const withoutPeople = ({ orderinfo, detail, itemstate }: Order): Written<Order> => {

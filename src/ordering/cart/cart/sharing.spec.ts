@@ -77,6 +77,14 @@ describe('guests who order together', () => {
     await expect.poll(() => reloaded.device.get(DeviceStorage).get('waitingShare')).toBeNull();
   });
 
+  it('have them back when the table has another key since they were handed over', async () => {
+    const project = await sharingCafe();
+    const { cart, person } = await guestWith(project, 'a');
+    await project.db.update('list/cafe1/tableOrder/12', { cartKey: 314159265 });
+    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('in your cart again')]);
+    expect([cart.visit.entry.item.map(({ comment }) => comment), await ordersOf(project, SHARED_CART)]).toEqual([['a'], []]);
+  });
+
   it('see their lines also where somebody has once left thousands', async () => {
     const project = await sharingCafe();
     const left = { orderitem: [line({ comment: 'x' })], createdDate: new Date(Date.now() - 25 * HOUR_MS) };

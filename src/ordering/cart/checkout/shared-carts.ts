@@ -117,7 +117,12 @@ export class SharedCarts {
           if (own) return watcher.changed(combine(share.entry, ofSitting(share, own, docs)));
           if (!fromCache && !isGone) void leave();
         },
-        error: error => console.warn("The table's cart is not followed any longer.", error),
+        // The table has another code since some of its guests were served.
+        error: error => {
+          console.warn("The table's cart is not followed any longer.", error);
+          const told = this.takeBack(share).then(lines => !isReleased && (lines ? watcher.lost() : watcher.placed()));
+          told.catch(failure => console.warn("The guest's lines stay in the table's cart.", failure));
+        },
       },
     );
     return () => {
