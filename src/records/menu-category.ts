@@ -4,6 +4,8 @@ import type { Pictured } from './image';
 export interface MenuCategory {
   name: string;
   slug: string;
+  /** Names that it had before. A device may keep a setting for it under one of these. */
+  formerly?: string[];
   /** The `label` of its time window. */
   limit?: string | null;
   /** Older shops only: read like `limit`. */

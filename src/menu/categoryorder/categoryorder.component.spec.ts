@@ -167,6 +167,7 @@ describe('saving the categories', () => {
     rename(1, 'Dinner');
     await manager.save_close();
     expect(await storedShop()).toMatchObject(naming('Dinner'));
+    expect((await storedShop()).newOrderedCate?.map(({ formerly }) => formerly)).toEqual([undefined, ['Mains'], undefined]);
     expect(await storedItem('combo')).toMatchObject({ options: choices('Dinner'), requireSpecificOrder: 'Dinner,Sweets' });
     expect(await project.db.get('qrlink/menu')).toMatchObject({ specificCategoryToDisplay: 'Dinner' });
     expect(project.writes.at(-1)?.paths).toEqual(['list/cafe1', 'list/cafe1/menu/combo', 'list/cafe1/menu/pie', 'qrlink/menu']);

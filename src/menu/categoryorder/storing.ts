@@ -19,7 +19,7 @@ import {
 import { tellIfQueued } from '#ui';
 import { categoryNeedsPassword } from '../password-needed';
 import type { Categories } from './categories';
-import { type CategoryEntry, clashingName, entryFor, entryOf, interleave, type Renames, renamesOf, storedIn } from './entries';
+import { type CategoryEntry, clashingName, entryFor, entryOf, formerNames, interleave, type Renames, renamesOf, storedIn } from './entries';
 import { countGroups } from './groups/group-rules';
 import type { Grouping } from './groups/grouping';
 import { InvalidInput, managerMessages } from './messages';
@@ -69,10 +69,11 @@ export class Storing {
     const lists = deepCopy(opening.mergedSettings(shownLists, shop));
     const entries = this.entriesToStore(shop);
     const renames = renamesOf(entries);
-    const recordOf = (entry: CategoryEntry): MenuCategory => ({
-      ...opening.mergedCategory(entry, shop),
-      ...(!settings && entry.happyhour && { happyhour: entry.happyhour }),
-    });
+    const recordOf = (entry: CategoryEntry): MenuCategory => {
+      const category = opening.mergedCategory(entry, shop);
+      const happyhour = !settings && entry.happyhour && { happyhour: entry.happyhour };
+      return { ...category, ...formerNames(category.name, storedIn(shop, entry)), ...happyhour };
+    };
     const edited = entries.map(recordOf);
     const places = categoriesOf(shop).map(stored =>
       entryFor(entries, stored) ? 'edited' : recordOf(entryFor(categories.unlisted, stored) ?? entryOf(stored)),

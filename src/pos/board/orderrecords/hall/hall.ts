@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import { deviceKeys } from '#app';
 import { fetchHallScreen, hallscreenModal } from '#kitchen';
 import { Connection } from '#pos/orders';
 import { type HallCategory, type HallPrepareRow, type HallRow, isEqual, type TableCallRow } from '#records';
@@ -10,7 +11,7 @@ import type { BoardDay } from '../feed/board-day';
 import type { TableCalls } from '../feed/table-calls';
 import type { Floor } from '../floor/floor';
 import { callRows, HallLists, type HallScope } from './rows';
-import { hallCategories, hallSettingOf } from './setting';
+import { hallCategories, hallSettingOf, withNewNames } from './setting';
 
 /** By then the hall screen has slid over the board. */
 const COVERED_AFTER_MS = 300;
@@ -41,6 +42,8 @@ export class Hall extends BoardPart {
 
   /** After a change of the mode, the setting, or the shop's floor or categories. What this brings into the list does not ring. */
   delistCatRenew() {
+    const setting = withNewNames(this.hallSetting, this.shop.orderedCategories);
+    if (!isEqual(setting, this.hallSetting)) this.storage.save(deviceKeys.hallSetting, (this.hallSetting = setting));
     const { priorityCat, delistCat, hallOrdertype, hallTableSet } = this.hallSetting;
     const scope: HallScope = {
       priorityCat,
