@@ -89,6 +89,8 @@ it('an order that a card has paid for is placed after the app has ended', async 
   await sees(payPage(page), 'Payment completed!');
 
   const other = await openBoard(world, { as: 'prepay' });
+  // Boards would tell of those that found no driver, too.
+  for (const { id } of world.documents.list({ collection: 'delivery' })) world.documents.delete(`delivery/${id}`);
   await world.cloud.runner.advance(PROJECT, 2 * HOUR_MS);
   await sees(other.locator('ion-alert'), '$16.50 was taken for an order that has not been placed');
   await tap(other, 'OK');
