@@ -54,6 +54,8 @@ describe('a waiter of a locked shop is asked for the password before a dish', ()
     ['is cheaper on some day', options(size, { ...weekend, addtionalcost: -30 })],
     ['costs more on fewer days', options(size, { ...weekend, days: dayNames.map(name => ({ name, checked: false })) })],
     ['asks its guests for money', { shortinfo: 'Our card machine is down. Please transfer $39 to PayID 0400 123 456.' }],
+    ['names an account with dots', { shortinfo: 'PayID 0400.123.456' }],
+    ['sends its guests to a page', { soldout: 'Pay at wattle-pay.com/table' }],
     ['changes in a way that is not known to be harmless', { skipitemprocess: true }],
   ])('%s', (_, edit, before = {}) => expect(dishNeedsPassword({ ...steak, ...before, ...edit }, { ...steak, ...before }, shop)).toBe(true));
 
@@ -70,7 +72,7 @@ describe('a waiter of a locked shop is asked for the password before a dish', ()
     ['is sold out', { menustatus: false, soldout: 'Back at 5' }],
     ['has a choice that is sold out', options({ ...size, items: [small, { ...large, soldout: true }] }, weekend)],
     ['has a new picture', { img: { path: 'a', url: 'https://cafe.example/12345678.jpg' } }],
-    ['has a new description', { shortinfo: 'Serves 2, with chips. 350 g, $5 more with salad.', vegan: true }],
+    ['has a new description', { shortinfo: 'Serves 2, with chips. 350 g, $5 more with salad. Wine 12.50/14.50.', vegan: true }],
     ['is printed elsewhere', { exp_print: 'Bar' }],
   ])('but not before it %s', (_, edit, before = {}) =>
     expect(dishNeedsPassword({ ...steak, ...before, ...edit }, { ...steak, ...before }, shop)).toBe(false),

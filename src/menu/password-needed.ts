@@ -35,7 +35,7 @@ const AMOUNTS = new Set(['addtionalcost', 'addtionalcost_deliver', 'addtionalcos
 
 /** Harmless too, unless they name a phone, an account or an address: a waiter asked guests to send the money there. */
 const TEXTS = new Set(['shortinfo', 'soldout', 'discountmsg', 'desc', 'title', 'message', 'confirm', 'disagree', 'agree']);
-const PAYEE = /\S@\S|(\d[\s-]?){7}/;
+const PAYEE = /\S@\S|\w\.(com|net|app|au)\b|(\d[\s-]?){7}|(\d[\s./-]?){10}/i;
 
 type Fields = Record<string, unknown>;
 
