@@ -37,6 +37,14 @@ describe('the table', () => {
     expect([page.cover.touchToStart, person.toasts]).toEqual([false, ['There is no matched tables to unlock']]);
   });
 
+  it('is locked once the floor no longer has its number', async () => {
+    const project = await cafe();
+    const { page } = await openTablet(project);
+    expect(page.cover.clientTabletLock).toBe(false);
+    await project.db.update('list/cafe1', tableFive({ tblno: 29 }));
+    await expect.poll(() => [page.cover.clientTabletLock, page.cover.touchToStart]).toEqual([true, false]);
+  });
+
   it('is locked by staff over an open item, also in the middle of a fade', async () => {
     const project = await cafe({ clienttablet_options: { activeAnimation: true } });
     const { page, person, item } = await openTablet(project);

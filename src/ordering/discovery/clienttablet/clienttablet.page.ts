@@ -138,8 +138,10 @@ export class ClienttabletPage implements OnInit, OnDestroy {
     if (table.shop().resettime !== shop.resettime) held.release('day', 'orders');
     table.shopdata.set(shop);
 
-    if (cell?.clientTabletLock && !cover.clientTabletLock) cover.showAttractScreen();
-    if (cell) cover.clientTabletLock = cell.clientTabletLock ?? false;
+    // On a floor without this table, nobody would see its orders or answer its calls.
+    const lock = cell ? (cell.clientTabletLock ?? false) : cover.clientTabletLock || !!shop.gridSet?.length;
+    if (lock && !cover.clientTabletLock) cover.showAttractScreen();
+    cover.clientTabletLock = lock;
 
     const pickup = cell?.ordertype === 'takeaway' ? 'pickup' : cell?.ordertype || 'dinein';
     Object.assign(gv, { pickup, directorderTableName: tableNickname(cell?.name), directorderTableType: cell?.ordertype || null });
