@@ -60,6 +60,8 @@ it('the board changes its day by itself, and staff look back at the days before'
   await page.clock.fastForward('01:31:00');
   await sees(date, '6 May 2024');
   await page.getByText('No order records found.').waitFor();
+  await sees(page.locator('ion-alert'), 'A new day has begun', 'under 5 May 2024 now: #123456');
+  await tap(page, 'OK');
 
   await date.click();
   await sees(page.locator('app-dateview'), 'AM 4:00, 6 May', 'AM 4:00, 7 May', '23h');

@@ -15,5 +15,7 @@ export const boardKeys = {
   awakemode: { name: 'awakemode' } as StorageKey<boolean>,
   checkoutLocks: { name: 'checkoutLocks' } as StorageKey<CheckoutLock[]>,
   hallMode: { name: 'hallMode' } as StorageKey<boolean>,
+  /** The beginning of the latest business day that was shown here. */
+  lastDay: { name: 'lastDay' } as StorageKey<Date>,
   showOngoingorder: { name: 'show_ongoingorder' } as StorageKey<boolean>,
 };

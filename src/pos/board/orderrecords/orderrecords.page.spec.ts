@@ -40,19 +40,26 @@ describe('the day', () => {
     setClock('2024-05-05T23:50');
     const at = (tableno: number | null, info: Partial<Order['orderinfo']> = {}) =>
       order({ tableno, orderdate: stamp('2024-05-05T22:00'), ...info });
-    const { board, device, person } = await openBoard(
-      await cafeWith({
-        'order/a': at(5),
-        'order/b': at(7, { paid: 'paid' }),
-        'order/c': at(null),
-        'order/d': order({ state: 2, paid: 'paid', orderno: '704910', orderdate: stamp('2024-05-05T23:40') }),
-      }),
-    );
-    expect([keys(board).length, person.alerts]).toEqual([4, []]);
+    const project = await cafeWith({
+      'order/a': at(5),
+      'order/b': order({ tableno: 7, paid: 'paid', state: 0, orderdate: stamp('2024-05-05T22:00') }),
+      'order/c': at(null),
+      'order/d': order({ state: 2, paid: 'paid', orderno: '704910', orderdate: stamp('2024-05-05T23:40') }),
+      'order/cake-for-tomorrow': order({ state: 2, paid: 'paid', orderno: '704911', orderdate: stamp('2024-05-05T12:00') }),
+      'order/tab': order({ state: 0, pickup: 'dinein', orderno: '704912', orderdate: stamp('2024-05-05T21:00') }),
+      'order/cancelled': order({ state: -1, orderdate: stamp('2024-05-05T21:00') }),
+    });
+    const { board, device, person } = await openBoard(project);
+    expect([keys(board).length, person.alerts]).toEqual([7, []]);
     vi.setSystemTime(new Date('2024-05-06T00:01'));
     device.shell.pause();
     device.shell.resume();
-    expect([keys(board), person.alerts]).toEqual([[], [expect.stringMatching(/under 5 May 2024 now: #704910, Table. 5$/)]]);
+    expect(keys(board)).toEqual([]);
+    const told = /under 5 May 2024 now: #704911, #704912, Table. 5, #100001, #704910$/;
+    await expect.poll(() => person.alerts).toEqual([expect.stringMatching(told)]);
+
+    const nextTill = await openBoard(project, { stored: { lastDay: new Date('2024-05-05T00:00') } });
+    await expect.poll(() => nextTill.person.alerts).toEqual([expect.stringMatching(told)]);
   });
 
   it('stays where staff have gone when a setting changes, and is not today for its day of the month', async () => {

@@ -339,7 +339,7 @@ export class OrderrecordsPage implements OnInit, OnDestroy {
   private dateChangeChecker() {
     this.screen.held.open('day change', () =>
       this.runningDay.follow(this.shop.resettime, today => {
-        this.day.tellOpenOrders(today.start);
+        void this.day.tellOpenOrders(today.start);
         this.day.getdata(today.start);
         this.counts.getbooking();
       }),

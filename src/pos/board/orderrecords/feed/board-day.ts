@@ -1,12 +1,13 @@
 import { inject } from '@angular/core';
 import { keepWatching } from '#platform';
-import { Connection, type DayOrders, type Docket, type DocketMarks, followOrders } from '#pos/orders';
+import { Connection, type DayOrders, type Docket, type DocketMarks, followOrders, ordersOfDay } from '#pos/orders';
 import {
   businessDay,
   businessDayOn,
   deliveriesPath,
   isPaid,
   LONGEST_COOKING_MS,
+  type Order,
   type OrderLine,
   OrderState,
   placeLabel,
@@ -14,10 +15,14 @@ import {
   toDate,
 } from '#records';
 import { dateText } from '#ui/date-text';
+import { boardKeys } from '../board-keys';
 import { BoardPart } from '../board-part';
 import { needsDriver } from '../docket/card-rules';
 import { type ListChoice, PAGE_SIZE } from '../list/list-choice';
 import { MarkedDockets } from './marked-dockets';
+
+/** A shop that never marks its orders as done leaves hundreds, and would not read them. */
+const MOST_LEFT_OPEN = 10;
 
 const driverOf = ({ orderkey }: Docket) => `driver of ${orderkey}`;
 
@@ -133,17 +138,27 @@ export class BoardDay extends BoardPart {
 
   /**
    * The tables leave the board with their day, and look free: guests who sit on past midnight would have eaten for nothing, and others would
-   * wait in vain for their food.
+   * wait in vain for their food, also for what they have ordered for the new day. A till that was off meanwhile tells of them when it starts.
    */
-  tellOpenOrders(newDay: Date) {
-    const left = this.data.filter(docket => {
-      const placed = Number(toDate(docket.orderinfo.orderdate));
-      const isWaiting = (docket.detail.state ?? OrderState.new) > OrderState.done && Date.now() - placed < LONGEST_COOKING_MS;
-      return placed < newDay.getTime() && (isWaiting || (seatOf(docket) !== null && !isPaid(docket)));
-    });
-    if (!this.isToday || !left.length) return;
-    const places = left.map(docket => (seatOf(docket) === null ? `#${docket.orderinfo.orderno}` : placeLabel(docket)));
-    const message = `These have not paid, or still wait for their food. Their orders are under ${dayText(this.finalStart)} now: ${[...new Set(places)].join(', ')}`;
+  async tellOpenOrders(newDay: Date) {
+    const { held } = this.screen;
+    const last = toDate(await held.latest('last day', this.storage.get(boardKeys.lastDay)));
+    if (!last || last >= newDay) return this.storage.save(boardKeys.lastDay, newDay);
+    const query = ordersOfDay({ shopkey: this.shop.shopkey, day: businessDayOn(last, this.shop.resettime), ongoingOnly: true });
+    const orders = await held.latest('last day', this.db.list(query)).catch(() => undefined);
+    if (!orders) return;
+    this.storage.save(boardKeys.lastDay, newDay);
+
+    const placed = ({ orderinfo }: Order) => Number(toDate(orderinfo.orderdate));
+    const isWaiting = ({ detail }: Order) => (detail.state ?? OrderState.new) > OrderState.done;
+    const owes = (order: Order) => order.detail.state !== OrderState.cancelled && !isPaid(order);
+    const isPressing = (order: Order) =>
+      (isWaiting(order) && Date.now() - placed(order) < LONGEST_COOKING_MS) || (owes(order) && seatOf(order) !== null);
+    const open = orders.map(({ data }) => data).filter(order => placed(order) < newDay.getTime() && (isWaiting(order) || owes(order)));
+    const left = open.length > MOST_LEFT_OPEN ? open.filter(isPressing) : open;
+    if (!left.length) return;
+    const places = left.map(order => (seatOf(order) === null ? `#${order.orderinfo.orderno}` : placeLabel(order)));
+    const message = `These have not paid, or still wait for their food. Their orders are under ${dayText(last)} now: ${[...new Set(places)].join(', ')}`;
     void this.messages.alert({ header: 'A new day has begun', message });
   }
 
