@@ -208,7 +208,7 @@ it("gives each shop its weekday's surcharge after its own midnight, and leaves w
     'list/west': { ...week, timeZoneId: 'Australia/Perth' },
     'list/byHand': { ...week, surcharge: 20, surchargeHistory: [{ date: new Date('2024-05-04T14:00+10:00') }] },
     'list/broken': { status: 6, surchargeByDay: Array(7).fill({ toString: 1 }) },
-    'list/cleared': { status: 6, surcharge: 7, surchargeByDay: null },
+    'list/cleared': { status: 1, surcharge: 7, surchargeByDay: null },
   });
   const documents = cloud.firestore.project(project);
   const complaints = vi.spyOn(console, 'error').mockReturnValue();
@@ -224,8 +224,8 @@ it("gives each shop its weekday's surcharge after its own midnight, and leaves w
   const told = () => documents.list({ collection: 'list/cleared/checks' }).map(({ id }) => id);
   expect(told()).toEqual([]);
   expect(await ratesAt('2024-05-06T08:00')).toEqual([0, 0, 0, 7]);
-  expect(told()).toEqual(['surcharge']);
-  documents.delete('list/cleared/checks/surcharge');
+  expect(told()).toEqual(['closed', 'surcharge']);
+  for (const id of told()) documents.delete(`list/cleared/checks/${id}`);
   expect(await ratesAt('2024-05-07T08:00')).toEqual([0, 0, 0, 7]);
   expect(told()).toEqual([]);
   expect(cloud.firestore.missingIndexes.take()).toEqual([]);

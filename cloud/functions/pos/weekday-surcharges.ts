@@ -1,5 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
-import { dateIn, docPath, HOUR_MS, type Shop, shopClock, shopPath, toDate, withZone } from '#records';
+import { dateIn, docPath, HOUR_MS, type Shop, shopClock, shopPath, ShopStatus, toDate, withZone } from '#records';
 import { approvedShops } from '#records/shop-search';
 import type { Transaction } from '../documents';
 import type { Job, Resources } from '../function';
@@ -38,24 +38,37 @@ async function applyRate(transaction: Transaction, shopkey: string, now: Date) {
   if (surcharge !== (shop.surcharge ?? 0)) transaction.update(shopPath(shopkey), { surcharge });
 }
 
-/** The rates that staff have set by hand, by their shops, and the days on which they were first seen; none once staff were told. */
+/**
+ * The rates that staff have set by hand, by their shops, and the days on which they were first seen; none once staff were told. A shop that
+ * is temporarily closed has an entry like a rate for that.
+ */
 const ratesByHand = docPath<{ shops: Record<string, { rate: number; day?: string }> }>('server/surcharges');
 /** Whoever closes after midnight is not the one to be told. */
 const MORNING_MS = 6 * HOUR_MS;
 
-/** It is set "for today", but holds until somebody sets another. So the next morning's staff hear of it, once. */
+/** What is set "for today", but holds until somebody sets it back. */
+function forToday(shopkey: string, { surcharge: rate, surchargeByDay, status }: Shop) {
+  const isRate = typeof rate === 'number' && rate > 0 && !Array.isArray(surchargeByDay);
+  const charged = `The surcharge of ${rate}% is still charged. If it was only for the day on which it was set, please set it to 0.`;
+  const closed = 'Customers still read that this shop is temporarily closed. If it is open again, please change that in its opening hours.';
+  return [
+    ...(isRate ? [{ key: shopkey, rate, check: 'surcharge', message: charged }] : []),
+    ...(status === ShopStatus.temporarilyClosed ? [{ key: `${shopkey} closed`, rate: 0, check: 'closed', message: closed }] : []),
+  ];
+}
+
+/** The next morning's staff hear of it, once. */
 async function tellOfOldRates(shops: { id: string; data: Shop }[], { documents, now }: Pick<Resources, 'documents' | 'now'>) {
   const before = (await documents.get(ratesByHand))?.shops ?? {};
   const after: typeof before = {};
   for (const { id, data } of shops) {
-    const { surcharge: rate } = data;
-    if (typeof rate !== 'number' || rate <= 0 || Array.isArray(data.surchargeByDay)) continue;
     const day = dayAt(data, new Date(now.getTime() - MORNING_MS));
-    after[id] = before[id]?.rate === rate ? before[id] : { rate, day };
-    if ((after[id].day ?? day) === day) continue;
-    const message = `The surcharge of ${rate}% is still charged. If it was only for the day on which it was set, please set it to 0.`;
-    await tellStaff(documents, id, 'surcharge', message);
-    after[id] = { rate };
+    for (const { key, rate, check, message } of forToday(id, data)) {
+      after[key] = before[key]?.rate === rate ? before[key] : { rate, day };
+      if ((after[key].day ?? day) === day) continue;
+      await tellStaff(documents, id, check, message);
+      after[key] = { rate };
+    }
   }
   if (!isDeepStrictEqual(before, after)) await documents.set(ratesByHand, { shops: after });
 }
