@@ -119,7 +119,9 @@ it.each<{ paid: 'paid' | null; hours: number; isDatedBack: boolean; why: string;
   await till.db.setConnected(true);
 
   await expect.poll(() => till.get(DeviceStorage).keys()).not.toContain('unsentOrder.a');
-  const times = [(await project.db.get<Order>('order/a'))?.orderinfo.orderdate, (await project.db.get<Bill>('bill/b'))?.createdDate];
+  const stored = await project.db.get<Order>('order/a');
+  expect(stored?.detail.state).toBe(paid ? taken.detail.state : 0);
+  const times = [stored?.orderinfo.orderdate, (await project.db.get<Bill>('bill/b'))?.createdDate];
   const areDatedBack = times.flatMap(time => (time ? Math.abs(Number(toDate(time)) - takenAt) < 60_000 : []));
   expect(areDatedBack).toEqual(paid ? [isDatedBack, isDatedBack] : [false]);
 });

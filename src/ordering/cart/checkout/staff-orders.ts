@@ -14,8 +14,20 @@ import {
   type WriteOutcome,
 } from '#platform';
 import { PrinterService } from '#printing';
-import { billPath, businessDay, HOUR_MS, isInKitchen, isPaid, orderPath, printsDocketsAutomatically, type Shop, toDate } from '#records';
+import {
+  billPath,
+  businessDay,
+  HOUR_MS,
+  isInKitchen,
+  isPaid,
+  orderPath,
+  OrderState,
+  printsDocketsAutomatically,
+  type Shop,
+  toDate,
+} from '#records';
 import type { BillDraft, OrderDraft, PlacedOrder } from '#records/sale';
+import { dateText } from '#ui/date-text';
 import { fallbackNumber, OrderWriter, withServerDate, withShortNumber } from './order-writer';
 import { UnsentOrders } from './unsent-orders';
 
@@ -124,8 +136,14 @@ export class StaffOrders {
     // Its payment may be on its way.
     await this.db.delivered();
     const stored = await this.db.get(orderPath(id), { serverOnly: true });
-    // One that is still to be paid stays on today's board.
-    if (!stored || !isPaid(stored) || !isLater(toDate(stored.orderinfo.orderdate))) return;
+    if (!stored || !isLater(toDate(stored.orderinfo.orderdate))) return;
+    // One that is still to be paid stays on today's board, but nobody waits for its food.
+    if (!isPaid(stored)) {
+      const systemcomment = `Ordered on ${dateText(soldAt, 'EEE, h:mm a')}, and only sent now.`;
+      if ((stored.detail.state ?? OrderState.new) > OrderState.done)
+        await this.db.update(orderPath(id), { 'detail.state': OrderState.done, 'orderinfo.systemcomment': systemcomment });
+      return;
+    }
     await this.db.batch(writes => {
       writes.update(orderPath(id), { 'orderinfo.orderdate': soldAt });
       if (bill) writes.update(billPath(bill.id), { createdDate: soldAt });
