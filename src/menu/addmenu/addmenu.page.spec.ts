@@ -119,11 +119,13 @@ describe('saving', () => {
     expect(stored()?.options?.[0].items).toMatchObject([{ name: 'Whole' }, { name: 'Oat', soldout: true }]);
   });
 
-  it('carries an older shop’s categories over with the new one', async () => {
-    const { page, storedShop } = await openEditor({ shop: { newOrderedCate: undefined, orderedCategories: [hotDrinks] } });
+  it('carries an older shop’s categories over with the new one, which is in no group of its menu yet', async () => {
+    const { page, device, person, storedShop } = await openEditor({ shop: { newOrderedCate: undefined, orderedCategories: [hotDrinks] } });
+    device.gv.shoptemp = { id: 'cafe1', data: { groupfunc_client: true } };
     Object.assign(page.editing.item, mocha, { category: 'Cakes' });
     await page.saving.save();
     expect(storedShop()?.newOrderedCate?.map(({ name }) => name)).toEqual(['Hot Drinks', 'Cakes']);
+    expect(person.toasts).toEqual([expect.stringContaining('"Cakes" is in no group yet')]);
   });
 
   it.each<{ why: string; latte?: Partial<MenuItem>; typed: Partial<DraftItem>; stores: Partial<MenuItem> }>([

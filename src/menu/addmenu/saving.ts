@@ -117,6 +117,11 @@ export class Saving extends EditorPart {
     });
     Object.assign(item, record, { id, lastUpdated: { ...savedBy, servertime: Timestamp.now() } });
     tellIfQueued(this.messages, outcome);
+    if (newCategories.length && this.gv.shoptemp?.data.groupfunc_client)
+      this.messages.toast(`"${item.category}" is in no group yet, so customers do not see it. Please arrange the categories.`, {
+        duration: 10_000,
+        button: 'OK',
+      });
     if (!menukey && user) this.markMenuRegistered(user.uid).catch(error => console.warn('The first item was not noted.', error));
   }
 
