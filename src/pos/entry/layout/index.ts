@@ -1,2 +1,2 @@
-export { lostTablesQuestion } from './lost-tables';
+export { bookingsAhead, lostTablesQuestion } from './lost-tables';
 export { type CellsChange, StoredLayout } from './stored-layout';

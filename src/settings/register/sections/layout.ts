@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import type { Doc } from '#platform';
-import { type CellsChange, lostTablesQuestion, StoredLayout } from '#pos/entry/layout';
+import { bookingsAhead, type CellsChange, lostTablesQuestion, StoredLayout } from '#pos/entry/layout';
 import { ordersOfDay } from '#pos/orders';
 import { businessDay, isSameTable, type TableCell } from '#records';
 import { type GridLimits, isPseudoCell, type TableSet } from '#records/layout';
@@ -51,11 +51,13 @@ export class Layout extends HubPart {
     const { shopkey, shopoptions: shop } = this.settings;
     try {
       const ongoing = ordersOfDay({ shopkey, day: businessDay(new Date(), shop.resettime), ongoingOnly: true });
-      const orders = await this.questions.heldInView.latest('orders', this.db.list(ongoing, { serverOnly: true }));
+      const reading = Promise.all([this.db.list(ongoing, { serverOnly: true }), bookingsAhead(this.db, shopkey, shop)]);
+      const [orders, bookings] = await this.questions.heldInView.latest('orders', reading);
       const question = lostTablesQuestion(
         shop.gridSet,
         cells,
         orders.map(({ data }) => data),
+        bookings,
       );
       return !question || (await this.questions.ask(messages => messages.confirm(question)));
     } catch (error) {

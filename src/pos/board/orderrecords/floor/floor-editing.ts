@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { lostTablesQuestion, StoredLayout } from '#pos/entry/layout';
+import { bookingsAhead, lostTablesQuestion, StoredLayout } from '#pos/entry/layout';
 import { isSameTable, shopPath, type TableCell } from '#records';
 import { findCell, gridLimits, hasLayout, layoutOf, newBrick, newTable, nextFreeNumber, withEdits } from '#records/layout';
 import { tableeditModal } from '#settings';
@@ -140,7 +140,9 @@ export class FloorEditing extends BoardPart {
   }
 
   private async mayBecome(cells: TableCell[]) {
-    const question = lostTablesQuestion(this.floor.savedGridTables, cells, this.day.data);
+    const { shopkey, shopdata = {} } = this.shop;
+    const bookings = await this.screen.heldInView.latest('booked tables', bookingsAhead(this.db, shopkey, shopdata)).catch(() => []);
+    const question = lostTablesQuestion(this.floor.savedGridTables, cells, this.day.data, bookings);
     return !question || this.screen.ask('lost tables', () => this.messages.confirm(question));
   }
 

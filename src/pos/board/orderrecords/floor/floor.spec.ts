@@ -138,13 +138,16 @@ describe('the edit mode', () => {
     expect(board.floor.gridEditmode).toBe(false);
   });
 
-  it('asks before a table with unpaid orders is renumbered', async () => {
-    const project = await cafeWith({ 'order/a': order({ tableno: 2 }) }, { gridSet });
+  it.each([
+    ['unpaid orders', { 'order/a': order({ tableno: 2 }) }],
+    ['bookings', { 'booking/a': { shopkey: 'cafe1', state: 1, table: 2, bookingdate: { value: Date.now() + 2 * 86_400_000 } } }],
+  ])('asks before a table with %s is renumbered', async (what, documents) => {
+    const project = await cafeWith(documents, { gridSet });
     const { board, person } = await openBoard(project);
     board.editing.toggleGridEditmode();
     await Promise.all([board.editing.modifyTablecell_modal(gridSet[1]), person.closeDialog({ item: newTable(20) }, 'save')]);
     await Promise.all([board.editing.saveTableSet(), person.tap('Cancel')]);
-    expect(person.saw('alert').at(-1)?.subHeader).toBe('Table.2');
+    expect(person.saw('alert').at(-1)).toMatchObject({ header: `Table has ${what}`, subHeader: 'Table.2' });
     expect(await storedCell(project, 2)).toBeDefined();
     await Promise.all([board.editing.saveTableSet(), person.tap('Continue')]);
     expect(await storedCell(project, 2)).toBeUndefined();
