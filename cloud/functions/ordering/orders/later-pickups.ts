@@ -1,16 +1,5 @@
-import {
-  clockTime,
-  collectionPath,
-  DAY_MS,
-  dayNames,
-  docIn,
-  HOUR_MS,
-  orderPath,
-  OrderState,
-  type Shop,
-  shopDate,
-  wallClock,
-} from '#records';
+import { collectionPath, DAY_MS, dayNames, docIn, HOUR_MS, orderPath, OrderState, type Shop, wallClock, withZone } from '#records';
+import { bookingNow, bookingText } from '#records/bookings';
 import { runningDate, runningDay } from '#records/waitlist';
 import { tellStaff } from '../../pos/tenders/checks';
 import type { Documents } from '../../documents';
@@ -21,7 +10,7 @@ import { oneByOne } from '../../one-by-one';
 export interface LaterPickup {
   /** Milliseconds. */
   pickupAt: number;
-  /** As its shop is told on that day: "#123456 at 12:30 PM (ordered on Thu)". */
+  /** As its shop is told on that day, and reads perhaps much later: "#123456 on Fri 6 Apr, 12:30 pm (ordered on Thu)". */
   text: string;
 }
 
@@ -34,9 +23,9 @@ const FARTHEST_MS = 8 * DAY_MS;
 export function laterPickupOf(pickupAt: unknown, orderno: string, shop: Shop, now: Date): LaterPickup | undefined {
   if (typeof pickupAt !== 'number' || pickupAt < Number(runningDay(shop, now).end) || pickupAt > Number(now) + FARTHEST_MS)
     return undefined;
-  const time = clockTime(shopDate(shop, new Date(pickupAt)));
+  const time = bookingText(bookingNow(withZone(shop), new Date(pickupAt)));
   const day = dayNames[wallClock(`${runningDate(shop, now)}T00:00`).weekday];
-  return { pickupAt, text: `#${orderno} at ${time} (ordered on ${day})` };
+  return { pickupAt, text: `#${orderno} on ${time} (ordered on ${day})` };
 }
 
 /** In one commit, which deletes them. */
@@ -74,6 +63,6 @@ async function announce(shopkey: string, pickups: { id: string; data: LaterPicku
   const more = unpaid.splice(MOST_UNPAID).length;
   const wanted = [...paid, ...unpaid];
   if (!wanted.length) return;
-  const message = `Wanted today, and on the boards of earlier days: ${wanted.join(', ')}${more ? ` and ${more} more` : ''}.`;
+  const message = `To be picked up, and on the boards of earlier days: ${wanted.join(', ')}${more ? ` and ${more} more` : ''}.`;
   await tellStaff(documents, shopkey, `pickup-${pickups[0].id}`, message);
 }

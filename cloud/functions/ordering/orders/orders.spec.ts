@@ -280,7 +280,7 @@ describe('newOrderSupport', () => {
     for (const id of [8, 9]) documents.update(`order/${id}`, { 'orderinfo.charged': { amount: 4.5, refunded: 0 } });
     await later(10);
     const told = documents.list<PaymentCheck>({ collection: checksPath('cafe1') }).map(({ data }) => data.message);
-    expect(told).toEqual([expect.stringMatching(/: #700008 at 12:00 PM \(ordered on Mon\), #700009 .* and 8 more\.$/)]);
+    expect(told).toEqual([expect.stringMatching(/: #700008 on Tue \d+ \w+, 12:00 pm \(ordered on Mon\), #700009 .* and 8 more\.$/)]);
   });
 
   it.each([

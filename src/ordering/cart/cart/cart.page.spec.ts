@@ -91,7 +91,9 @@ describe("the customer's choices", () => {
     await project.cloud.runner.advance(project.id, DAY_MS);
     expect(await told()).toEqual([]);
     await project.cloud.runner.advance(project.id, 3 * DAY_MS);
-    expect((await told()).map(({ data }) => data.message)).toEqual([expect.stringMatching(/^Wanted today.* #\d{6} at 12:30 PM/)]);
+    expect((await told()).map(({ data }) => data.message)).toEqual([
+      expect.stringMatching(/^To be picked up.* #\d{6} on \w+ \d+ \w+, 12:30 pm/),
+    ]);
   });
 
   it('count 1 to 100 guests, unless a price depends on the count', async () => {
