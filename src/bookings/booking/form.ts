@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { Database } from '#platform';
-import { type Booking, type BookingOptions, emailError, type Shop, shopPath, type TableCell } from '#records';
+import { type Booking, type BookingOptions, emailError, type Shop, shopPath, ShopStatus, type TableCell } from '#records';
 import { bookingNow, bookingOptionsOf, dayOfBooking, mostTables } from '#records/bookings';
 import { floorOf } from '#records/layout';
 import { bookingMessages } from '../messages';
@@ -64,7 +64,10 @@ export class BookingForm {
   }
 
   offerDates() {
-    this.selectableDates = offeredDates(this.bookingOption, this.shop.openhours, this.today);
+    const isClosedToday = !this.shopmember && this.shop.status === ShopStatus.temporarilyClosed;
+    this.selectableDates = offeredDates(this.bookingOption, this.shop.openhours, this.today).filter(
+      ({ value }) => !isClosedToday || value !== this.today,
+    );
   }
 
   fillIn({ name = '', contact = '', email, note, adults = 1, children = 0 }: Booking) {

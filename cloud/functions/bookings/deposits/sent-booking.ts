@@ -42,8 +42,11 @@ export async function acceptBooking(sent: Input, context: Context): Promise<{ bo
   const date = sent.object('bookingdate');
   const start = date.number('value', 0, LAST_BOOKING_TIME);
   // The guest could neither come nor change it, and would have paid for nothing.
-  const earliest = bookingNow(withZone(shop), context.now) - (shop.timeZoneId ? LATE_MS : LATE_SOMEWHERE_MS);
+  const now = bookingNow(withZone(shop), context.now);
+  const earliest = now - (shop.timeZoneId ? LATE_MS : LATE_SOMEWHERE_MS);
   if (!shopmember && start < earliest) throw denied('This time has passed. Please choose another.');
+  if (!shopmember && shop.status === ShopStatus.temporarilyClosed && dayOfBooking(start) === dayOfBooking(now))
+    throw denied('This restaurant is temporary closed');
   const party = { adults: count(sent, 'adults', 1), children: count(sent, 'children', 0) };
   const price = depositFor(options, party);
   const booking: PaidBooking = {

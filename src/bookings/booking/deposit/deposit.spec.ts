@@ -4,7 +4,7 @@ import { CloudFunctions, TabStorage } from '#platform';
 import { ApplePay } from '#platform/payments';
 import type { CardOpener } from '#ordering/cart';
 import { HOUR_MS, withZone } from '#records';
-import { bookingDate, bookingNow } from '#records/bookings';
+import { bookingDate, bookingNow, bookingTime } from '#records/bookings';
 import type { TestCard } from '#records/payment';
 import type { DeviceOptions, TestProject } from '#testing';
 import { Messages } from '#ui';
@@ -91,6 +91,18 @@ describe('a card', () => {
       [],
       [expect.stringContaining('once it is approved')],
     ]);
+  });
+
+  it('pays for no table on a day on which the shop is closed after all', async () => {
+    const { project, call } = await aboutToPay();
+    await project.db.update('list/bistro', { status: 1 });
+    const { page } = await openBookingPage(project);
+    expect(page.form.selectableDates.map(({ text }) => text)).not.toContain('Today');
+    const endOfToday = bookingTime(page.form.today, '23:59');
+    await expect(
+      call('directpay', { booking: booking('', { bookingdate: bookingDate(endOfToday, endOfToday + HOUR_MS) }) }),
+    ).rejects.toThrow('temporary closed');
+    expect(charged(project)).toEqual([]);
   });
 
   it('shows its booking after a reload in the middle, although the cart is emptied at every start', async () => {
