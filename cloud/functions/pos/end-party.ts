@@ -32,6 +32,8 @@ import { deleteField, type Search, serverTime, type Transaction } from '../docum
 import type { Job, Resources, Trigger } from '../function';
 import { oneByOne } from '../one-by-one';
 
+const unmerged = { mergeTableKey: deleteField(), mergeTableNo: deleteField() };
+
 /** A party has far fewer. The earliest come first, so they tell whether it is still there. */
 const MOST_ORDERS = 20;
 
@@ -119,10 +121,14 @@ const servedTablesPath = collectionPath<ServedTable>('server/tables/served');
 /** Whoever orders nothing for so long has gone. */
 const LONGEST_REST_MS = 3 * HOUR_MS;
 
+/** A party for which tables were put together has come by then, or never does. */
+const LONGEST_MERGE_MS = 12 * HOUR_MS;
+
 /** Whoever sits there by now ends what is left when they leave. */
 export const endUnseenParties: Job = {
   schedule: { everyMinutes: 10 },
   async run(resources) {
+    await endUnusedMerges(resources);
     const { documents, now } = resources;
     const where = [['servedAt', '<=', new Date(now.getTime() - LONGEST_REST_MS)] as const];
     await oneByOne(await documents.list({ collection: servedTablesPath, where, limit: 500 }), async ({ id, data }) => {
@@ -133,6 +139,19 @@ export const endUnseenParties: Job = {
     });
   },
 };
+
+/** Looks at each merge once: guests who sit there by now end it when they leave. */
+async function endUnusedMerges({ documents, now }: Resources) {
+  const where = [['mergedDate', '<=', new Date(now.getTime() - LONGEST_MERGE_MS)] as const];
+  await oneByOne(await documents.list({ collection: qrLinksPath, where, limit: 500 }), async ({ id, data }) => {
+    const { shopkey, mergeTableNo } = data;
+    await documents.update(qrLinkPath(id), { mergedDate: deleteField() });
+    if (!mergeTableNo) return;
+    const shop = withZone((await documents.get(shopPath(shopkey))) ?? {});
+    const open = await documents.list(openAtTable(shopkey, Number(mergeTableNo), runningDay(shop, now).start));
+    if (!open.some(order => seatOf(order.data) !== null)) await documents.update(qrLinkPath(id), unmerged);
+  });
+}
 
 /** Ends what the guests have left behind, and nothing that was begun at the table after them. */
 async function clearTable(transaction: Transaction, shop: Shop, { shopkey, table, at, movedTo }: Departure, isTakenAgain: boolean) {
@@ -149,7 +168,7 @@ async function clearTable(transaction: Transaction, shop: Shop, { shopkey, table
   const taken = movedTo === null ? [] : await takenAlong(transaction, shopkey, table, movedTo);
 
   for (const { path, data } of taken) transaction.set(path, data);
-  for (const { id } of left) transaction.update(qrLinkPath(id), { mergeTableKey: deleteField(), mergeTableNo: deleteField() });
+  for (const { id } of left) transaction.update(qrLinkPath(id), unmerged);
   // Guests who have ordered by the present code keep it.
   if (shop.setTableorderPassword && !isLater(code?.renewedDate, at))
     transaction.merge(
