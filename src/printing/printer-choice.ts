@@ -32,6 +32,16 @@ export function linesFor(printer: PrinterSetting, { detail: { item = [] } }: Pri
   );
 }
 
+/** The categories that a change of the printers leaves to none: on paper nobody would miss them. A shop that prints nothing else knows. */
+export function noLongerPrinted(before: readonly PrinterSetting[], after: readonly PrinterSetting[], categories: readonly string[]) {
+  const printedBy = (printers: typeof before) => {
+    const forAll = printers.filter(each => (each.docket || each.sticker) && !each.printOnlyTakeaway && !each.printOnlyCustomer);
+    return categories.filter(category => forAll.some(({ exceptPrintCategory }) => !exceptPrintCategory?.includes(category)));
+  };
+  const left = printedBy(after);
+  return left.length ? printedBy(before).filter(category => !left.includes(category)) : [];
+}
+
 export interface DocketRequest {
   printers: Printers;
   order: PrintedOrder;

@@ -225,12 +225,14 @@ describe('stations', () => {
       await person.tap('Save');
     }
     await naming;
-    expect(person.toasts).toEqual(['Please input kitchen name', "There's a kitchen with the same name."]);
+    const refused = ['Please input kitchen name', "There's a kitchen with the same name."];
+    expect(person.toasts).toEqual(refused);
 
     void page.stations.showkitchenlist();
     await person.tick('Grill (1)');
     await person.tap('Delete');
     await person.tapOutside();
+    expect(person.toasts.slice(refused.length)).toEqual(['No saved kitchen shows Food any more.']);
     expect([(await storedShop()).kitchenList!.map(({ name }) => name), page.kitchen.selectedKitchen]).toEqual([
       ['Drinks', 'grill'],
       'grill',

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Held } from '#platform';
-import { askOnce, Messages, type Question, tellFailure } from '#ui';
+import { askOnce, Messages, type Question, tellFailure, type ToastOptions } from '#ui';
 
 const restoreKinds = { order: 'Completed Order', item: 'Served Item', readyItem: 'Ready Item' };
 export type RestoreKind = keyof typeof restoreKinds;
@@ -21,8 +21,8 @@ export class Questions {
     return !!(await this.ask('restore question', messages => messages.confirm(question)));
   }
 
-  presentToast(message: string) {
-    this.messages.toast(message);
+  presentToast(message: string, options?: ToastOptions) {
+    this.messages.toast(message, options);
   }
 
   tellFailure(message: string, error: unknown) {

@@ -1,6 +1,7 @@
 import type { PrinterSetting } from '#records';
 import type { Messages } from '#ui';
 import { ORDER_CODE_MESSAGE } from '../printables';
+import { noLongerPrinted } from '../printer-choice';
 
 // Each dialog changes the record that it is given.
 
@@ -78,7 +79,8 @@ export async function askOrderCodeMessage(messages: Messages, printer: PrinterSe
 }
 
 /** What is stored is what is left off, so that a category added later prints everywhere. */
-export async function askCategories(messages: Messages, printer: PrinterSetting, categories: string[]) {
+export async function askCategories(messages: Messages, printers: PrinterSetting[], position: number, categories: string[]) {
+  const printer = printers[position];
   const ticked = await messages.chooseMany({
     header: 'Printing Categories',
     message: 'Please choose categories you want to print on this printer.',
@@ -86,6 +88,9 @@ export async function askCategories(messages: Messages, printer: PrinterSetting,
     ok: 'Ok',
   });
   if (!ticked) return;
+  const before = printers.with(position, { ...printer });
   printer.exceptPrintCategory = categories.filter(name => !ticked.includes(name));
-  messages.toast('Category updated!');
+  const lost = noLongerPrinted(before, printers, categories).join(', ');
+  if (lost) messages.toast(`Category updated! Nothing prints ${lost} any more.`, { duration: 8000 });
+  else messages.toast('Category updated!');
 }

@@ -159,6 +159,20 @@ it('keeps a Bluetooth link when another printer is removed, and ends it with its
   }
 });
 
+it('names what nothing prints once a printer is gone, or leaves it off', async () => {
+  const kitchen = printer({ name: 'Kitchen', docket: true, exceptPrintCategory: ['Drinks'] });
+  const { page, person } = await open([kitchen, printer({ name: 'Bar', docket: true, exceptPrintCategory: ['Food'] })]);
+  void page.opencategorylist(0);
+  await person.tick('Cake');
+  await person.tap('Ok');
+  await Promise.all([page.removePrinter(1), person.tap('Remove')]);
+  await Promise.all([page.removePrinter(0), person.tap('Remove')]);
+  expect([person.toasts, person.alerts.slice(1)]).toEqual([
+    ['Category updated! Nothing prints Food any more.'],
+    [expect.stringContaining('Nothing would print Drinks any more.'), expect.not.stringContaining('Nothing')],
+  ]);
+});
+
 it('leaves in the list what another tablet has set up meanwhile', async () => {
   const { page, project, device, stored } = await open([printer(), printer({ name: 'Bar' })]);
   const kitchen = printer({ docket: true, exceptPrintCategory: ['Cake'] });

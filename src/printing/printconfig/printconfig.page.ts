@@ -10,7 +10,7 @@ import { EmptyStateComponent } from '#ui/empty-state';
 import { BluetoothService } from '../bluetooth.service';
 import '../icons';
 import { PrintTransport } from '../print-transport';
-import { transportOf } from '../printer-choice';
+import { noLongerPrinted, transportOf } from '../printer-choice';
 import { askCategories, askDocketOptions, askOrderCodeMessage, askReceiptOptions } from './option-dialogs';
 import { choiceAfterTap, settingsOf, testPrintsOf } from './printer-records';
 import { type PrinterKind, PrinterSetup, TOAST_MS } from './printer-setup';
@@ -138,7 +138,9 @@ export class PrintconfigPage implements OnInit, OnDestroy {
   }
 
   async removePrinter(position: number) {
-    if (!(await this.messages.confirm({ subHeader: 'Are you sure to remove this printer?', ok: 'Remove' }))) return;
+    const lost = noLongerPrinted(this.printers, this.printers.toSpliced(position, 1), this.allCategory).join(', ');
+    const message = lost && `Nothing would print ${lost} any more.`;
+    if (!(await this.messages.confirm({ subHeader: 'Are you sure to remove this printer?', message, ok: 'Remove' }))) return;
     const [{ type, ip }] = this.printers.splice(position, 1);
     if (type === 'Bluetooth' && !this.printers.some(other => other.ip === ip)) await this.bluetoothService.disconnect(ip);
   }
@@ -154,7 +156,7 @@ export class PrintconfigPage implements OnInit, OnDestroy {
   }
 
   opencategorylist(position: number) {
-    return askCategories(this.messages, this.printers[position], this.allCategory);
+    return askCategories(this.messages, this.printers, position, this.allCategory);
   }
 
   async openprintsetting(position: number) {

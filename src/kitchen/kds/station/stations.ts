@@ -5,7 +5,7 @@ import type { DocketFeed } from '../feed';
 import type { Kitchen } from '../kitchen';
 import type { Questions } from '../questions';
 import { hasChosenBefore, keepOwnSetup, keepStation, readChoice, stationsOf } from './device-choice';
-import { selectedOf, setupOf, shopDefaults, Station } from './station';
+import { allCategories, selectedOf, setupOf, shopDefaults, Station } from './station';
 
 const SAME_NAME = "There's a kitchen with the same name.";
 const NEW_KITCHEN = Symbol('new kitchen');
@@ -98,6 +98,13 @@ export class Stations {
     return stationsOf(this.kitchen.shop, this.kitchen.shopkey);
   }
 
+  /** What at least one of the stations receives. */
+  private cookedCategories() {
+    const { shop } = this.kitchen;
+    const stations = this.stored.map(station => new Station(station.name, setupOf(station, shop)));
+    return allCategories(shop).flatMap(({ name }) => (stations.some(station => station.cooks({ category: name })) ? name : []));
+  }
+
   private choices() {
     const { station, selectedKitchen } = this.kitchen;
     const choices: { label: string; value: KitchenStation | typeof NEW_KITCHEN; checked: boolean }[] = this.stored.map(value => {
@@ -135,7 +142,12 @@ export class Stations {
   }
 
   private async deleteKitchen(name: string) {
+    const before = this.cookedCategories();
     await this.changeList(list => list.filter(station => station.name !== name));
+    const left = this.cookedCategories();
+    const lost = before.filter(category => !left.includes(category)).join(', ');
+    // Without any, each display shows everything.
+    if (lost && left.length) this.questions.presentToast(`No saved kitchen shows ${lost} any more.`, { duration: 8000 });
     if (name !== this.kitchen.selectedKitchen) return;
     const [next] = this.stored;
     this.editedSetup = undefined;
