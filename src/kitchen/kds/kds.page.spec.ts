@@ -201,6 +201,15 @@ describe('stations', () => {
     expect((await storedShop()).kitchenList!.map(({ ordertype }) => ordertype?.length)).toEqual([1, 1]);
   });
 
+  it('names a category that no station is left to cook', async () => {
+    const { page, person } = await (await restaurant()).display('Grill');
+    page.toggleEditmode();
+    const { shopCate } = page.stations.editedSetup!;
+    page.stations.editedSetup = { ...page.stations.editedSetup!, shopCate: shopCate.map(one => ({ ...one, selected: false })) };
+    await page.stations.saveSelectedCat();
+    expect(person.toasts).toEqual(['No saved kitchen shows Food any more.']);
+  });
+
   it('says so when its station was deleted, and keeps the panel open', async () => {
     const { project, display, storedShop } = await restaurant();
     const { page, person } = await display('Grill');

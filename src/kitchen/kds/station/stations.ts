@@ -142,12 +142,7 @@ export class Stations {
   }
 
   private async deleteKitchen(name: string) {
-    const before = this.cookedCategories();
     await this.changeList(list => list.filter(station => station.name !== name));
-    const left = this.cookedCategories();
-    const lost = before.filter(category => !left.includes(category)).join(', ');
-    // Without any, each display shows everything.
-    if (lost && left.length) this.questions.presentToast(`No saved kitchen shows ${lost} any more.`, { duration: 8000 });
     if (name !== this.kitchen.selectedKitchen) return;
     const [next] = this.stored;
     this.editedSetup = undefined;
@@ -192,6 +187,7 @@ export class Stations {
     const { kitchen, db } = this;
     const path = shopPath(kitchen.shopkey);
     if (db.offline) throw failure('unavailable');
+    const before = this.cookedCategories();
     const kitchenList = await unlessSilent(
       db.transaction(async transaction => {
         const changed = change((await transaction.get(path))?.kitchenList ?? []);
@@ -201,5 +197,9 @@ export class Stations {
     );
     if (!kitchenList) throw failure('unavailable');
     kitchen.shop = { ...kitchen.shop, kitchenList };
+    const left = this.cookedCategories();
+    const lost = before.filter(category => !left.includes(category)).join(', ');
+    // Without any, each display shows everything.
+    if (lost && left.length) this.questions.presentToast(`No saved kitchen shows ${lost} any more.`, { duration: 8000 });
   }
 }
