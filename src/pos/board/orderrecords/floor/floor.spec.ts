@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { serverTime, DeviceStorage } from '#platform';
 import type { Bill, Order, Shop, TableCell } from '#records';
 import { findCell, layoutOf, newTable } from '#records/layout';
@@ -24,6 +24,26 @@ it.each([
 });
 
 describe('a selected table', () => {
+  it('pays after midnight for the whole evening', async () => {
+    vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true, now: new Date('2024-05-06T00:30') });
+    onTestFinished(() => void vi.useRealTimers());
+    const at = (time: string, fields: Parameters<typeof order>[0] = {}) => order({ tableno: 21, orderdate: stamp(time), ...fields });
+    const project = await cafeWith(
+      {
+        'order/lunch': at('2024-05-05T12:00'),
+        'order/dinner': at('2024-05-05T23:00'),
+        'order/paid': at('2024-05-05T23:10', { paid: 'paid' }),
+        'order/other': at('2024-05-05T23:20', { tableno: 22 }),
+        'order/nightcap': at('2024-05-06T00:10'),
+      },
+      { gridSet: [newTable(21)] },
+    );
+    const { board, device } = await openBoard(project);
+    board.tables.selectTablecell(cell(board, 21));
+    await board.tableBill.checkout();
+    expect(device.gv.tbldata).toMatchObject([{ orderkeyArr: ['dinner', 'nightcap'] }]);
+  });
+
   it('has a docket that follows its orders, whatever its number, and goes to the pay page', async () => {
     const project = await cafeWith(
       { 'order/a': order({ tableno: 21 }), 'order/paid': order({ tableno: 21, state: 0, paid: 'paid' }) },

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { orderPath } from '#records';
+import { type Docket, docketOf, ordersOfDay } from '#pos/orders';
+import { HOUR_MS, orderPath } from '#records';
 import { tellFailure, tellIfQueued } from '#ui';
 import { BoardPart } from '../board-part';
 import type { BoardDay } from '../feed/board-day';
@@ -8,6 +9,8 @@ import type { ListChoice } from '../list/list-choice';
 import type { Floor } from './floor';
 import type { GuestTablets } from './guest-tablets';
 import { tableOrders } from './rules/table-orders';
+
+const LONGEST_STAY_MS = 6 * HOUR_MS;
 
 /** Check Out: the selected table's orders go to the pay page, or leave the table when all is paid and done. */
 export class TableBill extends BoardPart {
@@ -36,12 +39,23 @@ export class TableBill extends BoardPart {
   async checkout() {
     if (this.day.isLoading || !this.list.isTableSelected) return;
     const table = Number(this.list.selectedtable);
-    this.list.rebuildTableDocket(this.day.data);
+    const earlier = await this.screen.heldInView.latest('earlier orders', this.unpaidBeforeToday(table));
+    this.list.rebuildTableDocket([...this.day.data, ...earlier]);
     if (this.list.tbldata[0]?.pending) {
       const subHeader = 'One or more order are not uploaded on the server. Please reconeect internet and retry.';
       await this.screen.ask('checkout', () => this.messages.alert({ header: 'Pending order exist', subHeader, buttons: ['Ok'] }));
     } else if (this.awaitsRelease) await this.releaseTable(table);
     else if (this.list.tbldata.length) await this.openPayPage(table);
+  }
+
+  /** Guests who sit on while the day changes pay for the whole evening. */
+  private async unpaidBeforeToday(table: number): Promise<Docket[]> {
+    const { finalStart, isToday } = this.day;
+    const start = new Date(Date.now() - LONGEST_STAY_MS);
+    if (!isToday || start >= finalStart) return [];
+    const query = ordersOfDay({ shopkey: this.shop.shopkey, day: { start, end: finalStart }, ongoingOnly: true, table });
+    const orders = await this.db.list(query).catch(() => []);
+    return orders.flatMap(({ id, data }) => (data.orderinfo.paid ? [] : docketOf(id, data))).reverse();
   }
 
   private async releaseTable(table: number) {
