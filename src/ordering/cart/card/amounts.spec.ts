@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { positionAt } from '#platform/maps';
 import { type MenuItem, moneyText, type Shop } from '#records';
 import { line, stamp } from '#testing/records';
 import { atTable, cafeWith, type Visit } from '../cart/cart.fixture';
@@ -26,7 +27,7 @@ it.each<[string, Shop, Visit, number]>([
   ['a small delivery', fees, { ...delivery, lines: [line()] }, 2990],
 ])('screen, pay button, charge and invoice agree on %s', async (_, settings, how, cents) => {
   const project = await cafeWith({ appPayable: true, surcharge: 12.5, ...settings }, awkward);
-  const position = { geohash: '', geopoint: { latitude: -27.47, longitude: 153.02 } };
+  const position = positionAt({ latitude: -27.47, longitude: 153.02 });
   await project.db.set('driver/dev', { ondrive: true, position, lastupdate: stamp() });
   const { cart, dropin, pay } = await atCardArea(project, { lines: [line({ quantity: 3 })], ...how });
   expect([cart.paying.caltotal().total, dropin().amount]).toEqual([cents / 100, moneyText(cents / 100)]);

@@ -1,6 +1,7 @@
 import { describe, expect, it, vi } from 'vitest';
 import { deviceKeys } from '#app';
 import { DeviceStorage } from '#platform';
+import { positionAt } from '#platform/maps';
 import type { Order, Shop } from '#records';
 import { line, listeningPrinter, order, stamp } from '#testing';
 import { StaffOrders } from '../checkout/staff-orders';
@@ -165,7 +166,7 @@ describe('an order that is paid at the counter', () => {
     await cart.ordering.order();
     await expect.poll(() => person.alerts.at(-1)).toContain('All drivers are busy');
 
-    const position = { geohash: '', geopoint: { latitude: -27.47, longitude: 153.02 } };
+    const position = positionAt({ latitude: -27.47, longitude: 153.02 });
     await project.db.set('driver/dev', { ondrive: true, position, lastupdate: stamp() });
     await cart.ordering.order();
     await placed(cart);
