@@ -118,7 +118,7 @@ export class Cover {
     this.escapeCount = this.escapeCount_cat = 0;
     if (answer.button === 'Refresh') await this.reload();
     if (answer.button !== 'Exit') return;
-    const verdict = await this.screen.verify(answer.values.password);
+    const verdict = this.screen.verify(answer.values.password);
     if (verdict === true) await this.screen.leaveAsStaff();
     else if (verdict) this.table.presentToast(verdict);
   }
