@@ -24,6 +24,8 @@ interface NewAccount {
   email?: string;
   password?: string;
   phone?: string;
+  /** In place of the password: to work it out for many accounts with the same one would take long. */
+  passwordHash?: string;
 }
 
 /** One sign-in on one device. Its refresh token is this, signed. */
@@ -65,12 +67,15 @@ export class Accounts {
     this.refreshTokens = new Signer(key, 'refresh');
   }
 
-  async create(project: string, { uid = randomBytes(14).toString('hex'), email, password, phone }: NewAccount): Promise<Account> {
+  async create(
+    project: string,
+    { uid = randomBytes(14).toString('hex'), email, password, phone, passwordHash }: NewAccount,
+  ): Promise<Account> {
     email = email?.toLowerCase();
     if (email !== undefined && !isEmailAddress(email)) throw refusal('INVALID_EMAIL');
     if (phone !== undefined) checkPhoneNumber(phone);
     if (password !== undefined && password.length < 6) throw refusal('WEAK_PASSWORD', 'Password should be at least 6 characters');
-    const passwordHash = password && (await hashPassword(password));
+    if (password) passwordHash = await hashPassword(password);
 
     // Nothing waits between these checks and the insert, so two requests cannot both pass them.
     if (this.find(project, 'uid', uid)) throw refusal('DUPLICATE_LOCAL_ID');

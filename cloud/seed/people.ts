@@ -1,4 +1,5 @@
 import type { Shop, ShoplistEntry, ShopRole, ShopRoles, UserProfile } from '#records';
+import { hashPassword } from '../auth/passwords';
 import { serverTime } from '../functions/documents';
 import { settings } from '../settings';
 import { restaurant, type Seeding, testCafe } from './seeding';
@@ -44,6 +45,8 @@ const accounts = people.map((person, index) => ({
 
 export const signIns = accounts.map(({ role, email, password, phone }) => ({ role, email, password, phone }));
 
+const passwordHash = hashPassword(settings.seedPassword);
+
 const shops = [restaurant, testCafe];
 
 function membership({ documents }: Seeding, role: ShopRole): UserProfile {
@@ -59,9 +62,8 @@ function membership({ documents }: Seeding, role: ShopRole): UserProfile {
 
 export async function seedPeople(seeding: Seeding) {
   const { cloud, project, documents } = seeding;
-  await Promise.all(
-    accounts.map(({ role, email, password, phone }) => cloud.accounts.create(project, { uid: role, email, password, phone })),
-  );
+  for (const { role, email, phone } of accounts)
+    await cloud.accounts.create(project, { uid: role, email, phone, passwordHash: await passwordHash });
 
   const roles: ShopRoles = {};
   for (const { role: uid, name, email, phone, shopRole, rights } of accounts) {

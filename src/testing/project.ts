@@ -3,6 +3,7 @@ import { connectFirestoreEmulator, initializeFirestore } from 'firebase/firestor
 import { randomUUID } from 'node:crypto';
 import { expect, onTestFinished } from 'vitest';
 import { Database } from '#platform';
+import { hashPassword } from '../../cloud/auth/passwords';
 import type { Activity, Switch } from '../../cloud/control/switches';
 import { type Bounds, deviceBounds } from '../../cloud/firestore/search';
 import type { LocalCloud } from '../../cloud/server';
@@ -11,6 +12,9 @@ import type { TestDatabase } from './untyped';
 
 /** Documents by path. */
 export type Prepared = Record<string, object>;
+
+/** Each takes a while, and nearly all tests have the same password. */
+const hashes: Record<string, Promise<string>> = {};
 
 /** An empty project of the local cloud, for one test. */
 export class TestProject {
@@ -52,7 +56,8 @@ export class TestProject {
   /** Makes the account when it is first asked for, and gives its e-mail address. */
   async accountOf(uid: string, password: string) {
     const email = `${uid.toLowerCase()}@example.com`;
-    if (!this.accounts.has(uid)) this.accounts.set(uid, this.cloud.accounts.create(this.id, { uid, email, password }));
+    const passwordHash = await (hashes[password] ??= hashPassword(password));
+    if (!this.accounts.has(uid)) this.accounts.set(uid, this.cloud.accounts.create(this.id, { uid, email, passwordHash }));
     await this.accounts.get(uid);
     return email;
   }
