@@ -19,7 +19,15 @@ const limittime = [
   { label: 'Lunch', text: '12:00~14:00' },
 ];
 const category = (name: string, fields: Partial<MenuCategory> = {}): MenuCategory => ({ name, slug: name.toLowerCase(), ...fields });
-const shop = { limittime, newOrderedCate: [category('Mains'), category('Grill', { desc: 'Hot' }), category('Early', { limit: 'Early' })] };
+const shop = {
+  limittime,
+  newOrderedCate: [
+    category('Mains'),
+    category('Grill', { desc: 'Hot' }),
+    category('Early', { limit: 'Early' }),
+    category('Sides', { formerly: ['Extras'] }),
+  ],
+};
 
 describe('a waiter of a locked shop is asked for the password before a dish', () => {
   const steak = menuItem({ name: 'Steak', category: 'Mains', price_pickup: 39, price_dinein: 39, options: [size, weekend] });
@@ -74,6 +82,7 @@ describe('a waiter of a locked shop is asked for the password before a dish', ()
     ['has a new picture', { img: { path: 'a', url: 'https://cafe.example/12345678.jpg' } }],
     ['has a new description', { shortinfo: 'Serves 2, with chips. 350 g, $5 more with salad. Wine 12.50/14.50.', vegan: true }],
     ['is printed elsewhere', { exp_print: 'Bar' }],
+    ['moves to a category that was renamed', { category: 'Sides' }],
   ])('but not before it %s', (_, edit, before = {}) =>
     expect(dishNeedsPassword({ ...steak, ...before, ...edit }, { ...steak, ...before }, shop)).toBe(false),
   );

@@ -24,7 +24,7 @@ const HARMLESS = new Set<string>([
   ...(['newmark', 'recommend', 'thumbsup', 'bestmenu', 'popular', 'vegetarian', 'vegan', 'glutenfree', 'spicylevel', 'attrLabel'] as const),
   ...(['exp_print', 'exp_kds', 'assign_printer', 'mustHallScreen', 'hallprepare'] as const),
   ...(['default', 'inclusiveprice', 'priority', 'toggleAdvanced'] as const),
-  ...(['slug', 'visible', 'groupCate', 'alert'] as const),
+  ...(['slug', 'formerly', 'visible', 'groupCate', 'alert'] as const),
   // What comes of these is compared: the dish's prices, and its category's happy hour.
   ...(['price_pickup', 'price_delivery', 'price_dinein', 'discountrate', 'discounttype', 'discount_ordertype'] as const),
   ...(['selectedPlate', 'selectedPlateIdx', 'category', 'category_slug', 'limit', 'happyhour'] as const),
