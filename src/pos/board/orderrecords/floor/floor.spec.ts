@@ -1,6 +1,6 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { serverTime, DeviceStorage } from '#platform';
-import type { Bill, Order, Shop, TableCell } from '#records';
+import { type Bill, MINUTE_MS, type Order, type Shop, type TableCell } from '#records';
 import { findCell, layoutOf, newTable } from '#records/layout';
 import { line, order, stamp, type TestProject } from '#testing';
 import type { OrderrecordsPage as Board } from '../orderrecords.page';
@@ -24,24 +24,33 @@ it.each([
 });
 
 describe('a selected table', () => {
-  it('pays after midnight for the whole evening', async () => {
-    vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true, now: new Date('2024-05-06T00:30') });
+  it.each([
+    { when: 'after midnight for the whole evening', resettime: 0, latest: '2024-05-06T00:10', pays: ['dinner', 'wine', 'latest'] },
+    { when: 'in the morning for its breakfast only', resettime: 4, latest: '2024-05-06T07:00', pays: ['latest'] },
+  ])('pays $when', async ({ resettime, latest, pays }) => {
+    vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true, now: new Date(latest).getTime() + 80 * MINUTE_MS });
     onTestFinished(() => void vi.useRealTimers());
     const at = (time: string, fields: Parameters<typeof order>[0] = {}) => order({ tableno: 21, orderdate: stamp(time), ...fields });
     const project = await cafeWith(
       {
-        'order/lunch': at('2024-05-05T12:00'),
-        'order/dinner': at('2024-05-05T23:00'),
+        'order/dinner': at('2024-05-05T19:00'),
+        'order/wine': at(resettime ? '2024-05-06T02:30' : '2024-05-05T22:00'),
         'order/paid': at('2024-05-05T23:10', { paid: 'paid' }),
         'order/other': at('2024-05-05T23:20', { tableno: 22 }),
-        'order/nightcap': at('2024-05-06T00:10'),
+        'order/latest': at(latest),
+        'order/next-table': at(latest, { tableno: 22 }),
       },
-      { gridSet: [newTable(21)] },
+      { gridSet: [newTable(21), newTable(22)], resettime },
     );
     const { board, device } = await openBoard(project);
     board.tables.selectTablecell(cell(board, 21));
     await board.tableBill.checkout();
-    expect(device.gv.tbldata).toMatchObject([{ orderkeyArr: ['dinner', 'nightcap'] }]);
+    expect(device.gv.tbldata).toMatchObject([{ orderkeyArr: pays }]);
+
+    const secondTap = board.tableBill.checkout();
+    board.tables.selectTablecell(cell(board, 22));
+    await secondTap;
+    expect(device.gv.tbldata).toMatchObject([{ orderkeyArr: pays }]);
   });
 
   it('has a docket that follows its orders, whatever its number, and goes to the pay page', async () => {

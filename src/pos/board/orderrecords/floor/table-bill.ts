@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { type Docket, docketOf, ordersOfDay } from '#pos/orders';
-import { HOUR_MS, orderPath } from '#records';
+import { addDays, HOUR_MS, isSameTable, orderPath, toDate } from '#records';
 import { tellFailure, tellIfQueued } from '#ui';
 import { BoardPart } from '../board-part';
 import type { BoardDay } from '../feed/board-day';
@@ -10,7 +10,8 @@ import type { Floor } from './floor';
 import type { GuestTablets } from './guest-tablets';
 import { tableOrders } from './rules/table-orders';
 
-const LONGEST_STAY_MS = 6 * HOUR_MS;
+/** Guests who order nothing for so long have gone. */
+const LONGEST_PAUSE_MS = 4 * HOUR_MS;
 
 /** Check Out: the selected table's orders go to the pay page, or leave the table when all is paid and done. */
 export class TableBill extends BoardPart {
@@ -40,6 +41,7 @@ export class TableBill extends BoardPart {
     if (this.day.isLoading || !this.list.isTableSelected) return;
     const table = Number(this.list.selectedtable);
     const earlier = await this.screen.heldInView.latest('earlier orders', this.unpaidBeforeToday(table));
+    if (Number(this.list.selectedtable) !== table) return;
     this.list.rebuildTableDocket([...this.day.data, ...earlier]);
     if (this.list.tbldata[0]?.pending) {
       const subHeader = 'One or more order are not uploaded on the server. Please reconeect internet and retry.';
@@ -50,12 +52,14 @@ export class TableBill extends BoardPart {
 
   /** Guests who sit on while the day changes pay for the whole evening. */
   private async unpaidBeforeToday(table: number): Promise<Docket[]> {
-    const { finalStart, isToday } = this.day;
-    const start = new Date(Date.now() - LONGEST_STAY_MS);
-    if (!isToday || start >= finalStart) return [];
-    const query = ordersOfDay({ shopkey: this.shop.shopkey, day: { start, end: finalStart }, ongoingOnly: true, table });
-    const orders = await this.db.list(query).catch(() => []);
-    return orders.flatMap(({ id, data }) => (data.orderinfo.paid ? [] : docketOf(id, data))).reverse();
+    const { data, finalStart, isToday } = this.day;
+    const first = toDate(data.findLast(({ detail }) => isSameTable(detail.tableno, table))?.orderinfo.orderdate);
+    const since = Number(first) - LONGEST_PAUSE_MS;
+    if (!isToday || !first || since >= finalStart.getTime()) return [];
+    const day = { start: addDays(finalStart, -1), end: finalStart };
+    const orders = await this.db.list(ordersOfDay({ shopkey: this.shop.shopkey, day, ongoingOnly: true, table })).catch(() => []);
+    const satOn = orders.some(({ data }) => Number(toDate(data.orderinfo.orderdate)) > since);
+    return satOn ? orders.flatMap(({ id, data }) => (data.orderinfo.paid ? [] : docketOf(id, data))).reverse() : [];
   }
 
   private async releaseTable(table: number) {
