@@ -1,9 +1,10 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { OrderLines } from '#pos/orders';
-import { serverTime } from '#platform';
+import { DeviceStorage, serverTime } from '#platform';
 import type { Order } from '#records';
 import { adding, reworking, withLineIds } from '#records/line-changes';
 import { line, menuItem, order, stamp, user } from '#testing';
+import { boardKeys } from './board-keys';
 import type { OrderrecordsPage as Board } from './orderrecords.page';
 import { cafeWith, enterBoard, openBoard } from './board.fixture';
 
@@ -60,6 +61,19 @@ describe('the day', () => {
 
     const nextTill = await openBoard(project, { stored: { lastDay: new Date('2024-05-05T00:00') } });
     await expect.poll(() => nextTill.person.alerts).toEqual([expect.stringMatching(told)]);
+  });
+
+  it.each([
+    { whose: 'have taken their food away', orders: 1, fields: { state: 0 } },
+    { whose: 'sat in a shop that marks no payments', orders: 11, fields: { state: 0, tableno: 5 } },
+  ] as const)('says nothing in the morning of customers who $whose', async ({ orders, fields }) => {
+    setClock('2024-05-06T08:00');
+    const left = Array.from({ length: orders }, (_, at) => [`order/${at}`, order({ ...fields, orderdate: stamp('2024-05-05T19:00') })]);
+    const { device, person } = await openBoard(await cafeWith(Object.fromEntries(left)), {
+      stored: { lastDay: new Date('2024-05-05T00:00') },
+    });
+    await expect.poll(() => device.get(DeviceStorage).get(boardKeys.lastDay)).toEqual(new Date('2024-05-06T00:00'));
+    expect(person.alerts).toEqual([]);
   });
 
   it('stays where staff have gone when a setting changes, and is not today for its day of the month', async () => {

@@ -151,12 +151,14 @@ export class BoardDay extends BoardPart {
 
     const placed = ({ orderinfo }: Order) => Number(toDate(orderinfo.orderdate));
     const isWaiting = ({ detail }: Order) => (detail.state ?? OrderState.new) > OrderState.done;
-    const owes = (order: Order) => order.detail.state !== OrderState.cancelled && !isPaid(order);
+    // Many shops take the money for takeaways at a till of their own.
+    const owes = (order: Order) => order.orderinfo.pickup === 'dinein' && order.detail.state !== OrderState.cancelled && !isPaid(order);
     const isPressing = (order: Order) =>
       (isWaiting(order) && Date.now() - placed(order) < LONGEST_COOKING_MS) || (owes(order) && seatOf(order) !== null);
     const open = orders.map(({ data }) => data).filter(order => placed(order) < newDay.getTime() && (isWaiting(order) || owes(order)));
     const left = open.length > MOST_LEFT_OPEN ? open.filter(isPressing) : open;
-    if (!left.length) return;
+    // In the morning nobody sits there any more, and a shop with so many marks no payments.
+    if (!left.length || (left.length > MOST_LEFT_OPEN && Date.now() - newDay.getTime() > LONGEST_COOKING_MS)) return;
     const places = left.map(order => (seatOf(order) === null ? `#${order.orderinfo.orderno}` : placeLabel(order)));
     const message = `These have not paid, or still wait for their food. Their orders are under ${dayText(last)} now: ${[...new Set(places)].join(', ')}`;
     void this.messages.alert({ header: 'A new day has begun', message });
