@@ -148,6 +148,10 @@ describe('refundpay', () => {
     expect([told(), info().refundamount]).toEqual([[expect.stringContaining('$15.00')], undefined]);
     await ask({ amount: 5, refundkey: 'other' });
     expect(told()).toHaveLength(1);
+    bank.mockImplementationOnce(async () => {
+      await ask({ amount: 15, refundkey: 'two' }, 'max');
+      return 'R1';
+    });
     for (const refundkey of ['two', 'one']) await ask({ amount: 15, refundkey }, 'max');
     expect([moved(), told(), info()]).toMatchObject([[1500, 500], [], { refundcount: 2, refundamount: 20 }]);
   });

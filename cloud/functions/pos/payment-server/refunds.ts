@@ -99,8 +99,8 @@ export async function refundInTurn(payment: string, name: string, { documents, n
     // Or the bank could hear of the one amount, and the books of the other.
     if (underWay.some(one => one.name === name && one.cents !== cents))
       throw new RefundRefused('This refund is under way with another amount.');
-    // Staff refund anew what got no answer. Under its first name, it moves no money twice.
-    const same = unanswered.find(one => one.cents === cents);
+    // Staff refund anew what got no answer, and a till repeats its request. Under the first name, neither moves money twice.
+    const same = underWay.find(one => one.name === name) ?? unanswered.find(one => one.cents === cents);
     const refund = { name, sentAs: same?.sentAs ?? name, cents, createdDate: now };
     transaction.set(path, { list: [...done, ...unanswered.filter(one => one !== same), ...open, refund] });
     return refund;
