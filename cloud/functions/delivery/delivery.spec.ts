@@ -126,13 +126,15 @@ it('calls off a delivery for which no driver comes, and tells its shop once', as
     'delivery/vanished': { ...jobFrom(185, 1), delivery: { uid: 'dan' } },
     'order/vanished': orderIn(3),
     'delivery/onTheWay': jobFrom(185, 5),
+    // Its shop was told of the driver who had it first.
+    'delivery/givenUp': { ...jobFrom(185), isMissed: true },
   });
   const told = () => documents.list<PaymentCheck>({ collection: 'list/cafe/checks' }).map(({ data }) => data.message);
   await cloud.runner.advance(project, 10 * 60_000);
-  const statuses = ['late', 'cancelled', 'vanished', 'new', 'taken', 'onTheWay'].map(
+  const statuses = ['late', 'cancelled', 'givenUp', 'vanished', 'new', 'taken', 'onTheWay'].map(
     id => documents.get<DeliveryJob>(`delivery/${id}`)?.status,
   );
-  expect(statuses).toEqual([-1, -1, 1, 9, 1, 5]);
+  expect(statuses).toEqual([-1, -1, -1, 1, 9, 1, 5]);
   expect(told()).toEqual([expect.stringMatching(/^No driver/), expect.stringMatching(/^The driver \(Dan, \+61400000009\)/)]);
   documents.delete('list/cafe/checks/refund-late');
   await cloud.runner.advance(project, 10 * 60_000);

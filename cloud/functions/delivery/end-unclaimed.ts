@@ -29,7 +29,7 @@ export const endUnclaimed: Job = {
     await oneByOne(waiting, async ({ id, data }) => {
       const { status, delivery } = data;
       const isOpen = status === DeliveryStatus.open;
-      if (data.isMissed || (!isOpen && toDate(data.createdDate) > longAgo(LONGEST_WAY_MS))) return;
+      if (!isOpen && (data.isMissed || toDate(data.createdDate) > longAgo(LONGEST_WAY_MS))) return;
       const who = delivery && (await driverText(documents, delivery.uid));
       await documents.transaction(async transaction => {
         const [job, order] = await Promise.all([transaction.get(deliveryPath(id)), transaction.get(orderPath(id))]);
