@@ -150,7 +150,7 @@ it('parts tables the next day that were put together for guests who never came',
   const resettime = new Date(Date.now() + 10 * HOUR_MS).getUTCHours();
   const mergedDate = ago(13 * 60);
   const merges = { 'qrlink/t6': { ...link(6, 5), mergedDate }, 'qrlink/t7': { ...link(7, 8), mergedDate } };
-  const { cloud, project, documents } = await partyWith({ a: seated }, { resettime }, merges);
+  const { cloud, project, documents } = await partyWith({ a: atFive({}, 2) }, { resettime }, merges);
   await cloud.runner.advance(project, HOUR_MS / 2);
   const merged = ['t6', 't7'].map(id => 'mergeTableKey' in documents.get<object>(`qrlink/${id}`)!);
   expect(merged).toEqual([true, false]);

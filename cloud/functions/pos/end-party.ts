@@ -144,11 +144,10 @@ export const endUnseenParties: Job = {
 async function endUnusedMerges({ documents, now }: Resources) {
   const where = [['mergedDate', '<=', new Date(now.getTime() - LONGEST_MERGE_MS)] as const];
   await oneByOne(await documents.list({ collection: qrLinksPath, where, limit: 500 }), async ({ id, data }) => {
-    const { shopkey, mergeTableNo } = data;
+    const { shopkey, mergeTableNo, mergedDate } = data;
     await documents.update(qrLinkPath(id), { mergedDate: deleteField() });
     if (!mergeTableNo) return;
-    const shop = withZone((await documents.get(shopPath(shopkey))) ?? {});
-    const open = await documents.list(openAtTable(shopkey, Number(mergeTableNo), runningDay(shop, now).start));
+    const open = await documents.list(openAtTable(shopkey, Number(mergeTableNo), toDate(mergedDate)!));
     if (!open.some(order => seatOf(order.data) !== null)) await documents.update(qrLinkPath(id), unmerged);
   });
 }
