@@ -10,7 +10,6 @@ import {
   type OrderType,
   type Shop,
   shopPath,
-  toDate,
   withoutGaps,
   withZone,
 } from '#records';
@@ -207,12 +206,17 @@ function deviceOf(info: Input) {
 
 /** The shop begins to cook when a driver accepts: without any, the customer would have paid for nothing. */
 async function hasDriverNear(door: Coordinates, { documents, now }: Placing) {
-  const onDuty = await documents.list({ collection: driversPath, where: [['ondrive', '==', true]] });
-  return onDuty.some(({ data: { position, lastupdate } }) => {
-    const silentMs = Math.abs(now.getTime() - (toDate(lastupdate ?? null)?.getTime() ?? 0));
-    // Drivers write their own records, and can store anything there.
-    return silentMs < SILENT_MS && position?.geopoint instanceof GeoPoint && distanceKm(position.geopoint, door) < DRIVER_KM;
+  const fromNow = (ms: number) => new Date(now.getTime() + ms);
+  const onDuty = await documents.list({
+    collection: driversPath,
+    where: [
+      ['ondrive', '==', true],
+      ['lastupdate', '>', fromNow(-SILENT_MS)],
+      ['lastupdate', '<', fromNow(SILENT_MS)],
+    ],
   });
+  // Drivers write their own records, and can store anything there.
+  return onDuty.some(({ data: { position } }) => position?.geopoint instanceof GeoPoint && distanceKm(position.geopoint, door) < DRIVER_KM);
 }
 
 function destinationOf(request: Input, { position }: Shop) {
