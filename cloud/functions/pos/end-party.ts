@@ -124,6 +124,9 @@ const LONGEST_REST_MS = 3 * HOUR_MS;
 /** A party for which tables were put together has come by then, or never does. */
 const LONGEST_MERGE_MS = 12 * HOUR_MS;
 
+/** Of all shops' tables, in ten minutes of a Friday evening. */
+const MOST_AT_ONCE = 5000;
+
 /** Whoever sits there by now ends what is left when they leave. */
 export const endUnseenParties: Job = {
   schedule: { everyMinutes: 10 },
@@ -131,9 +134,9 @@ export const endUnseenParties: Job = {
     await endUnusedMerges(resources);
     const { documents, now } = resources;
     const where = [['servedAt', '<=', new Date(now.getTime() - LONGEST_REST_MS)] as const];
-    await oneByOne(await documents.list({ collection: servedTablesPath, where, limit: 500 }), async ({ id, data }) => {
+    await oneByOne(await documents.list({ collection: servedTablesPath, where, limit: MOST_AT_ONCE }), async ({ id, data }) => {
       const { shopkey, table, servedAt } = data;
-      // Before that, as five hundred which fail would keep the job from all others.
+      // Before that, as thousands which fail would keep the job from all others.
       await documents.delete(docIn(servedTablesPath, id));
       await endIfGone({ shopkey, table, at: toDate(servedAt)!, nextFrom: now, movedTo: null, staysOn: false }, resources);
     });
@@ -143,7 +146,7 @@ export const endUnseenParties: Job = {
 /** Looks at each merge once: guests who sit there by now end it when they leave. */
 async function endUnusedMerges({ documents, now }: Resources) {
   const where = [['mergedDate', '<=', new Date(now.getTime() - LONGEST_MERGE_MS)] as const];
-  await oneByOne(await documents.list({ collection: qrLinksPath, where, limit: 500 }), async ({ id, data }) => {
+  await oneByOne(await documents.list({ collection: qrLinksPath, where, limit: MOST_AT_ONCE }), async ({ id, data }) => {
     const { shopkey, mergeTableNo, mergedDate } = data;
     await documents.update(qrLinkPath(id), { mergedDate: deleteField() });
     if (!mergeTableNo) return;
