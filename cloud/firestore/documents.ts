@@ -108,6 +108,16 @@ export class Documents extends Writer {
     return entries;
   }
 
+  /** Of a query without a limit. Holds no more than a few documents at a time. */
+  async idsInTurns(query: ListQuery): Promise<{ id: string }[]> {
+    const ids = new Set<string>();
+    for (const { documents } of this.store.search(this.parse(query, false)).slices()) {
+      for (const { path } of documents) ids.add(lastSegment(path));
+      await nextTurn();
+    }
+    return [...ids].map(id => ({ id }));
+  }
+
   /** Searches every collection that is so named. */
   listGroup<T = Data>(query: ListQuery): { path: string; data: T }[] {
     return this.store.run(this.parse(query, true)).map(({ path, fields }) => ({ path, data: fromFields(fields) as T }));

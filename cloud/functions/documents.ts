@@ -49,6 +49,8 @@ export const isRightInShop = ({ path }: { path: string }) => /^list\/[^/]+\/[^/]
 
 /** Not subject to the access rules. Between any two steps, others may write. */
 export interface Documents extends Reader, Writer<Promise<void>> {
+  /** For a job that goes through all shops: together, these do not fit into the memory. */
+  ids<T>(query: Search<T>): Promise<{ id: string }[]>;
   /** Searches the collections that have the name of the query's, of all shops. */
   listGroup<T>(query: Search<T>): Promise<{ path: DocPath<T>; data: T }[]>;
   /** Writes that are stored together or not at all. */

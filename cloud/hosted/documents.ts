@@ -121,6 +121,12 @@ export function hostedDocuments(db: Firestore): Documents {
 
   return {
     ...readerOf(db, { document: reference => reference.get(), search: query => query.get() }),
+    async ids<T>(search: Search<T>) {
+      const { docs } = await narrowed(db.collection(search.collection), search as Search<unknown>)
+        .select()
+        .get();
+      return docs.map(({ id }) => ({ id }));
+    },
     async listGroup<T>(search: Search<T>) {
       const { docs } = await narrowed(db.collectionGroup(search.collection.split('/').at(-1)!), search as Search<unknown>).get();
       return docs.map(found => ({ path: found.ref.path as DocPath<T>, data: dataOf<T>(found) })).filter(isRightInShop);

@@ -84,6 +84,7 @@ export class LocalDocuments implements Documents {
 
   get = <T>(path: DocPath<T>) => nextTurn().then(() => this.engine.get<T>(path));
   list = <T>(query: Search<T>) => nextTurn().then(() => this.engine.listInTurns<T>(query as ListQuery));
+  ids = <T>(query: Search<T>) => nextTurn().then(() => this.engine.idsInTurns(query as ListQuery));
   listGroup = <T>(query: Search<T>) =>
     nextTurn().then(() => this.engine.listGroup<T>(query as ListQuery).filter(isRightInShop) as { path: DocPath<T>; data: T }[]);
   set = (path: string, data: unknown) => this.commit(batch => batch.set(path, data as object));

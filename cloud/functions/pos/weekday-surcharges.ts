@@ -3,6 +3,7 @@ import { dateIn, docPath, HOUR_MS, type Shop, shopClock, shopPath, ShopStatus, t
 import { approvedShops } from '#records/shop-search';
 import type { Transaction } from '../documents';
 import type { Job, Resources } from '../function';
+import { oneByOne } from '../one-by-one';
 import { tellStaff } from './tenders/checks';
 
 /** The last day on which the shop was given its weekday's rate. */
@@ -15,14 +16,14 @@ export const applyWeekdaySurcharges: Job = {
   // In Adelaide midnight falls on half past.
   schedule: { everyMinutes: 30 },
   async run({ documents, now }) {
-    const shops = await documents.list(approvedShops);
-    await tellOfOldRates(shops, { documents, now });
-    // Staff can store nonsense in theirs, which must not hold up the others.
-    for (const { id } of shops.filter(({ data }) => data.surchargeByDay)) {
-      await documents
-        .transaction(transaction => applyRate(transaction, id, now))
-        .catch((error: unknown) => console.error(`The shop ${id} did not get its surcharge.`, error));
-    }
+    const before = (await documents.get(ratesByHand))?.shops ?? {};
+    const after: typeof before = {};
+    await oneByOne(await documents.ids(approvedShops), async ({ id }) => {
+      const shop = await documents.get(shopPath(id));
+      if (shop) Object.assign(after, await tellOfOldRates(id, shop, before, { documents, now }));
+      if (shop?.surchargeByDay) await documents.transaction(transaction => applyRate(transaction, id, now));
+    });
+    if (!isDeepStrictEqual(before, after)) await documents.set(ratesByHand, { shops: after });
   },
 };
 
@@ -42,7 +43,9 @@ async function applyRate(transaction: Transaction, shopkey: string, now: Date) {
  * The rates that staff have set by hand, by their shops, and the days on which they were first seen; none once staff were told. A shop that
  * is temporarily closed has an entry like a rate for that.
  */
-const ratesByHand = docPath<{ shops: Record<string, { rate: number; day?: string }> }>('server/surcharges');
+const ratesByHand = docPath<{ shops: RatesByHand }>('server/surcharges');
+type RatesByHand = Record<string, { rate: number; day?: string }>;
+
 /** Whoever closes after midnight is not the one to be told. */
 const MORNING_MS = 6 * HOUR_MS;
 
@@ -58,17 +61,14 @@ function forToday(shopkey: string, { surcharge: rate, surchargeByDay, status }: 
 }
 
 /** The next morning's staff hear of it, once. */
-async function tellOfOldRates(shops: { id: string; data: Shop }[], { documents, now }: Pick<Resources, 'documents' | 'now'>) {
-  const before = (await documents.get(ratesByHand))?.shops ?? {};
-  const after: typeof before = {};
-  for (const { id, data } of shops) {
-    const day = dayAt(data, new Date(now.getTime() - MORNING_MS));
-    for (const { key, rate, check, message } of forToday(id, data)) {
-      after[key] = before[key]?.rate === rate ? before[key] : { rate, day };
-      if ((after[key].day ?? day) === day) continue;
-      await tellStaff(documents, id, check, message);
-      after[key] = { rate };
-    }
+async function tellOfOldRates(shopkey: string, shop: Shop, before: RatesByHand, { documents, now }: Pick<Resources, 'documents' | 'now'>) {
+  const day = dayAt(shop, new Date(now.getTime() - MORNING_MS));
+  const after: RatesByHand = {};
+  for (const { key, rate, check, message } of forToday(shopkey, shop)) {
+    after[key] = before[key]?.rate === rate ? before[key] : { rate, day };
+    if ((after[key].day ?? day) === day) continue;
+    await tellStaff(documents, shopkey, check, message);
+    after[key] = { rate };
   }
-  if (!isDeepStrictEqual(before, after)) await documents.set(ratesByHand, { shops: after });
+  return after;
 }

@@ -3,7 +3,7 @@ import { type Shop, shopsPath, ShopStatus } from '../shop';
 
 /** Older shops have any of them. Without a status a shop waits for approval too. */
 const APPROVED = [1, 2, 3, 4, 5, 6] as ShopStatus[];
-/** For jobs, which read shops whole: those that nobody has approved may hold more than the memory does. */
+/** For jobs: anybody can have any number of the others. */
 export const approvedShops: Query<Shop> = { collection: shopsPath, where: [['status', 'in', APPROVED]] };
 /** The database makes at most thirty comparisons at once, and each word comes with each status of an approved shop. */
 const MOST_WORDS = 5;

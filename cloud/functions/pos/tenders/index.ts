@@ -71,7 +71,7 @@ const tell = (what: string) => (error: unknown) => console.error(`${what} was no
 export const followMissed: Job = {
   schedule: { everyMinutes: 30 },
   async run(resources) {
-    for (const { id } of await resources.documents.list(approvedShops))
+    for (const { id } of await resources.documents.ids(approvedShops))
       await followMissedAt(id, resources).catch(tell(`The money of the shop ${id}`));
   },
 };
