@@ -24,6 +24,25 @@ it.each([
   },
 );
 
+it('tells a waiter not after each payment of a refund that others must make', async () => {
+  const check = (message: string, isRefund: boolean) => ({ message, createdDate: stamp(), isRefund });
+  const project = await projectWith({
+    'list/cafe1': shop({ uid: 'olive', members: ['sam'] }),
+    'user/sam': user({ shopkey: 'cafe1', shopowner: 'staff' }),
+    'list/cafe1/checks/a': check('#1 is cancelled', true),
+  });
+  const device = await deviceOn(project, { uid: 'sam', session: true });
+  const [held, { person }] = [new Held(), device];
+  device.get(PaymentChecks).follow(held, 'cafe1');
+  await expect.poll(() => person.alerts).toHaveLength(1);
+  await person.tap('OK');
+  held.releaseAll();
+
+  await project.db.set('list/cafe1/checks/b', check('#2 is new', false));
+  device.get(PaymentChecks).follow(held, 'cafe1');
+  await expect.poll(() => person.alerts.slice(1)).toEqual([expect.stringMatching(/this\n#2 is new$/)]);
+});
+
 it('asks for one "OK" for ten messages', async () => {
   const checks = Array.from({ length: 11 }, (_, at) => [
     `list/cafe1/checks/${at + 10}`,
