@@ -3,6 +3,7 @@ import { collectionPath, docIn, gcLogPath, type GiftCard, giftcardPath, giftcard
 import { giftMailOf, generateBarcodeNumber, generateCVV, type soldCard, validityTexts } from '#records/giftcards';
 import { deleteField, type Reader, serverTime, type Writer } from '../documents';
 import type { Job, Resources } from '../function';
+import { oneByOne } from '../one-by-one';
 import type { Card } from '../outside';
 import { appPaymentEvent, payoutEventPath } from '../payouts';
 import { giftMail, invoiceOf } from './giftcard-mails';
@@ -151,8 +152,6 @@ export const deliverOwedGiftcards: Job = {
   schedule: { everyMinutes: 1 },
   async run(resources) {
     const due = await resources.documents.list({ collection: salesPath, where: [['dueAt', '<=', resources.now]] });
-    // One that fails must not keep the others from their recipients.
-    for (const { id } of due)
-      await deliverGiftcard(id, resources).catch((error: unknown) => console.error(`The gift card ${id} was not sent.`, error));
+    await oneByOne(due, ({ id }) => deliverGiftcard(id, resources));
   },
 };

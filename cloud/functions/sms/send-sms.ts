@@ -1,6 +1,7 @@
 import { docIn, MINUTE_MS, type SmsMessage, smsOutboxPath, toDate } from '#records';
 import { serverTime } from '../documents';
 import type { Job, Resources, Trigger } from '../function';
+import { oneByOne } from '../one-by-one';
 import { findSubscriber } from './subscribers';
 
 /** A party that hears of its turn later than this has been looked for in vain. */
@@ -16,8 +17,7 @@ export const sendWaitingSms: Job = {
   schedule: { everyMinutes: 1 },
   async run(resources) {
     const waiting = await resources.documents.list({ collection: smsOutboxPath, where: [['sentDate', '==', null]], limit: 1000 });
-    for (const { id, data } of waiting)
-      await handToCarrier(id, data, resources).catch((error: unknown) => console.error(`The message ${id} was not sent.`, error));
+    await oneByOne(waiting, ({ id, data }) => handToCarrier(id, data, resources));
   },
 };
 

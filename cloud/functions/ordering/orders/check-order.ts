@@ -8,6 +8,7 @@ import { CloudError, invalid } from '../../../errors';
 import { Input } from '../../../input';
 import { deleteField } from '../../documents';
 import type { Job, Resources, Trigger } from '../../function';
+import { oneByOne } from '../../one-by-one';
 import { hasCardFor } from '../../pos/payconfirm';
 import { tellStaff } from '../../pos/tenders/checks';
 import { acceptOrder } from './accept-order';
@@ -42,8 +43,7 @@ export const checkWaitingOrders: Job = {
       limit: 100,
     });
     // One by one, as the trigger does: hundreds may stand at a large shop of a stranger's.
-    for (const { id, data } of waiting)
-      await checkOrder(id, data, resources).catch((error: unknown) => console.error(`The order ${id} was not checked.`, error));
+    await oneByOne(waiting, ({ id, data }) => checkOrder(id, data, resources));
   },
 };
 

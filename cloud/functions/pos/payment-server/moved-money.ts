@@ -2,6 +2,7 @@ import { collectionPath, docIn, MINUTE_MS, type Stamp, type Tender, tenderPath, 
 import { foundRefund } from '#records/tenders';
 import { serverTime, type Transaction } from '../../documents';
 import type { Job, Resources } from '../../function';
+import { oneByOne } from '../../one-by-one';
 
 /** Money that a terminal or the payment server has moved. Its till writes that on the payment, unless it has gone down or was left meanwhile. */
 interface MovedMoney {
@@ -26,13 +27,12 @@ export const bookMovedMoney: Job = {
   schedule: { everyMinutes: 1 },
   async run({ documents, now }) {
     const where = [['movedAt', '<=', new Date(now.getTime() - TILLS_TURN_MS)] as const];
-    for (const { id, data } of await documents.list({ collection: movedMoneyPath, where, orderBy: ['movedAt'], limit: 1000 }))
-      await documents
-        .transaction(async transaction => {
-          await book(data, transaction);
-          transaction.delete(docIn(movedMoneyPath, id));
-        })
-        .catch((error: unknown) => console.error(`The payment ${data.tender} was not written down.`, error));
+    await oneByOne(await documents.list({ collection: movedMoneyPath, where, orderBy: ['movedAt'], limit: 1000 }), ({ id, data }) =>
+      documents.transaction(async transaction => {
+        await book(data, transaction);
+        transaction.delete(docIn(movedMoneyPath, id));
+      }),
+    );
   },
 };
 
