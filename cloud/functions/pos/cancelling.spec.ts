@@ -156,6 +156,22 @@ describe('refundpay', () => {
     expect([moved(), told(), info()]).toMatchObject([[1500, 500], [], { refundcount: 2, refundamount: 20 }]);
   });
 
+  it('gives a cancelled order the rest also when the bank had moved a part without an answer', async () => {
+    const { ask, bank, cancel, info, moved } = await paidOnline();
+    const sent = new Map<string, number>();
+    bank.mockImplementation(async ({ attempt, cents }) => {
+      const others = [...sent].reduce((sum, [name, one]) => sum + (name === attempt ? 0 : one), 0);
+      if (others + cents > 2200) return undefined;
+      sent.set(attempt, cents);
+      if (bank.mock.calls.length === 1) throw new Error('The line has dropped.');
+      return attempt;
+    });
+    await ask({ amount: 15 });
+    cancel();
+    expect((await ask({ amount: 22 })).json()).toMatchObject({ result: { status: 'succeeded' } });
+    expect([moved(), info()]).toMatchObject([[1500, 700], { refunded: true, charged: { refunded: 22 } }]);
+  });
+
   it.each([
     ["a payment into the shop's own account", { toMerchant: true }, { amount: 1 }],
     ['an order that the shop has called paid at the counter', { paid: 'paid' }, { amount: 1 }],

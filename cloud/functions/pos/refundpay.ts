@@ -16,7 +16,7 @@ import type { CloudFunction, Context } from '../function';
 import { chargesPath } from '../ordering/cards/ledger';
 import { payoutEventPath } from '../payouts';
 import { bookOrderRefund } from './order-refund';
-import { refundInTurn, RefundRefused } from './payment-server/refunds';
+import { refundInTurn, RefundRefused, unansweredRefunds } from './payment-server/refunds';
 import { refundRight } from './refund-right';
 import { refundCheckPath } from './tenders/checks';
 
@@ -41,42 +41,46 @@ export const refundpay: CloudFunction = {
     const { purchase, reference } = charge;
     const path = orderPath(reference);
 
-    const isRest = order.detail.state === OrderState.cancelled;
-    const asked = isRest ? Infinity : inCents(input.number('amount', 0.01, 1e6));
+    const isCancelled = order.detail.state === OrderState.cancelled;
+    const asked = isCancelled ? Infinity : inCents(input.number('amount', 0.01, 1e6));
     const refundkey = input.has('refundkey') ? input.id('refundkey') : documents.newId();
     if (refundkey.length > LONGEST_KEY) throw invalid('"refundkey" is too long.');
-    const name = isRest ? REST : `part-${refundkey}`;
     const reason = input.optionalText('reason', 10_000) ?? '';
 
-    const cents = await refundInTurn(pspReference, name, context, {
-      order: { shopkey: purchase.shopkey, id: reference },
-      async size(transaction, { done, open }) {
-        if (isRest && open) throw new RefundRefused('Another refund of this payment is under way.');
-        // The order also counts what was given back at the counter.
-        const stored = await transaction.get(path);
-        if (isFull(stored)) throw new RefundRefused('This order is too large to be refunded.');
-        const { refundamount, refunded } = stored?.orderinfo ?? {};
-        const left = refunded ? 0 : Math.max(purchase.cents - Math.max(done, inCents(refundamount ?? 0)) - open, 0);
-        if (!left && !isRest) throw new RefundRefused('Nothing is left of this payment.');
-        return Math.min(asked, left);
-      },
-      send: async (cents, sentAs) => (cents ? cards.refund({ attempt: `${pspReference}-${sentAs}`, pspReference, cents }) : pspReference),
-      async book(transaction, cents) {
-        const [stored, job] = await Promise.all([transaction.get(path), transaction.get(deliveryPath(reference))]);
-        const { refundamount, charged = { amount: purchase.cents / 100, refunded: refundamount ?? 0 } } = (stored ?? order).orderinfo;
-        // The order as it was before the bank was asked: its shop may have changed or deleted it since.
-        bookOrderRefund(transaction, { name, cents, isRest, charged }, charge, order, job);
-        if (isRest) transaction.delete(refundCheckPath(purchase.shopkey, reference));
-        if (!stored) return;
-        const left: CardMoney = { ...charged, refunded: roundToCent(charged.refunded + cents / 100) };
-        // Its shop may have filled it up while the bank was asked.
-        const kept = isFull(stored) ? order : stored;
-        if (kept === order) transaction.set(path, order);
-        const marks = isRest ? { 'orderinfo.refunded': true } : partFields(kept.orderinfo, cents / 100, reason);
-        transaction.update(path, { ...marks, 'orderinfo.charged': left });
-        if (job && !isFull(job)) transaction.update(deliveryPath(reference), { charged: left });
-      },
-    });
+    const refund = (name: string, asked: number, isRest = name === REST) =>
+      refundInTurn(pspReference, name, context, {
+        order: { shopkey: purchase.shopkey, id: reference },
+        async size(transaction, { done, open }) {
+          if (isRest && open) throw new RefundRefused('Another refund of this payment is under way.');
+          // The order also counts what was given back at the counter.
+          const stored = await transaction.get(path);
+          if (isFull(stored)) throw new RefundRefused('This order is too large to be refunded.');
+          const { refundamount, refunded } = stored?.orderinfo ?? {};
+          const left = refunded ? 0 : Math.max(purchase.cents - Math.max(done, inCents(refundamount ?? 0)) - open, 0);
+          if (!left && !isRest) throw new RefundRefused('Nothing is left of this payment.');
+          return Math.min(asked, left);
+        },
+        send: async (cents, sentAs) => (cents ? cards.refund({ attempt: `${pspReference}-${sentAs}`, pspReference, cents }) : pspReference),
+        async book(transaction, cents) {
+          const [stored, job] = await Promise.all([transaction.get(path), transaction.get(deliveryPath(reference))]);
+          const { refundamount, charged = { amount: purchase.cents / 100, refunded: refundamount ?? 0 } } = (stored ?? order).orderinfo;
+          // The order as it was before the bank was asked: its shop may have changed or deleted it since.
+          bookOrderRefund(transaction, { name, cents, isRest, charged }, charge, order, job);
+          if (isRest) transaction.delete(refundCheckPath(purchase.shopkey, reference));
+          if (!stored) return;
+          const left: CardMoney = { ...charged, refunded: roundToCent(charged.refunded + cents / 100) };
+          // Its shop may have filled it up while the bank was asked.
+          const kept = isFull(stored) ? order : stored;
+          if (kept === order) transaction.set(path, order);
+          const marks = isRest ? { 'orderinfo.refunded': true } : partFields(kept.orderinfo, cents / 100, reason);
+          transaction.update(path, { ...marks, 'orderinfo.charged': left });
+          if (job && !isFull(job)) transaction.update(deliveryPath(reference), { charged: left });
+        },
+      });
+    // The bank may have moved these, and would refuse the whole.
+    const unanswered = isCancelled && !order.orderinfo.refunded ? await unansweredRefunds(pspReference, context) : [];
+    for (const { name, cents } of unanswered) await refund(name, cents);
+    const cents = await refund(isCancelled ? REST : `part-${refundkey}`, asked);
     return cents === undefined ? { status: 'failed' } : { status: 'succeeded', amount: cents / 100 };
   },
 };

@@ -78,6 +78,14 @@ const unansweredText = (cents: number, order?: Order) =>
   `The refund of ${moneyText(cents / 100)} for #${order?.orderinfo.orderno ?? ''} got no answer: the customer may have the money or not. ` +
   'Please refund the same amount again. It never goes back twice.';
 
+const isUnderWay = ({ isDone, isUnanswered, createdDate }: StoredRefund, now: Date) =>
+  !isDone && !isUnanswered && now.getTime() - createdDate.getTime() < OPEN_FOR_MS;
+
+export async function unansweredRefunds(payment: string, { documents, now }: Resources) {
+  const { list = [] } = (await documents.get(refundsPath(payment))) ?? {};
+  return list.filter(one => !one.isDone && !isUnderWay(one, now));
+}
+
 const centsOf = (list: Refunds['list']) => list.reduce((sum, one) => sum + one.cents, 0);
 
 /**
@@ -92,7 +100,7 @@ export async function refundInTurn(payment: string, name: string, { documents, n
     const earlier = done.find(one => one.name === name || one.sentAs === name);
     if (earlier) return earlier;
 
-    const underWay = list.filter(one => !one.isDone && !one.isUnanswered && now.getTime() - one.createdDate.getTime() < OPEN_FOR_MS);
+    const underWay = list.filter(one => isUnderWay(one, now));
     const unanswered = list.filter(one => !one.isDone && !underWay.includes(one));
     const open = underWay.filter(one => one.name !== name);
     const cents = await steps.size(transaction, { done: centsOf(done), open: centsOf(open) });
