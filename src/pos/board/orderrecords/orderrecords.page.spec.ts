@@ -65,6 +65,7 @@ describe('the day', () => {
 
   it.each([
     { whose: 'have taken their food away', orders: 1, fields: { state: 0 } },
+    { whose: 'have fetched what stands there as ready', orders: 1, fields: { state: 3, paid: 'paid' } },
     { whose: 'sat in a shop that marks no payments', orders: 11, fields: { state: 0, tableno: 5 } },
   ] as const)('says nothing in the morning of customers who $whose', async ({ orders, fields }) => {
     setClock('2024-05-06T08:00');

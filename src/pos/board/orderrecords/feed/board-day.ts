@@ -150,11 +150,13 @@ export class BoardDay extends BoardPart {
     this.storage.save(boardKeys.lastDay, newDay);
 
     const placed = ({ orderinfo }: Order) => Number(toDate(orderinfo.orderdate));
-    const isWaiting = ({ detail }: Order) => (detail.state ?? OrderState.new) > OrderState.done;
+    const isRecent = (order: Order) => Date.now() - placed(order) < LONGEST_COOKING_MS;
+    // What has been ready for longer was fetched, though nobody has said so.
+    const isWaiting = (order: Order) =>
+      (order.detail.state ?? OrderState.new) > OrderState.done && (order.detail.state !== OrderState.ready || isRecent(order));
     // Many shops take the money for takeaways at a till of their own.
     const owes = (order: Order) => order.orderinfo.pickup === 'dinein' && order.detail.state !== OrderState.cancelled && !isPaid(order);
-    const isPressing = (order: Order) =>
-      (isWaiting(order) && Date.now() - placed(order) < LONGEST_COOKING_MS) || (owes(order) && seatOf(order) !== null);
+    const isPressing = (order: Order) => (isWaiting(order) && isRecent(order)) || (owes(order) && seatOf(order) !== null);
     const open = orders.map(({ data }) => data).filter(order => placed(order) < newDay.getTime() && (isWaiting(order) || owes(order)));
     const left = open.length > MOST_LEFT_OPEN ? open.filter(isPressing) : open;
     // In the morning nobody sits there any more, and a shop with so many marks no payments.
