@@ -1,24 +1,15 @@
-import { bookingPath, BookingState, HOUR_MS } from '#records';
+import { bookingPath, BookingState } from '#records';
 import { bookingText } from '#records/bookings';
 import type { Job } from '../function';
 import { oneByOne } from '../one-by-one';
-import { tellStaff } from '../pos/tenders/checks';
+import { paidHoursAgo, tellStaff } from '../pos/tenders/checks';
 import { depositsPath } from './deposits/ledger';
 
 /** Tells a shop of guests who have paid a deposit and got no answer: boards count only today's requests, and the calendar those of one week. */
 export const tellUnanswered: Job = {
   schedule: { everyMinutes: 60 },
   async run({ documents, now }) {
-    const hoursAgo = (hours: number) => new Date(now.getTime() - hours * HOUR_MS);
-    // Each is looked at twice, as a run may be missed.
-    const paid = await documents.list({
-      collection: depositsPath,
-      where: [
-        ['status', '==', 'authorised'],
-        ['createdDate', '>=', hoursAgo(4)],
-        ['createdDate', '<', hoursAgo(2)],
-      ],
-    });
+    const paid = await documents.list({ collection: depositsPath, where: paidHoursAgo(now) });
     await oneByOne(paid, async ({ id }) => {
       const booking = await documents.get(bookingPath(id));
       if (booking?.state !== BookingState.pending) return;

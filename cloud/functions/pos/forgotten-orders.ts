@@ -1,8 +1,8 @@
-import { HOUR_MS, type Order, orderPath, OrderState } from '#records';
+import { type Order, orderPath, OrderState } from '#records';
 import type { Job } from '../function';
 import { oneByOne } from '../one-by-one';
 import { chargesPath } from '../ordering/cards/ledger';
-import { askForRefund, tellStaff } from './tenders/checks';
+import { askForRefund, paidHoursAgo, tellStaff } from './tenders/checks';
 
 /** The tablet that cancelled it has asked for the refund in a second step, which may have failed. */
 const isOwedToCustomer = ({ orderinfo: { charged, toMerchant }, detail }: Order) =>
@@ -12,16 +12,8 @@ const isOwedToCustomer = ({ orderinfo: { charged, toMerchant }, detail }: Order)
 export const tellForgotten: Job = {
   schedule: { everyMinutes: 60 },
   async run({ documents, now }) {
-    const hoursAgo = (hours: number) => new Date(now.getTime() - hours * HOUR_MS);
-    // By the functions' books: anybody can place hundreds of orders that cost nothing. Each is looked at twice, as a run may be missed.
-    const paid = await documents.list({
-      collection: chargesPath,
-      where: [
-        ['status', '==', 'authorised'],
-        ['createdDate', '>=', hoursAgo(4)],
-        ['createdDate', '<', hoursAgo(2)],
-      ],
-    });
+    // By the functions' books: anybody can place hundreds of orders that cost nothing.
+    const paid = await documents.list({ collection: chargesPath, where: paidHoursAgo(now) });
     await oneByOne(paid, async ({ data: { reference: id, purchase } }) => {
       const order = await documents.get(orderPath(id));
       if (!purchase || order?.detail.shopkey !== purchase.shopkey) return;

@@ -1,4 +1,4 @@
-import { checksPath, docIn, roundToCent, type SubBill, sumOf, type Tender } from '#records';
+import { checksPath, docIn, HOUR_MS, roundToCent, type SubBill, sumOf, type Tender } from '#records';
 import { isSettled, keptOf, overpaidOn } from '#records/bills';
 import {
   changedElsewhere,
@@ -23,6 +23,18 @@ export const askForRefund = <Done>(writer: Writer<Done>, shopkey: string, id: st
   writer.set(refundCheckPath(shopkey, id), { message, createdDate: serverTime(), isRefund: true });
 
 export const refundCheckPath = (shopkey: string, id: string) => docIn(checksPath(shopkey), `refund-${id}`);
+
+type PaidBetween = [['status', '==', 'authorised'], ['createdDate', '>=', Date], ['createdDate', '<', Date]];
+
+/** Finds card payments that staff may have forgotten. An hourly job looks at each twice, as a run may be missed. */
+export function paidHoursAgo(now: Date): PaidBetween {
+  const hoursAgo = (hours: number) => new Date(now.getTime() - hours * HOUR_MS);
+  return [
+    ['status', '==', 'authorised'],
+    ['createdDate', '>=', hoursAgo(4)],
+    ['createdDate', '<', hoursAgo(2)],
+  ];
+}
 
 /** Two tills may have given back the same money. */
 export async function checkRefunds(shopkey: string, before: Tender, after: TakenTender, { documents }: Resources) {

@@ -7,7 +7,7 @@ import { deviceOn } from '#testing';
 import { OpenPurchases } from '../../paycard/open-purchases';
 import { ABORT_PATIENCE_MS } from '../../paycard/paycard.page';
 import { dish, docketOf, openPage, payCash, tillOf } from '../pay.fixture';
-import { atTerminal, openCard, payByCard, reopen, withTerminal } from './tenders.fixture';
+import { approveAfterLeaving, atTerminal, openCard, payByCard, reopen, withTerminal } from './tenders.fixture';
 
 const docket = docketOf([dish('Burger', 50)]);
 const UNKNOWN = 'Status not received from eftPOS\nPlease check eftPOS status for transaction result.';
@@ -136,12 +136,7 @@ describe("on the platform's terminal", () => {
 
   it('brings an approval that found no page to the next checkout, once', async () => {
     const { till, page } = await counter('servora');
-    const { card } = await openCard(till, page);
-    const paying = card.pay();
-    await atTerminal(till, 'late');
-    page.ionViewWillLeave();
-    card.ngOnDestroy();
-    await Promise.all([atTerminal(till, 'approve'), paying]);
+    await approveAfterLeaving(till, page);
 
     const next = till.checkOut(docket);
     await expect.poll(() => next.sale.allpaid).toBe(true);
@@ -154,12 +149,7 @@ describe("on the platform's terminal", () => {
     const { orderkeyArr: _keys, orderkey: _key, ...unplaced } = docket;
     till.gv.newOrderKey = 'o2';
     const page = till.checkOut(unplaced);
-    const { card } = await openCard(till, page);
-    const paying = card.pay();
-    await atTerminal(till, 'late');
-    page.ionViewWillLeave();
-    card.ngOnDestroy();
-    await Promise.all([atTerminal(till, 'approve'), paying]);
+    await approveAfterLeaving(till, page);
     if (isPlaced) await till.project.db.set('order/o2', docket);
 
     till.gv.newOrderKey = 'o3';
@@ -177,12 +167,7 @@ describe("on the platform's terminal", () => {
 
   it('is on the bill of every till, with its fee and tip, although its own went down before the approval', async () => {
     const { till, page, person } = await counter('servora');
-    const { card } = await openCard(till, page, 60);
-    const paying = card.pay();
-    await atTerminal(till, 'late');
-    page.ionViewWillLeave();
-    card.ngOnDestroy();
-    await Promise.all([atTerminal(till, 'approve'), paying]);
+    await approveAfterLeaving(till, page, { amount: 60 });
     await till.project.cloud.runner.advance(till.project.id, 2 * MINUTE_MS);
 
     const other = await deviceOn(till.project, { uid: 'sam', session: true });
@@ -200,14 +185,12 @@ describe("on the platform's terminal", () => {
 
   it('asks before it adds a lost approval to a bill that was paid without it', async () => {
     const { till, page, person } = await counter('servora');
-    const { card } = await openCard(till, page);
-    const paying = card.pay();
-    await atTerminal(till, 'late');
-    payCash(page);
-    await page.finishing.done();
-    page.ionViewWillLeave();
-    card.ngOnDestroy();
-    await Promise.all([atTerminal(till, 'approve'), paying]);
+    await approveAfterLeaving(till, page, {
+      meanwhile: async () => {
+        payCash(page);
+        await page.finishing.done();
+      },
+    });
 
     const again = await reopen(till, page.sale.billKey);
     await expect.poll(() => person.alerts.at(-1)).toContain('paid without it');

@@ -52,6 +52,21 @@ export async function payByCard(till: Till, page: PayatshopPage, amount?: number
   await Promise.all([card.pay(), till.gv.eftPOS && atTerminal(till, 'approve'), done]);
 }
 
+/** The card is in the terminal when staff leave the page. */
+export async function approveAfterLeaving(
+  till: Till,
+  page: PayatshopPage,
+  { amount, meanwhile }: { amount?: number; meanwhile?: () => Promise<unknown> } = {},
+) {
+  const { card } = await openCard(till, page, amount);
+  const paying = card.pay();
+  await atTerminal(till, 'late');
+  await meanwhile?.();
+  page.ionViewWillLeave();
+  card.ngOnDestroy();
+  await Promise.all([atTerminal(till, 'approve'), paying]);
+}
+
 export async function openGiftcard(till: Till, page: PayatshopPage, code = '1234567890123456', cvv = '123') {
   const done = page.prepaidTaking.openGiftCardPayModal();
   const dialog = Object.assign(await opened(till, GiftcardPayComponent), { code, cvv });
