@@ -52,7 +52,7 @@ it('asks for one "OK" for ten messages', async () => {
   const device = await deviceOn(project, { uid: 'sam', session: true });
   device.get(PaymentChecks).follow(new Held(), 'cafe1');
   const { person } = device;
-  for (const told of [/Order 10\.[^]*Order 19\.$/, /\nOrder 20\.$/]) {
+  for (const told of [/these 10\nOrder 10\.[^]*Order 19\.$/, /this\nOrder 20\.$/]) {
     await expect.poll(() => person.alerts.at(-1)).toMatch(told);
     await person.tap('OK');
     await device.db.delivered();

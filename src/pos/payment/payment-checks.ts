@@ -26,7 +26,8 @@ export class PaymentChecks {
       shown = waiting.slice(0, MOST_AT_ONCE);
       if (!shown.length) return;
       const message = shown.map(({ data }) => data.message).join('\n\n');
-      const ask = () => this.messages.alert({ header: 'Please check this', message, backdropDismiss: false });
+      const header = shown.length > 1 ? `Please check these ${shown.length}` : 'Please check this';
+      const ask = () => this.messages.alert({ header, message, backdropDismiss: false });
       if (!(await askOnce(held, 'checks', ask))) return;
       const { shopowner, shopPermission } = this.gv.user ?? {};
       const settled = shown.filter(({ data }) => !data.isRefund || mayRefund(shopowner, shopPermission));
