@@ -212,8 +212,11 @@ export class DepositPayment {
     if (answer?.result === 'changed') this.tellChanged(order);
     else if (answer?.result === 'failed')
       this.tell('Payment failed', 'Your card reject to pay. Please check your card balance or try later.');
-    else if (refusal) this.tell('Payment failed', `${refusal} Nothing was charged.`);
-    else this.tellUnanswered(order);
+    else if (refusal) {
+      // No card changes that. The form does, and a phone's screen is full of the card.
+      this.dialogs.dismiss(this.held, stripeModal);
+      this.tell('Payment failed', `${refusal} Nothing was charged.`);
+    } else this.tellUnanswered(order);
     return false;
   }
 

@@ -91,6 +91,7 @@ describe('a card', () => {
       [],
       [expect.stringContaining('once it is approved')],
     ]);
+    await expect.poll(() => person.sees('modal')).toBe(false);
   });
 
   it('pays for no table on a day on which the shop is closed after all', async () => {
