@@ -179,14 +179,16 @@ describe('shopMembers', () => {
     expect(documents.get('list/cafe/private/permissions')).toEqual({ sam: { checkReport: true } });
   });
 
-  it('lets managers give nobody the refunds that an owner has forbidden them, as that may be themselves', async () => {
+  it('lets managers lift nothing that an owner has forbidden them or others, as those may be themselves', async () => {
     const { ask, documents } = await open();
-    await ask('olive', 'setPermission', { uid: 'max', changes: { refundable: false } });
+    const forbidden = { refundable: false, checkReport: false, disablePOSAccess: true };
+    await ask('olive', 'setPermission', { uid: 'max', changes: { ...forbidden, categorySetup: true } });
     await ask('max', 'add', { ...cleo, role: 'manager' });
     await ask('max', 'setRole', { uid: 'tess', role: 'manager' });
-    await ask('tess', 'setRole', { uid: 'max', role: 'manager' });
-    const forbidden = { refundable: false };
-    expect(documents.get('list/cafe/private/permissions')).toMatchObject({ max: forbidden, cleo: forbidden, tess: forbidden });
+    await ask('tess', 'remove', { uid: 'max' });
+    await ask('tess', 'add', { uid: 'max', contact: '+612', role: 'manager' });
+    await ask('max', 'setRole', { uid: 'max', role: 'staff' });
+    expect(documents.get('list/cafe/private/permissions')).toEqual({ max: forbidden, cleo: forbidden, tess: forbidden });
     await ask('olive', 'setRole', { uid: 'tess', role: 'manager' });
     expect(documents.get('list/cafe/private/permissions')).toHaveProperty('tess', {});
   });

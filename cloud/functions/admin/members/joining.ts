@@ -60,7 +60,6 @@ export const add: Action = async (input, team) => {
   transaction.update(shopPath(shopkey), { members: arrayUnion(uid) });
   if (uid === shop.uid && role === 'owner') transaction.update(shopPath(shopkey), { holderRemoved: deleteField() });
   team.recordRoles({ [uid]: role });
-  team.recordPermissions({ [uid]: permission });
 };
 
 /** Of an id that stands twice only one goes, and the member stays. The account holder loses their rights like anybody, and stays named. */

@@ -15,7 +15,6 @@ export const setRole: Action = async (input, team) => {
   const permission = team.limitsFor(id);
   team.tell(id, user, withEntryChanged(user, team.shopkey, { role, permission }));
   team.recordRoles({ [id]: role });
-  team.recordPermissions({ [id]: permission });
 };
 
 export const setPermission: Action = async (input, team) => {

@@ -20,6 +20,15 @@ import { deleteField, type Transaction } from '../../documents';
 /** Of a person's own document as JSON. A change may copy half of it, and numbers are stored at four times that length. */
 const MOST_CHARACTERS = 100_000;
 
+/** How an owner's "no" is stored. */
+const FORBIDDEN = [
+  ['refundable', false],
+  ['checkReport', false],
+  ['disablePOSAccess', true],
+  ['disableBookingAccess', true],
+  ['disableWaitlist', true],
+] as const satisfies [keyof ShopPermission, boolean][];
+
 /** One thing that can be done to a shop's people. It runs in a transaction, and perhaps more than once. */
 export type Action = (input: Input, team: Team) => Promise<unknown>;
 
@@ -99,19 +108,20 @@ export class Team {
     if (JSON.stringify(user).length < MOST_CHARACTERS) this.transaction.update(userPath(uid), changes);
   }
 
-  /** A new role begins without permissions. Those of `undefined` lose theirs. */
+  /** A new role begins without permissions. Those of `undefined` lose theirs, but not what is forbidden to them: a manager may add them again. */
   recordRoles(roles: Partial<ShopRoles>) {
     const people = Object.keys(roles);
     const givesRole = people.some(uid => roles[uid]);
     if (this.stored.roles || givesRole)
       this.transaction.merge(shopRolesPath(this.shopkey), Object.fromEntries(people.map(uid => [uid, roles[uid] ?? deleteField()])));
-    this.recordPermissions(Object.fromEntries(people.map(uid => [uid, undefined])));
+    this.recordPermissions(Object.fromEntries(people.map(uid => [uid, this.limitsFor(uid)])));
   }
 
   /** What a member may not do in a new role: managers lift nothing that an owner has forbidden them or the member, who may be their own second account. */
   limitsFor(uid: string): ShopPermission {
-    const isForbidden = [uid, this.caller.uid ?? ''].some(one => this.stored.permissions?.[one]?.refundable === false);
-    return isForbidden && !this.callerIs('owner') ? { refundable: false } : {};
+    if (this.callerIs('owner')) return {};
+    const held = [uid, this.caller.uid ?? ''].map(one => this.stored.permissions?.[one]);
+    return Object.fromEntries(FORBIDDEN.filter(([flag, value]) => held.some(permission => permission?.[flag] === value)));
   }
 
   recordPermissions(changed: NonNullable<Stored['permissions']>) {
