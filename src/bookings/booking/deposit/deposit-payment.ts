@@ -1,20 +1,19 @@
 import { inject } from '@angular/core';
-import { GlobalVarService } from '#app';
+import { deviceKeys, GlobalVarService } from '#app';
 import {
   CloudFunctions,
   Database,
+  DeviceStorage,
   errorCode,
   errorText,
   FailureLog,
   type Held,
   keepWatchingDoc,
   serverTime,
-  type StorageKey,
-  TabStorage,
   within,
 } from '#platform';
 import { appleCardOf, ApplePay, type CardSource, Wallet, type WalletPayment } from '#platform/payments';
-import { type Booking, bookingPath, twoDigits } from '#records';
+import { type Booking, bookingPath, HOUR_MS, twoDigits } from '#records';
 import { type SavedCard, savedCardPath } from '#records/account';
 import { type Deposit, type DepositAnswer, partySize, type WalletAnswer } from '#records/bookings';
 import { Dialogs, modal, type Notice } from '#ui';
@@ -34,7 +33,6 @@ const CHARGE_PATIENCE_MS = 60_000;
 const BOOKING_PATIENCE_MS = 8000;
 /** Of these the function says why, before any money moves. Called a timeout, they would be tried again and again. */
 const REFUSALS: unknown[] = ['functions/permission-denied', 'functions/resource-exhausted'];
-const IN_PAYMENT: StorageKey<{ shopkey: string; key: string; uid?: string }> = { name: 'bookingInPayment' };
 
 /** The cart's card form. Nothing of the cart is fetched before a guest pays. */
 export const stripeModal = modal(() => import('#ordering/cart').then(cart => cart.stripeModal.load()), {
@@ -43,7 +41,7 @@ export const stripeModal = modal(() => import('#ordering/cart').then(cart => car
 
 /**
  * The ways to pay a booking's deposit: by a new card, a saved one, Apple Pay or the browser's wallet. The functions charge it.
- * The tab notes that it is in payment, until one of these is known:
+ * The device notes that it is in payment, until one of these is known:
  * - paid: the functions have written the booking, which is then shown as it is stored;
  * - declined or refused: nothing was charged, and the guest is told why;
  * - changed: nothing was charged either, as the shop asks for another amount by now;
@@ -53,7 +51,7 @@ export class DepositPayment {
   private readonly gv = inject(GlobalVarService);
   private readonly db = inject(Database);
   private readonly functions = inject(CloudFunctions);
-  private readonly tab = inject(TabStorage);
+  private readonly storage = inject(DeviceStorage);
   private readonly failures = inject(FailureLog);
   private readonly wallet = inject(Wallet);
   private readonly applePay = inject(ApplePay);
@@ -68,13 +66,13 @@ export class DepositPayment {
 
   constructor(private readonly held: Held) {}
 
-  /** Finds the saved card. Gives the payment that a reload of this tab has interrupted, with its booking if it goes through. */
+  /** Finds the saved card. Gives the payment that a reload or a closed tab has interrupted, with its booking if it goes through. */
   async prepare(shopkey: string): Promise<{ key: string; booking: Promise<Booking | undefined> } | undefined> {
     const uid = this.gv.user?.uid;
     this.card = uid ? await this.db.get(savedCardPath(uid)).catch(() => undefined) : undefined;
     if (this.card && this.payment === 'newcard') this.payment = 'existcard';
-    const interrupted = await this.tab.get(IN_PAYMENT);
-    if (interrupted?.shopkey !== shopkey || interrupted.uid !== uid) return undefined;
+    const interrupted = await this.storage.get(deviceKeys.bookingInPayment);
+    if (interrupted?.shopkey !== shopkey || interrupted.uid !== uid || Date.now() - interrupted.time > HOUR_MS) return undefined;
     return { key: interrupted.key, booking: this.written(interrupted.key, 'interrupted').catch(() => undefined) };
   }
 
@@ -222,7 +220,7 @@ export class DepositPayment {
 
   private call<Answer>(name: string, request: object, { key, booking }: DepositOrder) {
     this.held.release('late');
-    this.tab.save(IN_PAYMENT, { shopkey: booking.shopkey, key, uid: this.gv.user?.uid });
+    this.storage.save(deviceKeys.bookingInPayment, { shopkey: booking.shopkey, key, uid: this.gv.user?.uid, time: Date.now() });
     return within(CHARGE_PATIENCE_MS, this.functions.call<Answer>(name, { ...request, bookingkey: key, booking }));
   }
 
@@ -238,7 +236,7 @@ export class DepositPayment {
       this.held.open(watch, () => keepWatchingDoc(this.db, bookingPath(key), { next: stored => stored && resolve(stored) })),
     );
     const booking = await within(BOOKING_PATIENCE_MS, written).finally(() => this.held.release(watch));
-    await this.tab.remove(IN_PAYMENT);
+    await this.storage.remove(deviceKeys.bookingInPayment);
     return booking;
   }
 
@@ -252,7 +250,7 @@ export class DepositPayment {
       this.held.release('late');
       failure.dismiss();
       this.dialogs.dismiss(this.held, stripeModal);
-      void this.tab.remove(IN_PAYMENT);
+      void this.storage.remove(deviceKeys.bookingInPayment);
       paid(stored);
     };
     this.held.open('late', () => keepWatchingDoc(this.db, bookingPath(key), { next: stored => stored && arrived(stored) }));

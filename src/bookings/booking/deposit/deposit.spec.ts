@@ -1,6 +1,6 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { KeptCart } from '#app';
-import { CloudFunctions, TabStorage } from '#platform';
+import { CloudFunctions, DeviceStorage } from '#platform';
 import { ApplePay } from '#platform/payments';
 import type { CardOpener } from '#ordering/cart';
 import { HOUR_MS, withZone } from '#records';
@@ -106,14 +106,15 @@ describe('a card', () => {
     expect(charged(project)).toEqual([]);
   });
 
-  it('shows its booking after a reload in the middle, although the cart is emptied at every start', async () => {
+  it('shows its booking after its tab was closed in the middle, although the cart is emptied at every start', async () => {
     const { project, device, openCardForm } = await aboutToPay();
     const pay = await openCardForm();
     // The page that is left hears no more.
     await device.db.setConnected(false);
     await pay('cut');
     device.get(KeptCart).emptyCart();
-    const { page } = await openBookingPage(project, 'bistro', { tab: device.get(TabStorage) });
+    const stored = Object.fromEntries(await device.get(DeviceStorage).entries());
+    const { page } = await openBookingPage(project, 'bistro', { stored });
     expect([page.mode, page.submitted?.depositamount]).toEqual(['submitted', 30]);
   });
 
