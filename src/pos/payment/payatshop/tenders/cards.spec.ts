@@ -263,4 +263,12 @@ describe('on a Tyro terminal', () => {
     const { page, person } = await answering({ result: 'UNKNOWN' });
     expect([person.alerts, page.sale.bill.paid]).toEqual([[UNKNOWN], undefined]);
   });
+
+  it('does not call a refund failed whose result is unknown', async () => {
+    const { page, person, refunds, done } = await answering({ result: 'APPROVED' });
+    await done;
+    refunds.mockImplementation((_, callbacks) => callbacks.transactionCompleteCallback({ result: 'UNKNOWN' }));
+    await page.refunding.refundFunc(0);
+    expect([person.alerts, page.sale.bill.paid]).toMatchObject([[UNKNOWN], [{ received: 50 }]]);
+  });
 });

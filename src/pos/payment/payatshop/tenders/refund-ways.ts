@@ -7,7 +7,7 @@ import { askOnce } from '#ui';
 import { OpenPurchases, purchaseFor } from '../../paycard/open-purchases';
 import { onlineRefundRequest, reversalRequest } from '../../terminal/messages';
 import { PaymentServer } from '../../terminal/payment-server';
-import { TerminalProgress, tellTransactionFailed } from '../../terminal/progress';
+import { TerminalProgress, tellStatusUnknown, tellTransactionFailed } from '../../terminal/progress';
 import { runOnTyro } from '../../terminal/tyro';
 import type { Slips } from '../slips';
 import { PayPart } from '../pay-part';
@@ -77,7 +77,8 @@ export class RefundWays extends PayPart {
     } else if (outcome && record?.result) {
       tellTransactionFailed(messages, reasonOf(outcome));
       this.printFailure(reasonOf(outcome), record);
-    } else {
+    } else if (!answer) tellStatusUnknown(messages);
+    else {
       if (record) paymentServer.logMissingResult({ payResponse: record });
       tellTransactionFailed(messages, 'Unknown Error Occured.');
     }
@@ -113,7 +114,9 @@ export class RefundWays extends PayPart {
       return slips.printbill(REFUNDED, undefined, at);
     }
     void forget();
-    tellTransactionFailed(messages, result || 'UNKNOWN ERROR');
+    // Called failed, it would be made again: the guest may have the money.
+    if (result === 'UNKNOWN') tellStatusUnknown(messages);
+    else tellTransactionFailed(messages, result || 'UNKNOWN ERROR');
     const label = result === 'NOT STARTED' ? '# Transaction failed #' : result && `### ${result} ###`;
     if (gv.tyrosetting.merchantCopy) slips.printbill(label, merchantReceipt ?? `\nNO MERCHANT COPY\n\nREASON - ${result}`);
     this.printFailure(label, response);

@@ -268,6 +268,13 @@ describe("on the platform's terminal", () => {
     expect(page.sale.total).toBe(40);
   });
 
+  it('does not call a refund failed that got no answer', async () => {
+    const { till, page, person } = await paidTwice();
+    vi.spyOn(till.device.get(PaymentServer), 'send').mockResolvedValue(undefined);
+    await page.refunding.refundFunc(0, 12.5);
+    expect(person.alerts).toEqual([expect.stringContaining('Status not received')]);
+  });
+
   it("lets no request past that is for more than was paid, or for another shop's money", async () => {
     const { till, page } = await paidTwice();
     const paid = page.sale.bill.paid![0].payResponse!;
