@@ -107,10 +107,13 @@ export class Confirmer {
   private async confirmOwn(id: string, order: Order) {
     const settings = this.settings.current();
     if (!settings) return;
+    const copy = await this.db.cached(orderPath(id)).catch(() => undefined);
+    const latest = copy?.detail.state === order.detail.state ? copy : order;
+    void this.prints.printJoined(order, latest);
     const fields = { ...automaticFields(order, settings, serverTime()), queuedMove: { from: order.detail.state, time: serverTime() } };
     await this.db.batch(
       writes => writes.update(orderPath(id), fields),
-      () => this.confirm(id, order),
+      () => this.confirm(id, latest),
     );
     this.tellMarketplace(id, order);
   }
