@@ -48,6 +48,8 @@ it('two guests at a table pay at the counter for one order', async () => {
     return cart;
   };
   const carts = await Promise.all([handOver('Short Rib'), handOver('Short Rib', 'Steamed Rice')]);
+  // Phones reload a page that was put aside.
+  await carts[0].page().reload();
   for (const cart of carts) await expect.poll(() => cart.locator('.sv-line').count()).toBe(3);
 
   // The slower guest's button may have gone already.

@@ -1,4 +1,5 @@
 export { type AfterPlacement, afterPlacement } from './checkout/after-placement';
+export { waitingAt } from './checkout/waiting-share';
 export { passesAlert } from './consentalert/category-alert';
 export type { ConsentNotice } from './consentalert/consentalert.page';
 export type { AddedItem, ChangedLine, DetailOpener, ShownItem } from './detail/shown-item';

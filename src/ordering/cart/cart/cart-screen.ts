@@ -5,7 +5,7 @@ import { DeviceStorage } from '#platform';
 import type { Shop } from '#records';
 import { Dialogs, type Inputs } from '#ui';
 import { CardPayment } from '../card/card-payment';
-import { SharedCarts } from '../checkout/shared-carts';
+import { waitingAt } from '../checkout/waiting-share';
 import { type CartTerms, MAIN_CART } from './cart-terms';
 import { Clearance } from './clearance';
 import { Customer } from './customer';
@@ -32,7 +32,6 @@ export abstract class CartScreen implements OnInit, OnDestroy {
   private readonly dialogs = inject(Dialogs);
   private readonly storage = inject(DeviceStorage);
   private readonly tableOrders = inject(TableOrders);
-  private readonly sharedCarts = inject(SharedCarts);
 
   readonly visit = new Visit(this.terms, () => this.paying.offerPayment());
   readonly customer = new Customer(this.terms.typoQuestion);
@@ -57,7 +56,7 @@ export abstract class CartScreen implements OnInit, OnDestroy {
     // The menu's "View Cart" would lie over the form.
     messages.dismissToast();
     visit.settleOrderType();
-    const share = gv.cart.length ? undefined : await this.sharedCarts.waitingAt(this.shopkey, visit.tableno);
+    const share = gv.cart.length ? undefined : await waitingAt(this.storage, this.shopkey, visit.tableno);
     const entry = share?.entry ?? gv.cart[0];
     if (!entry?.item.length) return void (visit.ready = true);
 

@@ -3,7 +3,7 @@ import { type CartEntry, shopClock } from '#records';
 import { linesTotal, type OrderRefusal } from '#records/sale';
 import { InterruptedOrder } from '../card/interrupted-order';
 import { OrderChecks } from '../checkout/order-checks';
-import type { Share } from '../checkout/shared-carts';
+import type { Share } from '../checkout/waiting-share';
 import { changeAlert } from './change-alert';
 import type { Paying } from './paying';
 import { NO_ADDRESS, REASONS } from './refusals';

@@ -4,8 +4,9 @@ import type { OrderDraft, OrderRefusal, PlacedOrder, TakenOut } from '#records/s
 import { OrderChecks } from '../checkout/order-checks';
 import { objectionsTo, refusedLines } from '../checkout/ordering-rules';
 import { reachedText } from '../checkout/placed-orders';
-import { combinedNote, type CombinedOrder, orderIdOf, type Share, SharedCarts } from '../checkout/shared-carts';
+import { combinedNote, type CombinedOrder, orderIdOf, SharedCarts } from '../checkout/shared-carts';
 import { unordered } from '../checkout/unordered';
+import type { Share } from '../checkout/waiting-share';
 import { goneText } from './change-alert';
 import type { Ordering } from './ordering';
 

@@ -1,10 +1,10 @@
 import { inject } from '@angular/core';
 import { addmenuModal } from '#menu';
 import { isOutOfHours, type ListedItem } from '#menu/listing';
-import { cartModal, consentModal, detailModal, type DetailOpener, passesAlert } from '#ordering/cart';
+import { cartModal, consentModal, detailModal, type DetailOpener, passesAlert, waitingAt } from '#ordering/cart';
 import type { CartScreen } from '#ordering/cart/cart';
 import { DeviceStorage, Held } from '#platform';
-import { deepCopy, orderTypeNames } from '#records';
+import { deepCopy, orderTypeNames, tableNumber } from '#records';
 import { type Dialog, whileShown } from '#ui';
 import { acartModal } from '../acart';
 import type { ShopEntry } from './entry';
@@ -93,6 +93,13 @@ export class Ordering {
     if (data?.pax) this.shop.pax = data.pax;
     if (role === 'addmore' && this.shop.activeTab !== 'menu') this.scroll.shoptabChange('menu');
     this.followOrderType();
+  }
+
+  /** The menu shows no sign of what waits in the table's cart, so a page that was reloaded goes back there. */
+  async showWaiting() {
+    const { gv, key } = this.shop;
+    const share = await waitingAt(this.storage, key, tableNumber(gv.directorderTable));
+    if (share && !gv.cart.length) await this.showcart();
   }
 
   /** The older cart has fees and rules of its own, which do not hold for lines from another shop. */

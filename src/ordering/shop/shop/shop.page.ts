@@ -150,6 +150,7 @@ export class ShopPage implements OnInit, AfterViewInit, OnDestroy {
   private entered() {
     void this.franchise.greet(this.titleEl?.nativeElement);
     this.followTable();
+    void this.ordering.showWaiting();
     void this.vote.wannaOrderCount();
   }
 
