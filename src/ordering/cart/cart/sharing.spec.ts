@@ -85,11 +85,10 @@ describe('guests who order together', () => {
     expect([cart.visit.entry.item.map(({ comment }) => comment), await ordersOf(project, SHARED_CART)]).toEqual([['a'], []]);
   });
 
-  it('see only their lines, also where a party has just left without ordering, and somebody once left thousands', async () => {
+  it('see their lines also where somebody has once left thousands', async () => {
     const project = await sharingCafe();
-    const leave = (id: string, hours: number) =>
-      project.db.set(`${SHARED_CART}/${id}`, { orderitem: [line({ comment: 'x' })], createdDate: new Date(Date.now() - hours * HOUR_MS) });
-    await Promise.all([leave('lately', 1.1), ...Array.from({ length: 3000 }, (_, at) => leave(`${at}`, 25))]);
+    const left = { orderitem: [line({ comment: 'x' })], createdDate: new Date(Date.now() - 25 * HOUR_MS) };
+    await Promise.all(Array.from({ length: 3000 }, (_, at) => project.db.set(`${SHARED_CART}/${at}`, left)));
     await sees(await guestWith(project, 'a'), '1a');
   });
 
