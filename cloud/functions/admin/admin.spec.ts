@@ -193,6 +193,14 @@ describe('shopMembers', () => {
     expect(documents.get('list/cafe/private/permissions')).toHaveProperty('tess', {});
   });
 
+  it('keeps what is forbidden to a member who has emptied their own copy, when another permission is changed', async () => {
+    const { ask, documents } = await open();
+    await ask('olive', 'setPermission', { uid: 'max', changes: { disablePOSAccess: true } });
+    documents.update('user/max', { shoplist: [{ shopkey: 'cafe', permission: {} }] });
+    await ask('max', 'setCanGenerate', { uid: 'max', allowed: true });
+    expect(documents.get('list/cafe/private/permissions')).toEqual({ max: { disablePOSAccess: true, rosterQR_generator: true } });
+  });
+
   it('takes rights and place also from a member whose own document is full', async () => {
     const { ask, shop, documents } = await open({ 'list/cafe/private/permissions': { max: { refundable: true } } });
     const full = 'x'.repeat(500_000);

@@ -33,11 +33,10 @@ export const setCanGenerate: Action = async (input, team) => {
 };
 
 function permit({ id, user }: Required<Person>, changes: PermissionChanges, team: Team) {
-  const recorded = team.stored.permissions?.[id];
-  // The rights that mean money are not taken from the member's own document.
-  const { refundable, rosterQR_generator } = recorded ?? {};
-  const held = changedPermission(entryFor(user, team.shopkey)?.permission ?? recorded, { refundable, rosterQR_generator });
-  const permission = changedPermission(held, changes);
+  // Older shops have no record. The rights that mean money are not taken from the member's own document.
+  const copied = () =>
+    changedPermission(entryFor(user, team.shopkey)?.permission, { refundable: undefined, rosterQR_generator: undefined });
+  const permission = changedPermission(team.stored.permissions?.[id] ?? copied(), changes);
   team.tell(id, user, {
     ...withEntryChanged(user, team.shopkey, { permission }),
     ...('rosterQR_generator' in changes && { rosterQR_generator: !!permission.rosterQR_generator }),

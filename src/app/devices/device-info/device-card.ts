@@ -2,6 +2,7 @@ import type { Doc } from '#platform';
 import type { DeviceRegistration, StorageSnapshot } from '#records';
 import { REFRESH_ID, stampOf } from '../registry';
 import { travelling } from '../stored-settings';
+import { MODES } from './mode-questions';
 
 export interface Chip {
   label: string;
@@ -20,12 +21,6 @@ const CHIPS: Chip[] = [
   { label: 'Printer Beep Sound', key: 'printerBeepSound' },
   { label: 'Receipt Printer Select', key: 'receiptPrintSelected' },
 ];
-
-export const MODES = [
-  { value: '2', label: 'Preparing', color: 'success' },
-  { value: '3', label: 'Ready', color: 'primary' },
-  { value: '0', label: 'Done', color: 'dark' },
-] as const;
 
 /** The first that fits counts: most user agents name several browsers. */
 const BROWSERS: [name: string, mark: RegExp][] = [

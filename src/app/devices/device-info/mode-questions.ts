@@ -1,8 +1,13 @@
 import type { Messages } from '#ui';
 import type { DeviceSettings } from '../../device-settings';
-import { MODES } from './device-card';
 
 type ModeChange = Partial<Pick<DeviceSettings, 'autoorderconfirm' | 'autoorderconfirmTime'>>;
+
+export const MODES = [
+  { value: '2', label: 'Preparing', color: 'success' },
+  { value: '3', label: 'Ready', color: 'primary' },
+  { value: '0', label: 'Done', color: 'dark' },
+] as const;
 
 const PREPARING_MINUTES = ['10', '15', '20', '25', '30', '35', '40', '50'];
 
