@@ -207,7 +207,7 @@ export class AppComponent implements OnInit {
   /** The business panel would ask the registry too, but a wiped device has forgotten that it shows that panel, and a locked one never does. */
   private async checkDevice() {
     if (!(await this.held.latest('restore', this.authdata.knownShop()))) return;
-    const { DeviceService } = await this.held.latest('restore', import('./devices'));
+    const { DeviceService } = await this.held.latest('restore', import('./devices/device.service'));
     await this.injector.get(DeviceService).checkDeviceInfo();
   }
 

@@ -20,8 +20,7 @@ export class DeviceTools {
   /** Goes on when the page is left meanwhile. The registry itself listens for the shop's requests to register again. */
   async checkDevice() {
     try {
-      const { DeviceService } = await loadDevices();
-      await this.injector.get(DeviceService).checkDeviceInfo();
+      await (await this.service()).checkDeviceInfo();
     } catch (error) {
       console.warn('The device was not registered.', error);
     }
@@ -34,12 +33,16 @@ export class DeviceTools {
   }
 
   async changeDeviceName() {
-    const { DeviceService } = await loadDevices();
-    await this.injector.get(DeviceService).changeDeviceName();
+    await (await this.service()).changeDeviceName();
   }
 
   async openDeviceInfoModal() {
     const { deviceInfoModal } = await loadDevices();
     await this.questions.dialogs.open(this.questions.heldInView, deviceInfoModal, {});
+  }
+
+  private async service() {
+    const { loadDeviceService } = await loadDevices();
+    return this.injector.get(await loadDeviceService());
   }
 }
