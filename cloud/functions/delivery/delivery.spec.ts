@@ -78,27 +78,32 @@ it.each([
   { order: { state: -1, shopkey: 'cc_cafe' }, job: 'accepted', status: 1, becomes: -1 },
   { order: { state: 0, shopkey: 'cc_cafe' }, job: 'accepted', status: 1, becomes: -1 },
   { order: { state: 0, shopkey: 'cc_cafe' }, job: 'under way', status: 5, becomes: 5 },
-  { order: { state: 0 }, job: 'offered', status: 9, becomes: -1 },
+  { order: { state: 0 }, job: 'offered', status: 9, becomes: -1, told: /^No driver .* #123456\. If nobody has brought it/ },
   { order: { state: 0 }, job: 'accepted', status: 1, becomes: 1 },
-])('ends a job that is $job as $becomes with its order, now $order', async ({ order, status, becomes }) => {
+])('ends a job that is $job as $becomes with its order, now $order', async ({ order, status, becomes, told }) => {
   const placed = { orderinfo: { pickup: 'delivery' }, detail: { shopkey: 'cafe', state: 3 } };
   const delivery = { uid: 'dan' };
-  const { cloud, documents } = await projectWith({ ...twoShops, 'order/a': placed, 'delivery/a': { status, delivery } });
+  const job = { status, delivery, shop: { shopkey: 'cafe' }, order: { orderno: '123456' } };
+  const { cloud, documents } = await projectWith({ ...twoShops, 'order/a': placed, 'delivery/a': job });
   documents.update('order/a', { detail: { ...placed.detail, ...order } });
   await cloud.runner.idle();
-  expect(documents.get('delivery/a')).toEqual({ status: becomes, delivery: becomes < 0 ? null : delivery });
+  expect(documents.get('delivery/a')).toEqual({ ...job, status: becomes, delivery: becomes < 0 ? null : delivery });
+  const message = documents.get<PaymentCheck>('list/cafe/checks/refund-a')?.message;
+  expect(message).toEqual(told && expect.stringMatching(told));
 });
 
 it.each([
-  { when: 'before', status: 1, told: undefined },
-  { when: 'after', status: 4, told: expect.stringMatching(/\(Dan, \+61400000009.* #123456 /) },
-])('hides the customer, and tells the shop who has its food, when a driver gives up $when the pick-up', async ({ status, told }) => {
+  { when: 'before the pick-up', status: 1, state: 2, told: undefined },
+  { when: 'after the pick-up', status: 4, state: 0, told: expect.stringMatching(/\(Dan, \+61400000009.* picked up #123456 /) },
+  { when: 'when the shop has handed it over', status: 1, state: 0, told: expect.stringMatching(/\(Dan, \+61400000009.* #123456, /) },
+])('hides the customer, and tells the shop who has its food, when a driver gives up $when', async ({ status, state, told }) => {
   const customer = { address: '1 Main St', name: 'Cleo', contact: '0400' };
   const job = { status, customer, delivery: { uid: 'dan', name: 'Somebody' }, shop: { shopkey: 'cafe' }, order: { orderno: '123456' } };
   const { cloud, documents } = await projectWith({
     ...twoShops,
     'user/dan': { name: 'Dan\n(#1)', contact: '+61400000009' },
     'delivery/a': job,
+    'order/a': { orderinfo: { pickup: 'delivery' }, detail: { shopkey: 'cafe', state } },
   });
   documents.update('delivery/a', { status: 9, delivery: null });
   await cloud.runner.idle();

@@ -1,7 +1,7 @@
 import { DAY_MS, deliveriesPath, deliveryPath, DeliveryStatus, HOUR_MS, orderPath, OrderState, toDate } from '#records';
 import type { Job } from '../function';
 import { oneByOne } from '../one-by-one';
-import { askForRefund } from '../pos/tenders/checks';
+import { askWhoBroughtIt, noDriverText } from './end-job';
 import { driverText } from './given-up';
 
 /** Later nobody expects the food any more, and the shop's board may have left the order's day. */
@@ -36,11 +36,9 @@ export const endUnclaimed: Job = {
         if (job?.status !== status || job.delivery?.uid !== delivery?.uid) return;
         transaction.update(deliveryPath(id), isOpen ? { status: DeliveryStatus.cancelled } : { isMissed: true });
         if (!job.shop || !order || order.detail.state === OrderState.cancelled) return;
-        // Done may mean that the shop has brought it, and at some shops only that it is cooked.
-        const what = who
-          ? `The driver (${who}) has not reported the pick-up of #${job.order.orderno}. Please ask him.`
-          : `No driver has taken the delivery of #${job.order.orderno}.`;
-        askForRefund(transaction, job.shop.shopkey, id, `${what} If nobody has brought it, please cancel and refund it.`);
+        const { orderno } = job.order;
+        const why = who ? `The driver (${who}) has not reported the pick-up of #${orderno}. Please ask him.` : noDriverText(orderno);
+        askWhoBroughtIt(transaction, job.shop.shopkey, id, why);
       });
     });
   },
