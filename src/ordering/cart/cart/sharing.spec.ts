@@ -77,6 +77,29 @@ describe('guests who order together', () => {
     await expect.poll(() => reloaded.device.get(DeviceStorage).get('waitingShare')).toBeNull();
   });
 
+  it('have them once, when the page was reloaded before the server had them', async () => {
+    const project = await sharingCafe();
+    const { cart, device } = await visit(project, { ...atTable, lines: [line({ comment: 'a' })] });
+    const store = device.db.transaction.bind(device.db);
+    let arrive = () => Promise.resolve<unknown>(undefined);
+    vi.spyOn(device.db, 'transaction').mockImplementation(work => {
+      arrive = () => store(work);
+      return new Promise(() => undefined);
+    });
+    cart.clearance.tblpwd = '1';
+    void cart.sharing.confirm();
+    const waiting = () => device.get(DeviceStorage).get('waitingShare');
+    await expect.poll(waiting).toBeTruthy();
+
+    const stored = { waitingShare: await waiting(), ordercode: await device.get(DeviceStorage).get('ordercode') };
+    const reloaded = await visit(project, { ...atTable, cart: [], device: { stored } });
+    await expect.poll(() => reloaded.person.alerts).toEqual([expect.stringContaining('in your cart again')]);
+    await arrive();
+    reloaded.cart.clearance.tblpwd = '1';
+    await reloaded.cart.sharing.confirm();
+    await sees(reloaded, '1a');
+  });
+
   it('have them back when the table has another key since they were handed over', async () => {
     const project = await sharingCafe();
     const { cart, person } = await guestWith(project, 'a');

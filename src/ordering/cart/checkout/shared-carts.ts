@@ -49,14 +49,20 @@ export class SharedCarts {
     const item = numbered(unordered(offered.entry.item, earlier.length ? await this.orderedFrom(earlier, offered) : []));
     const share = { ...offered, entry: { ...offered.entry, item }, id: this.db.newId() };
     this.unconfirmedIds = [...earlier, share.id];
-    if (item.length)
-      await this.db.transaction(async transaction => {
-        if (await transaction.get(pathOf(share))) return;
-        for (const id of earlier) transaction.delete(pathOf({ ...share, id }));
-        transaction.set(pathOf(share), { orderitem: item, note, cartKey: share.cartKey, createdDate: serverTime() });
-      });
-    this.unconfirmedIds = [];
+    // A page that is reloaded meanwhile goes on from here: the lines are in no other cart by then.
     this.storage.save(WAITING, { ...share, since: Date.now() });
+    try {
+      if (item.length)
+        await this.db.transaction(async transaction => {
+          if (await transaction.get(pathOf(share))) return;
+          for (const id of earlier) transaction.delete(pathOf({ ...share, id }));
+          transaction.set(pathOf(share), { orderitem: item, note, cartKey: share.cartKey, createdDate: serverTime() });
+        });
+    } catch (error) {
+      this.settle(share);
+      throw error;
+    }
+    this.unconfirmedIds = [];
     return share;
   }
 
@@ -71,8 +77,10 @@ export class SharedCarts {
       );
       if (isReleased) return;
       this.settle(share);
-      if (isLost) watcher.lost();
-      else watcher.placed();
+      if (!isLost) return watcher.placed();
+      // Those of a page that was reloaded may still be on their way.
+      this.unconfirmedIds.push(share.id);
+      watcher.lost();
     };
     const release = this.db.watch(
       {
