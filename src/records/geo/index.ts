@@ -10,6 +10,9 @@ export const geohashOf = (point: Coordinates) => geohashForLocation(pairOf(point
 /** As the crow flies. */
 export const distanceKm = (from: Coordinates, to: Coordinates) => distanceBetween(pairOf(from), pairOf(to));
 
+/** Drivers are offered deliveries to doors that are no farther from them. */
+export const DRIVER_KM = 7;
+
 const DELIVERY_KM = 7;
 
 /** Whether drivers take food so far. Where the distance is not known, they do not. */

@@ -13,7 +13,7 @@ import {
   withoutGaps,
   withZone,
 } from '#records';
-import { distanceKm, geohashOf, isWithinDelivery } from '#records/geo';
+import { distanceKm, DRIVER_KM, geohashOf, isWithinDelivery } from '#records/geo';
 import {
   buildOrder,
   isBelowMinimum,
@@ -43,8 +43,6 @@ import { shopsEntry } from './shops-entry';
 /** An order that was begun before closing time is still taken for this long. */
 const LAST_ORDERS_MS = 10 * 60_000;
 
-/** The list of shops looks less far, but while a customer chooses, drivers move. */
-const DRIVER_KM = 10;
 /** A phone that has gone dead still says that its driver is on duty. */
 const SILENT_MS = 20 * MINUTE_MS;
 

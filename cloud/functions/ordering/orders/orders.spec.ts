@@ -471,7 +471,7 @@ describe('an order that a card pays', () => {
     const accept = () => acceptOrder(request({ orderdata, delivery }), context({ uid: 'casey' }), { byCard: true });
     const at = (latitude: number) => ({ geohash: '', geopoint: new GeoPoint(latitude, vultureStreet.longitude) });
     const driver = { ondrive: true, position: at(vultureStreet.latitude), lastupdate: NOON_IN_BRISBANE };
-    documents.set('driver/far', { ...driver, position: at(-27.6) });
+    documents.set('driver/far', { ...driver, position: at(-27.555) });
     for (const hours of [-1, 1])
       documents.set(`driver/${hours}`, { ...driver, lastupdate: new Date(NOON_IN_BRISBANE.getTime() + hours * HOUR_MS) });
     for (const [id, position] of [null, 'x', { a: 1 }, { geopoint: {} }].entries())

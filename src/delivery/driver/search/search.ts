@@ -2,13 +2,12 @@ import { inject } from '@angular/core';
 import { Database, errorCode, within } from '#platform';
 import { Maps, watchNearby } from '#platform/maps';
 import { type Coordinates, deliveriesPath, deliveryPath, DeliveryStatus } from '#records';
-import { type DirectionsAnswer, distanceKm } from '#records/geo';
+import { type DirectionsAnswer, distanceKm, DRIVER_KM } from '#records/geo';
 import { rich, tellFailure } from '#ui';
 import type { Drive } from '../drive/drive';
 import type { Driver } from '../driver';
 import { type Job, jobsToOffer, termsOf, tripOf } from '../job';
 
-const RADIUS_KM = 7;
 /** After this much driving the search is made anew. */
 const STALE_KM = 1;
 const DECK = 15;
@@ -79,7 +78,7 @@ export class JobSearch {
       const release = watchNearby(
         this.db,
         { collection: deliveriesPath, where: [['status', '==', DeliveryStatus.open]] },
-        { field: 'customer_position', centre, radiusKm: RADIUS_KM },
+        { field: 'customer_position', centre, radiusKm: DRIVER_KM },
         {
           next: found => {
             const jobs = found.map(({ id, data }): Job => ({ ...data, id }));
