@@ -146,6 +146,23 @@ it('ends the party of guests who had paid in advance three hours after they were
   expect(documents.get('qrlink/t7')).toHaveProperty('mergeTableKey');
 });
 
+it.each([
+  { guests: 'paid as they came in', opened: 40, before: paidEarlier, changes: served, left: everything },
+  { guests: 'paid when they had eaten', opened: 90, before: paidEarlier, changes: served, left: nothing },
+  { guests: 'ordered by mistake', opened: 40, before: {}, changes: { 'detail.state': -1 }, left: everything },
+])(
+  'keeps a buffet open for guests who $guests: $left.buffet, and for three hours at most',
+  async ({ opened, before, changes, left: expected }) => {
+    const buffet = { 'list/cafe1/flexgroupcat/5': { open: true, openedDate: ago(opened) } };
+    const { cloud, project, documents, left } = await partyWith({ a: atFive(before) }, {}, buffet);
+    documents.update('order/a', changes);
+    await cloud.runner.advance(project, 2 * HOUR_MS);
+    expect(left()).toEqual(expected);
+    await cloud.runner.advance(project, 2 * HOUR_MS);
+    expect(left()).toEqual(nothing);
+  },
+);
+
 it('parts tables the next day that were put together for guests who never came', async () => {
   const resettime = new Date(Date.now() + 10 * HOUR_MS).getUTCHours();
   const mergedDate = ago(13 * 60);

@@ -4,6 +4,7 @@ import {
   docIn,
   earlierCodes,
   flexGroupsPath,
+  hasBuffet,
   HOUR_MS,
   isApproved,
   isVoided,
@@ -61,6 +62,9 @@ interface Departure {
   staysOn: boolean;
 }
 
+/** Guests who pay for their buffet so soon after it was opened have yet to eat. Whoever pays later is leaving. */
+const LONGEST_ENTRY_MS = HOUR_MS / 2;
+
 /** Far more tables than a party has put together, and few enough for one commit. */
 const MOST_MERGED = 50;
 
@@ -80,12 +84,20 @@ export const endParty: Trigger<Order> = {
     const isServed = hasBecome(OrderState.done);
     // Orders that are paid as they are placed have no such date.
     const [paidBefore, paid] = [before, after].map(({ orderinfo }) => toDate(orderinfo?.paydate));
+    const { shopkey } = before.detail;
+    const { documents, now } = resources;
+    const buffet = await documents.get(docIn(flexGroupsPath(shopkey), table));
+    const paidAfter = Number(paidBefore) - Number(toDate(buffet?.openedDate));
+    const isPaidOnEntry = isServed && paidAfter >= 0 && paidAfter < LONGEST_ENTRY_MS;
     // What was ordered by mistake is ordered anew.
-    if (hasBecome(OrderState.cancelled) && !paid) return;
-    const nextFrom = paid && Number(paid) !== Number(paidBefore) ? paid : resources.now;
+    const isMistake = hasBecome(OrderState.cancelled) && !paid;
+    const eatsOn = (isPaidOnEntry || isMistake) && hasBuffet(buffet, now);
+    if (eatsOn) await documents.set(docIn(servedTablesPath, `${shopkey}_${table}`), { shopkey, table, servedAt: paid ?? now });
+    if (eatsOn || isMistake) return;
+    const nextFrom = paid && Number(paid) !== Number(paidBefore) ? paid : now;
     // Guests may have left long before their last dish is marked as served.
     const at = isServed && paid ? paid : nextFrom;
-    await endIfGone({ shopkey: before.detail.shopkey, table, at, nextFrom, movedTo, staysOn: isServed && !paid }, resources);
+    await endIfGone({ shopkey, table, at, nextFrom, movedTo, staysOn: isServed && !paid }, resources);
   },
 };
 
@@ -109,7 +121,7 @@ async function endIfGone(departure: Departure, { documents, now }: Resources) {
   });
 }
 
-/** Guests who have been served what they had paid for may sit on, and nobody notices when they leave. */
+/** Guests who have been served what they had paid for may sit on, as may those of an open buffet, and nobody notices when they leave. */
 interface ServedTable {
   shopkey: string;
   table: number;
