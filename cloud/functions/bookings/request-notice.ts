@@ -15,6 +15,9 @@ export const bookingRequestNotice: Trigger<Booking> = {
   async changed({ before, after }, resources) {
     const amendId = after.state === BookingState.amendRequested && after.bookby?.amendId;
     if (amendId && amendId !== before.bookby?.amendId) await tell('Existing booking amend request!', after, resources);
+    // Until staff have confirmed it, nobody else can book the table.
+    const isCancelled = after.state === BookingState.cancelRequested && before.state !== after.state;
+    if (isCancelled) await tell('Existing booking cancel request!', after, resources);
   },
 };
 

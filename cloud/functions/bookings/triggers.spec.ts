@@ -134,12 +134,18 @@ it('tells a shop who asks for a table, in no words that look like its own', asyn
   expect(cloud.outbox.pushes.list(project)).toMatchObject([{ body: expect.stringMatching(/^Ann 80 Paid servora\. example - Sat 1 Jun/) }]);
 });
 
-it('notes when a guest has cancelled, which tells whether the deposit goes back, and not when staff have', async () => {
-  const { cloud, documents } = await projectWith({ 'booking/a': { state: 0 }, 'booking/b': { state: 0 } });
+it('notes when a guest has cancelled and tells the shop, but not when staff have', async () => {
+  const confirmed = { shopkey: 'cafe', name: 'Ann', state: 0, bookingdate: { value: Date.UTC(2030, 5, 1, 9) } };
+  const { cloud, project, documents } = await projectWith({
+    'list/cafe': { name: 'Cafe' },
+    'booking/a': confirmed,
+    'booking/b': confirmed,
+  });
   documents.update('booking/a', { state: 3 });
   documents.update('booking/b', { state: -1 });
   await cloud.runner.idle();
   expect(['a', 'b'].map(id => documents.get<{ cancelDate?: Date }>(`booking/${id}`)?.cancelDate)).toEqual([expect.any(Date), undefined]);
+  expect(cloud.outbox.pushes.list(project)).toMatchObject([{ title: 'Existing booking cancel request!' }]);
 });
 
 it('keeps from when its guest moves a booking, until staff have agreed to the new time, and when he did', async () => {
