@@ -29,6 +29,15 @@ describe('a new order', () => {
     expect([shell.ringing, board.list.selectedstate]).toEqual([[], '1,9']);
   });
 
+  it('rings for a delivery once a driver has taken it', async () => {
+    const { person, place, project, shell } = await boardWith({ big_customerorder_noti: true });
+    await place({ a: order({ pickup: 'delivery', state: 9 }) });
+    expect(shell.ringing).toEqual([]);
+    await project.db.update('order/a', { 'detail.state': 1 });
+    await person.dialog();
+    expect(shell.ringing).toEqual(['rush.mp3']);
+  });
+
   it('rings only once while another page lies above the board', async () => {
     const { board, person, place, shell } = await boardWith({ big_customerorder_noti: true, turnoffnoti_anywhere: true });
     await place({ a: order() });

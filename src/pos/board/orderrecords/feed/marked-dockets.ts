@@ -1,5 +1,5 @@
 import type { Docket, DocketMarks } from '#pos/orders';
-import type { OrderLine } from '#records';
+import { type OrderLine, OrderState } from '#records';
 import { lineIdsOf, withLineIds } from '#records/line-changes';
 
 interface Entry {
@@ -25,7 +25,7 @@ export class MarkedDockets {
     return Array.from(this.entries.values(), entry => entry.shown).reverse();
   }
 
-  /** Takes the feed's dockets, oldest first, and answers which are new here and which have gone. */
+  /** Takes the feed's dockets, oldest first, and answers which are new here and which have gone. A delivery is new once it has its driver. */
   take(dockets: readonly Docket[]) {
     const before = this.entries;
     const added: Docket[] = [];
@@ -33,7 +33,8 @@ export class MarkedDockets {
     for (const plain of dockets) {
       const last = before.get(plain.orderkey);
       before.delete(plain.orderkey);
-      if (!last) added.push(plain);
+      const hasDriverNow = last?.plain.detail.state === OrderState.awaitingDriver && plain.detail.state === OrderState.new;
+      if (!last || hasDriverNow) added.push(plain);
       this.entries.set(plain.orderkey, last?.plain === plain ? last : entryOf({ ...last, plain }));
     }
     return { added, removed: Array.from(before.values(), entry => entry.plain) };
