@@ -94,9 +94,9 @@ export class DepositPayment {
     return this.dialogs.open(this.held, stripeModal, { p, username: this.gv.user?.name ?? null });
   }
 
-  private payWithToken(order: DepositOrder, { id, card }: CardSource, loading: Notice) {
+  private async payWithToken(order: DepositOrder, { id, card }: CardSource, loading: Notice) {
     const expired = `${twoDigits(card.exp_month)}/${card.exp_year}`;
-    return this.directpay(order, { type: 'token', token: id, brand: card.brand, last4: card.last4, expired }, loading);
+    return !!(await this.directpay(order, { type: 'token', token: id, brand: card.brand, last4: card.last4, expired }, loading));
   }
 
   private paySavedCard(order: DepositOrder) {
@@ -110,17 +110,19 @@ export class DepositPayment {
       return ['Apple Pay failed', 'Something went wrong with Apple Pay.'];
     });
     await this.applePay.completeLastTransaction(failure ? 'failure' : 'success');
-    if (failure) this.tell(failure[0], failure[1]);
+    if (failure?.length) this.tell(failure[0], failure[1]);
   }
 
-  /** Gives what to tell the guest when the deposit was not paid. */
+  /** Gives what to tell the guest when the deposit was not paid; no words where he has been told that nobody knows yet. */
   private async payInSheet(order: DepositOrder): Promise<string[] | undefined> {
     const request = this.applePay.makePaymentRequest(`${order.booking.shopname} Deposit`, order.price.charge / 100);
     const approved = await request.catch(() => undefined);
     if (!approved) return ['Apple Pay cancelled', 'Disconnected with Apple Pay.'];
     const card = await request.then(appleCardOf).catch(() => undefined);
     if (!card) return ['Request error', 'Something went wrong with yoru request.'];
-    return (await this.payWithAppleToken(order, card)) ? undefined : ['Payment failed #3', 'Something went wrong with card infomation.'];
+    const paid = await this.payWithAppleToken(order, card);
+    if (paid === undefined) return [];
+    return paid ? undefined : ['Payment failed #3', 'Something went wrong with card infomation.'];
   }
 
   private payWithAppleToken(order: DepositOrder, card: ReturnType<typeof appleCardOf>) {
@@ -193,8 +195,12 @@ export class DepositPayment {
 
   // The charge
 
-  /** Gives whether the deposit is paid, and tells the guest when it is not. */
-  private async directpay(order: DepositOrder, method: object, loading: Notice = this.messages.loading('Processing..')): Promise<boolean> {
+  /** Gives whether the deposit is paid, if that is known, and tells the guest when it is not. */
+  private async directpay(
+    order: DepositOrder,
+    method: object,
+    loading: Notice = this.messages.loading('Processing..'),
+  ): Promise<boolean | undefined> {
     const { name, email, contact: phone } = order.booking;
     const amount = order.price.charge / 100;
     const request = { ...method, chargefor: 'booking', amount, uid: this.gv.user?.uid ?? null, name, email, phone };
@@ -214,7 +220,10 @@ export class DepositPayment {
       // No card changes that. The form does, and a phone's screen is full of the card.
       this.dialogs.dismiss(this.held, stripeModal);
       this.tell('Payment failed', `${refusal} Nothing was charged.`);
-    } else this.tellUnanswered(order);
+    } else {
+      this.tellUnanswered(order);
+      return undefined;
+    }
     return false;
   }
 

@@ -145,11 +145,12 @@ describe('a card', () => {
 });
 
 it.each([
-  ['pk_authorised', 'success', []],
-  ['pk_refused', 'failure', ['Payment failed', 'Payment failed #3']],
-  ['not base 64', 'failure', ['Request error']],
-  [undefined, 'failure', ['Apple Pay cancelled']],
-])("closes Apple Pay's sheet by what became of %s", async (data, outcome, alerts) => {
+  ['pk_authorised', 'success', [], 1],
+  ['pk_refused', 'failure', ['Payment failed', 'Payment failed #3'], 0],
+  ['pk_cut', 'failure', ['Payment failed #5'], 1],
+  ['not base 64', 'failure', ['Request error'], 0],
+  [undefined, 'failure', ['Apple Pay cancelled'], 0],
+])("closes Apple Pay's sheet by what became of %s", async (data, outcome, alerts, bookings) => {
   const { project, device, page, person } = await aboutToPay({ shell: { platform: 'ios' } });
   const applePay = device.get(ApplePay);
   const approved = { paymentMethodDisplayName: 'Visa 1111', paymentMethodNetwork: 'Visa', transactionIdentifier: 't' };
@@ -160,7 +161,7 @@ it.each([
   page.deposit.payment = 'applepay';
   await page.submission.submit();
   expect([request.mock.calls, complete.mock.calls]).toEqual([[['Bistro Deposit', 30.9]], [[outcome]]]);
-  expect([person.saw('alert').map(({ header }) => header), storedBookings(project).length]).toEqual([alerts, alerts.length ? 0 : 1]);
+  expect([person.saw('alert').map(({ header }) => header), storedBookings(project).length]).toEqual([alerts, bookings]);
 });
 
 describe('the function', () => {
