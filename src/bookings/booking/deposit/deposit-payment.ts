@@ -227,10 +227,13 @@ export class DepositPayment {
     return false;
   }
 
-  private call<Answer>(name: string, request: object, { key, booking }: DepositOrder) {
+  private async call<Answer extends DepositAnswer | WalletAnswer>(name: string, request: object, { key, booking }: DepositOrder) {
     this.held.release('late');
     this.storage.save(deviceKeys.bookingInPayment, { shopkey: booking.shopkey, key, uid: this.gv.user?.uid, time: Date.now() });
-    return within(CHARGE_PATIENCE_MS, this.functions.call<Answer>(name, { ...request, bookingkey: key, booking }));
+    const answer = await within(CHARGE_PATIENCE_MS, this.functions.call<Answer>(name, { ...request, bookingkey: key, booking }));
+    // Another tab would book under the same id, and only one of the two bookings be made.
+    if (answer.result === 'failed' || answer.result === 'changed') await this.storage.remove(deviceKeys.bookingInPayment);
+    return answer;
   }
 
   /** What is stored counts: after a lost answer it is the booking of the first try. It is paid for even if it cannot be read now. */

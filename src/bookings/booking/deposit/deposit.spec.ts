@@ -118,6 +118,23 @@ describe('a card', () => {
     expect([page.mode, page.submitted?.depositamount]).toEqual(['submitted', 30]);
   });
 
+  it('that was declined leaves another tab free to book something else', async () => {
+    const { project, page, device, openCardForm } = await aboutToPay();
+    const pay = await openCardForm();
+    await pay('refused');
+    const stored = Object.fromEntries(await device.get(DeviceStorage).entries());
+    const other = await aboutToPay({ stored }, project);
+    await other.fillIn('19:00', 1);
+    await (
+      await other.openCardForm()
+    )('authorised');
+    await pay('authorised');
+    expect([page.submitted?.bookingdate.value === other.page.submitted?.bookingdate.value, storedBookings(project).length]).toEqual([
+      false,
+      2,
+    ]);
+  });
+
   it('is kept for its owner, and pays for nobody else', async () => {
     const { project, openCardForm } = await aboutToPay({ uid: 'cleo' });
     await (
