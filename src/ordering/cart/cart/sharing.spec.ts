@@ -100,6 +100,19 @@ describe('guests who order together', () => {
     await sees(reloaded, '1a');
   });
 
+  it('find what they wait for, when they could not hand over another dish', async () => {
+    const project = await sharingCafe();
+    const { cart, device } = await guestWith(project, 'a');
+    cart.ngOnDestroy();
+    device.gv.cart = [{ ...cart.visit.entry, item: [line({ comment: 'b' })] }];
+    const again = await openCart(device, { shopkey: 'cafe1' });
+    vi.spyOn(device.db, 'transaction').mockRejectedValueOnce(new Error('The line was cut.'));
+    again.clearance.tblpwd = '1';
+    await again.sharing.confirm();
+    expect([again.visit.hasLines, again.sharing.tblorderconfirmed]).toEqual([true, false]);
+    expect(await device.get(DeviceStorage).get('waitingShare')).toMatchObject({ entry: { item: [{ comment: 'a' }] } });
+  });
+
   it('have them back when the table has another key since they were handed over', async () => {
     const project = await sharingCafe();
     const { cart, person } = await guestWith(project, 'a');

@@ -49,6 +49,7 @@ export class SharedCarts {
     const item = numbered(unordered(offered.entry.item, earlier.length ? await this.orderedFrom(earlier, offered) : []));
     const share = { ...offered, entry: { ...offered.entry, item }, id: this.db.newId() };
     this.unconfirmedIds = [...earlier, share.id];
+    const waiting = await this.storage.get(WAITING);
     // A page that is reloaded meanwhile goes on from here: the lines are in no other cart by then.
     this.storage.save(WAITING, { ...share, since: Date.now() });
     try {
@@ -59,7 +60,8 @@ export class SharedCarts {
           transaction.set(pathOf(share), { orderitem: item, note, cartKey: share.cartKey, createdDate: serverTime() });
         });
     } catch (error) {
-      this.settle(share);
+      // The guest may still wait for what he has handed over before.
+      this.storage.save(WAITING, waiting ?? null);
       throw error;
     }
     this.unconfirmedIds = [];
