@@ -139,21 +139,21 @@ describe('a device on automatic confirmation', () => {
     expect(paper.jobs).toHaveLength(1);
   });
 
-  it('prints what was added to its own order while the docket waited for its turn', async () => {
-    const project = await cafeWith();
+  it('prints and cooks what was added to its own order while the docket waited for its turn', async () => {
+    const project = await cafeWith({ skipStatusCategory: 'Wine' });
     const till = await tillOn(project);
     const { paper, shell, db } = till;
     await listening(project);
     await shell.setConnected(false);
     const turn = new Subject<[]>();
     const claimed = vi.spyOn(till.get(PrintClaims), 'lost').mockReturnValueOnce(firstValueFrom(turn));
-    const board = line({ menuname: 'Grazing Board', lineId: 'l1' });
-    await db.set('order/own', order({ orderno: 'own', item: [board] }));
+    const wine = line({ menuname: 'Riesling', category: 'Wine', lineId: 'l1' });
+    await db.set('order/own', order({ orderno: 'own', item: [wine] }));
     await expect.poll(() => claimed.mock.calls.length).toBe(1);
-    await db.update('order/own', { 'detail.item': [board, line({ menuname: 'Riesling', lineId: 'l2' })] });
+    await db.update('order/own', { 'detail.item': [wine, line({ menuname: 'Grazing Board', lineId: 'l2' })] });
     turn.next([]);
     const dishes = () => paper.dockets.map(({ detail }) => detail.item.map(({ menuname }) => menuname));
-    await expect.poll(dishes).toEqual([['Grazing Board'], ['Riesling']]);
+    await expect.poll(dishes).toEqual([['Riesling'], ['Grazing Board']]);
 
     await shell.setConnected(true);
     await reaches(project, 'own', 2);

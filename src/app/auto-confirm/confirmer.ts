@@ -110,12 +110,12 @@ export class Confirmer {
     const copy = await this.db.cached(orderPath(id)).catch(() => undefined);
     const latest = copy?.detail.state === order.detail.state ? copy : order;
     void this.prints.printJoined(order, latest);
-    const fields = { ...automaticFields(order, settings, serverTime()), queuedMove: { from: order.detail.state, time: serverTime() } };
+    const fields = { ...automaticFields(latest, settings, serverTime()), queuedMove: { from: order.detail.state, time: serverTime() } };
     await this.db.batch(
       writes => writes.update(orderPath(id), fields),
       () => this.confirm(id, latest),
     );
-    this.tellMarketplace(id, order);
+    this.tellMarketplace(id, latest);
   }
 
   private tellMarketplace(orderkey: string, order: Order) {
