@@ -193,6 +193,16 @@ describe('shopMembers', () => {
     expect(documents.get('list/cafe/private/permissions')).toHaveProperty('tess', {});
   });
 
+  it('forbids nothing to somebody whom a barred manager removes, and another adds again', async () => {
+    const { ask, documents } = await open();
+    await ask('olive', 'setRole', { uid: 'tess', role: 'manager' });
+    await ask('olive', 'setPermission', { uid: 'max', changes: { disableWaitlist: true } });
+    await ask('olive', 'add', { ...cleo, role: 'staff' });
+    await ask('max', 'remove', { uid: 'cleo' });
+    await ask('tess', 'add', { ...cleo, role: 'staff' });
+    expect(documents.get('list/cafe/private/permissions')).toHaveProperty('cleo', {});
+  });
+
   it('keeps what is forbidden to a member who has emptied their own copy, when another permission is changed', async () => {
     const { ask, documents } = await open();
     await ask('olive', 'setPermission', { uid: 'max', changes: { disablePOSAccess: true } });

@@ -114,13 +114,13 @@ export class Team {
     const givesRole = people.some(uid => roles[uid]);
     if (this.stored.roles || givesRole)
       this.transaction.merge(shopRolesPath(this.shopkey), Object.fromEntries(people.map(uid => [uid, roles[uid] ?? deleteField()])));
-    this.recordPermissions(Object.fromEntries(people.map(uid => [uid, this.limitsFor(uid)])));
+    this.recordPermissions(Object.fromEntries(people.map(uid => [uid, this.limitsFor(uid, roles[uid] ? this.caller.uid : uid)])));
   }
 
   /** What a member may not do in a new role: managers lift nothing that an owner has forbidden them or the member, who may be their own second account. */
-  limitsFor(uid: string): ShopPermission {
+  limitsFor(uid: string, giver = this.caller.uid): ShopPermission {
     if (this.callerIs('owner')) return {};
-    const held = [uid, this.caller.uid ?? ''].map(one => this.stored.permissions?.[one]);
+    const held = [uid, giver ?? ''].map(one => this.stored.permissions?.[one]);
     return Object.fromEntries(FORBIDDEN.filter(([flag, value]) => held.some(permission => permission?.[flag] === value)));
   }
 
