@@ -98,6 +98,7 @@ it('leaves no key to the shared cart with guests who are served what they have p
 
 const paidOffline = { 'detail.tableno': null, 'orderinfo.paydate': ago(30) };
 const paidEarlier = { orderinfo: { paid: 'paid', paydate: ago(30) } } as never;
+const paidLongAgo = { orderinfo: { paid: 'paid', paydate: ago(90) } } as never;
 
 it.each([
   { late: 'a payment without a connection arrives', changes: paidOffline, began: 'timerstart', hasNew: true, left: { code: true } },
@@ -149,6 +150,7 @@ it('ends the party of guests who had paid in advance three hours after they were
 it.each([
   { guests: 'paid as they came in', opened: 40, before: paidEarlier, changes: served, left: everything },
   { guests: 'paid when they had eaten', opened: 90, before: paidEarlier, changes: served, left: nothing },
+  { guests: 'paid as they came in, and have eaten', opened: 100, before: paidLongAgo, changes: served, left: nothing },
   { guests: 'ordered by mistake', opened: 40, before: {}, changes: { 'detail.state': -1 }, left: everything },
 ])(
   'keeps a buffet open for guests who $guests: $left.buffet, and for three hours at most',
@@ -156,6 +158,8 @@ it.each([
     const buffet = { 'list/cafe1/flexgroupcat/5': { open: true, openedDate: ago(opened) } };
     const { cloud, project, documents, left } = await partyWith({ a: atFive(before) }, {}, buffet);
     documents.update('order/a', changes);
+    await cloud.runner.idle();
+    expect(left()).toEqual(expected);
     await cloud.runner.advance(project, 2 * HOUR_MS);
     expect(left()).toEqual(expected);
     await cloud.runner.advance(project, 2 * HOUR_MS);

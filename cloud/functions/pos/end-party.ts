@@ -64,6 +64,8 @@ interface Departure {
 
 /** Guests who pay for their buffet so soon after it was opened have yet to eat. Whoever pays later is leaving. */
 const LONGEST_ENTRY_MS = HOUR_MS / 2;
+/** Whoever has paid that long ago is leaving too: staff clear tables by marking the seats as served. */
+const LONGEST_SEATING_MS = HOUR_MS;
 
 /** Far more tables than a party has put together, and few enough for one commit. */
 const MOST_MERGED = 50;
@@ -88,7 +90,8 @@ export const endParty: Trigger<Order> = {
     const { documents, now } = resources;
     const buffet = await documents.get(docIn(flexGroupsPath(shopkey), table));
     const paidAfter = Number(paidBefore) - Number(toDate(buffet?.openedDate));
-    const isPaidOnEntry = isServed && paidAfter >= 0 && paidAfter < LONGEST_ENTRY_MS;
+    const hasJustPaid = Number(now) - Number(paidBefore) < LONGEST_SEATING_MS;
+    const isPaidOnEntry = isServed && paidAfter >= 0 && paidAfter < LONGEST_ENTRY_MS && hasJustPaid;
     // What was ordered by mistake is ordered anew.
     const isMistake = hasBecome(OrderState.cancelled) && !paid;
     const eatsOn = (isPaidOnEntry || isMistake) && hasBuffet(buffet, now);
