@@ -148,14 +148,17 @@ it('ends the party of guests who had paid in advance three hours after they were
 });
 
 it.each([
-  { guests: 'paid as they came in', opened: 40, before: paidEarlier, changes: served, left: everything },
+  { guests: 'paid as they came in', opened: 40, timed: 20, before: paidEarlier, changes: served, left: everything },
   { guests: 'paid when they had eaten', opened: 90, before: paidEarlier, changes: served, left: nothing },
   { guests: 'paid as they came in, and have eaten', opened: 100, before: paidLongAgo, changes: served, left: nothing },
   { guests: 'ordered by mistake', opened: 40, before: {}, changes: { 'detail.state': -1 }, left: everything },
 ])(
   'keeps a buffet open for guests who $guests: $left.buffet, and for three hours at most',
-  async ({ opened, before, changes, left: expected }) => {
-    const buffet = { 'list/cafe1/flexgroupcat/5': { open: true, openedDate: ago(opened) } };
+  async ({ opened, timed = opened, before, changes, left: expected }) => {
+    const buffet = {
+      'list/cafe1/flexgroupcat/5': { open: true, openedDate: ago(opened) },
+      'list/cafe1/tableTimer/5': { pax: 4, timerstart: Number(ago(timed)) },
+    };
     const { cloud, project, documents, left } = await partyWith({ a: atFive(before) }, {}, buffet);
     documents.update('order/a', changes);
     await cloud.runner.idle();

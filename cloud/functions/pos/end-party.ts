@@ -95,7 +95,7 @@ export const endParty: Trigger<Order> = {
     // What was ordered by mistake is ordered anew.
     const isMistake = hasBecome(OrderState.cancelled) && !paid;
     const eatsOn = (isPaidOnEntry || isMistake) && hasBuffet(buffet, now);
-    if (eatsOn) await documents.set(docIn(servedTablesPath, `${shopkey}_${table}`), { shopkey, table, servedAt: paid ?? now });
+    if (eatsOn) await documents.set(docIn(servedTablesPath, `${shopkey}_${table}`), { shopkey, table, servedAt: now });
     if (eatsOn || isMistake) return;
     const nextFrom = paid && Number(paid) !== Number(paidBefore) ? paid : now;
     // Guests may have left long before their last dish is marked as served.
