@@ -170,6 +170,23 @@ describe('guests who order together', () => {
     await expect.poll(() => cart.sharing.sumorder?.entry.item.map(({ comment }) => comment)).toEqual(['c']);
   });
 
+  it('are told that it is ordered when that was all they had', async () => {
+    const project = await sharingCafe();
+    const { cart, device, person, gv } = await visit(project, { ...atTable, lines: [line({ comment: 'a' })] });
+    const store = device.db.transaction.bind(device.db);
+    const cut = new Error('The line was cut.');
+    vi.spyOn(device.db, 'transaction').mockImplementationOnce(work => store(work).then(() => Promise.reject(cut)));
+    cart.clearance.tblpwd = '1';
+    await cart.sharing.confirm();
+    const other = await guestWith(project, 'b');
+    await sees(other, '1a 2b');
+    await other.cart.sharing.alldoneorder();
+    await placed(other.cart);
+
+    await cart.sharing.confirm();
+    await expect.poll(() => [!!cart.sending.placement, person.alerts, gv.cart]).toEqual([true, [], []]);
+  });
+
   it("have everybody's note and answer on their order", async () => {
     const project = await sharingCafe();
     const cartcustom = { label: 'Seat?', tag: 'Seat' };

@@ -51,7 +51,7 @@ export class SharedCarts {
     this.unconfirmedIds = [...earlier, share.id];
     const waiting = await this.storage.get(WAITING);
     // A page that is reloaded meanwhile goes on from here: the lines are in no other cart by then.
-    this.storage.save(WAITING, { ...share, since: Date.now() });
+    if (item.length) this.storage.save(WAITING, { ...share, since: Date.now() });
     try {
       if (item.length)
         await this.db.transaction(async transaction => {
@@ -74,7 +74,8 @@ export class SharedCarts {
     const leave = async () => {
       isGone = true;
       const isLost = await this.orderedFrom([share.id], share).then(
-        lines => !lines.length,
+        // With nothing left to hand over, an earlier try was ordered.
+        lines => !lines.length && !!share.entry.item.length,
         () => false,
       );
       if (isReleased) return;
