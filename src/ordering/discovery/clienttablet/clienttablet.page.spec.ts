@@ -73,6 +73,29 @@ describe('the table', () => {
     ]);
   });
 
+  it('shares orders, bill and lock with the table that it is merged into, until it stands alone again', async () => {
+    const bar = { ...tableFive().gridSet![0], tblno: 2, name: 'Bar' };
+    const gridSet = [...tableFive().gridSet!, bar];
+    const project = await cafe({ gridSet });
+    const link = { shopkey: 'cafe1', do: '5' };
+    await project.db.set('qrlink/t5', { ...link, mergeTableNo: '2', mergeTableKey: 't2' });
+    await project.db.set('order/party', order({ tableno: 2 }));
+    const { page, add, stored } = await openTablet(project);
+    await expect.poll(() => page.orders.data().map(({ orderkey }) => orderkey)).toEqual(['party']);
+    add('pie');
+    await page.cart.checkout();
+    expect((await stored()).map(({ detail }) => [detail.tableno, detail.tableName])).toContainEqual([2, 'Bar']);
+
+    await project.db.update('list/cafe1', { gridSet: [gridSet[0], { ...bar, clientTabletLock: 'checkout' }] });
+    await expect.poll(() => page.cover.clientTabletLock).toBe('checkout');
+    await project.db.set('qrlink/t5', link);
+    await expect.poll(() => [page.cover.clientTabletLock, page.orders.data()]).toEqual([false, []]);
+    page.cover.touchToStartOrder();
+    add('latte');
+    await page.cart.checkout();
+    expect((await stored()).filter(({ detail }) => detail.tableno === 5)).toHaveLength(1);
+  });
+
   it('waits for staff until the call has gone, also if only its end is heard', async () => {
     const project = await cafe();
     const { page, person } = await openTablet(project);

@@ -3,8 +3,8 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, deviceKeys, DeviceLock } from '#app';
 import { GuestScreen } from '#app/guest-screen';
 import { detailModal } from '#ordering/cart';
-import { DeviceStorage } from '#platform';
-import { findTable, type Shop, tableNickname, tableNumber } from '#records';
+import { DeviceStorage, type Doc, keepWatching, type QueryResult } from '#platform';
+import { findTable, isSameTable, type QrLink, qrLinksOf, type Shop, tableNickname, tableNumber } from '#records';
 import { Dialogs, whileShown } from '#ui';
 import { AttractScreenComponent } from './attract/attract-screen.component';
 import { Cover } from './attract/cover';
@@ -104,14 +104,15 @@ export class ClienttabletPage implements OnInit, OnDestroy {
     const { table, authdata } = this;
     const { gv, held } = table;
     this.screen.lock('tablet', shopkey);
-    Object.assign(table, { shopkey, tableno });
-    Object.assign(gv, { clientTablet_number: tableno, directorder: true, directorderTable: tableno });
+    Object.assign(table, { shopkey, tableno, ordersAt: tableno });
+    Object.assign(gv, { clientTablet_number: tableno, directorder: true });
     this.cover.clientTabletLock = true;
     table.shopdata.set(undefined);
     table.storedMenu.set(undefined);
     this.cart.clearCart();
     this.cover.showAttractScreen();
     this.getData();
+    this.followMerge();
 
     // A tablet on a guest's table must not ring for the shop.
     if (gv.nativeShell) for (const topic of [gv.user?.uid, shopkey]) if (topic) void authdata.clearfcm(topic);
@@ -121,6 +122,20 @@ export class ClienttabletPage implements OnInit, OnDestroy {
     import('./sending')
       .then(({ GuestOrders }) => this.injector.get(GuestOrders).staffOrders.resume())
       .catch(error => console.warn('Earlier orders are sent at the next start.', error));
+  }
+
+  /** Guests who sit at merged tables get one bill. */
+  private followMerge() {
+    const { table } = this;
+    const { held, db, shopkey, tableno } = table;
+    const isMerged = ({ data }: Doc<QrLink>) => !!data.mergeTableNo && isSameTable(data.do, tableno);
+    const next = ({ docs }: QueryResult<QrLink>) => {
+      const ordersAt = tableNumber(docs.find(isMerged)?.data.mergeTableNo) ?? tableno;
+      if (ordersAt === table.ordersAt) return;
+      table.ordersAt = ordersAt;
+      this.getData();
+    };
+    held.open('merge', () => keepWatching(db, qrLinksOf(shopkey), { next }));
   }
 
   private getData() {
@@ -135,16 +150,24 @@ export class ClienttabletPage implements OnInit, OnDestroy {
     const { table, cart, cover } = this;
     const { gv, held } = table;
     const cell = findTable(shop.gridSet, table.tableno);
+    const party = findTable(shop.gridSet, table.ordersAt);
     if (table.shop().resettime !== shop.resettime) held.release('day', 'orders');
     table.shopdata.set(shop);
 
     // On a floor without this table, nobody would see its orders or answer its calls.
-    const lock = cell ? (cell.clientTabletLock ?? false) : cover.clientTabletLock || !!shop.gridSet?.length;
+    const lock = cell
+      ? cell.clientTabletLock || (party?.clientTabletLock === 'checkout' && 'checkout')
+      : cover.clientTabletLock || !!shop.gridSet?.length;
     if (lock && !cover.clientTabletLock) cover.showAttractScreen();
     cover.clientTabletLock = lock;
 
-    const pickup = cell?.ordertype === 'takeaway' ? 'pickup' : cell?.ordertype || 'dinein';
-    Object.assign(gv, { pickup, directorderTableName: tableNickname(cell?.name), directorderTableType: cell?.ordertype || null });
+    const pickup = party?.ordertype === 'takeaway' ? 'pickup' : party?.ordertype || 'dinein';
+    Object.assign(gv, {
+      pickup,
+      directorderTable: table.ordersAt,
+      directorderTableName: tableNickname(party?.name),
+      directorderTableType: party?.ordertype || null,
+    });
     if (pickup !== table.pickup()) {
       table.pickup.set(pickup);
       // An open item would go into the cart at the other type's price.

@@ -35,6 +35,8 @@ export class GuestTable {
 
   shopkey = '';
   tableno?: number;
+  /** The table that takes its guests' orders: this one, or the one that it is merged into. */
+  ordersAt?: number;
   readonly shopdata = signal<Shop | undefined>(undefined);
   readonly storedMenu = signal<Doc<MenuItem>[] | undefined>(undefined);
   readonly loading = computed(() => !this.shopdata() || !this.storedMenu());
@@ -62,7 +64,7 @@ export class GuestTable {
       held.release('timer');
       this.tableTimer = null;
     } else if (!held.has('timer')) {
-      const path = docIn(tableTimersPath(this.shopkey), this.tableno!);
+      const path = docIn(tableTimersPath(this.shopkey), this.ordersAt!);
       held.open('timer', () => keepWatchingDoc(db, path, { next: timer => (this.tableTimer = timer ?? null) }));
     }
   }

@@ -12,7 +12,7 @@ export class GuestOrders {
   readonly staffOrders = inject(StaffOrders);
 
   /** Nothing when one of the shop's rules stands against the order; the guests have been told which. */
-  async place({ gv, shopkey, tableno, tableTimer, shop, pickup }: GuestTable, item: OrderLine[], name?: string, comment?: string | null) {
+  async place({ gv, shopkey, ordersAt, tableTimer, shop, pickup }: GuestTable, item: OrderLine[], name?: string, comment?: string | null) {
     const shopdata = shop();
     // An order that arrives late begins as new, so that staff notice it.
     const isLate = gv.networkState?.connected === false && pickup() !== 'delivery';
@@ -23,13 +23,13 @@ export class GuestOrders {
         shop: isLate ? { POS_options: { displayProcess: shopdata.POS_options?.displayProcess } } : shopdata,
         pickup: pickup(),
         by: { name, contact: '', uid: null },
-        table: tableno,
+        table: ordersAt,
         tableName: gv.directorderTableName ? String(gv.directorderTableName) : null,
         info: { comment, pax: tableTimer?.pax || null },
       },
       new Date(),
     );
-    if (!(await this.checks.meetsRules(orderdata.detail, tableno || null, shopdata.cart_option))) return undefined;
+    if (!(await this.checks.meetsRules(orderdata.detail, ordersAt || null, shopdata.cart_option))) return undefined;
     const { outcome } = await this.staffOrders.place({ orderdata });
     this.staffOrders.printIfTaken(orderdata, shopdata);
     return outcome;

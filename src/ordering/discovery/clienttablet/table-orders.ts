@@ -32,7 +32,7 @@ export class TableOrders {
 
   /** Opened anew for each business day. */
   getOrder() {
-    const { held, db, shopkey, tableno: table } = this.table;
+    const { held, db, shopkey, ordersAt: table } = this.table;
     const followDay = (day: BusinessDay) => {
       this.data.set([]);
       const wanted = { shopkey, table, day, ongoingOnly: true };

@@ -51,7 +51,7 @@ export class GuestMenu {
   }
 
   followBuffet() {
-    const { held, db, shopkey, tableno } = this.table;
+    const { held, db, shopkey, ordersAt } = this.table;
     const { useFlexGroupCat, testfeature } = this.table.shop();
     const next = (buffet?: TableFlexGroup) => {
       const isOpen = hasBuffet(buffet, new Date());
@@ -64,7 +64,7 @@ export class GuestMenu {
       held.release('buffet');
       next();
     } else if (!held.has('buffet')) {
-      held.open('buffet', () => keepWatchingDoc(db, docIn(flexGroupsPath(shopkey), tableno!), { next }));
+      held.open('buffet', () => keepWatchingDoc(db, docIn(flexGroupsPath(shopkey), ordersAt!), { next }));
     }
   }
 

@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { changeBillDockets, type Docket } from '#pos/orders';
 import { SavedBills } from '#pos/payment';
 import { findTable, orderPath, type OrderType, tableNickname, tableNumber, type TempBill } from '#records';
+import { orderingCell } from '#records/layout';
 import { rich, tellFailure, tellIfQueued, whileShown, type Wording } from '#ui';
 import { BoardPart } from '../board-part';
 import type { BoardDay } from '../feed/board-day';
@@ -67,7 +68,9 @@ export class TableMoving extends BoardPart {
     const { sourceTable, selecteditemArr: dockets } = this.target;
     const what =
       sourceTable === null ? `#${dockets[0].orderinfo.orderno}` : `${dockets.length} ${dockets.length > 1 ? 'dockets' : 'docket'}`;
-    this.target.askForTarget(`${prompt} ${what}`, ({ tblno }) => this.movetoTable(Number(tblno), tableNumber(dockets[0].detail.tableno)));
+    this.target.askForTarget(`${prompt} ${what}`, cell =>
+      this.movetoTable(Number(orderingCell(this.floor.gridTables, cell).tblno), tableNumber(dockets[0].detail.tableno)),
+    );
   }
 
   /** `source` is where the chosen dockets stand now. Guests at one table get one bill, so staff are asked before they join others. */

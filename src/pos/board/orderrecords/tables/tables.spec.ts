@@ -156,6 +156,16 @@ describe('table links', () => {
     await expect.poll(() => cell(board, 5).mergeTableNo).toBeUndefined();
   });
 
+  it('of merged tables take moved orders along to the bill of the party', async () => {
+    const { project, board } = await withLinks([5]);
+    await project.db.set('order/a', order({ tableno: 3 }));
+    await expect.poll(() => cell(board, 3).count).toBe(1);
+    tapCell(board, 3);
+    board.moving.moveTable();
+    tapCell(board, 5);
+    await expect.poll(async () => (await stored(project, 'a')).detail).toMatchObject({ tableno: 12, tablenowas: 3 });
+  });
+
   it.each([
     [6, 'A table cannot be merged into itself.'],
     [12, 'Up to five tables can be merged.'],
