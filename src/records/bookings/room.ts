@@ -1,8 +1,9 @@
 import type { BookedTable, Booking, BookingOptions } from '../booking';
 import { isEqual } from '../copy';
 import { floorOf } from '../layout';
+import { sumOf } from '../money';
 import type { Shop } from '../shop';
-import { isSameTable, type TableCell } from '../table';
+import { isSameTable, type TableCell, tableNumber } from '../table';
 import { bookedDayOf, type Stay, stayOf } from './booked-day';
 import { isBookable, tablesOf } from './offer';
 import { bookingLength, bookingOptionsOf, rangesOn } from './options';
@@ -31,16 +32,25 @@ export function withoutOwn(stays: readonly Stay[], own: Booking | undefined): re
   return at < 0 ? stays : stays.toSpliced(at, 1);
 }
 
-/** Range by range. A slot lasts until the next of its range, the last one as long as a booking. */
+/**
+ * Range by range, with what is left for a booking of the usual length. A block closes the slots that it meets, which last until the next of
+ * their range.
+ */
 export function slotsOn(day: string, options: BookingOptions, room: number, stays: readonly Stay[]): Slot[][] {
   const length = bookingLength(options);
+  const between = (start: number, end: number) => stays.filter(stay => stay.start < end && (stay.end ?? stay.start + length) > start);
+  const adultsAt = (moment: number) => sumOf(between(moment, moment + 1), ({ adults }) => adults);
   const timeloop = (time: string, next?: string): Slot => {
     const start = bookingTime(day, time);
-    const end = next ? bookingTime(day, next) : start + length;
-    const during = stays.filter(stay => stay.start < end && (stay.end ?? stay.start + length) > start);
-    const taken = during.reduce((sum, stay) => sum + (options.tablebookingOff ? stay.adults : stay.tables.length || 1), 0);
-    const bookableCount = during.some(({ block }) => block) ? 0 : room - taken;
-    return { time, bookableCount, booked: bookableCount <= 0, takenTables: during.flatMap(({ tables }) => tables) };
+    const during = between(start, start + length).filter(({ block }) => !block);
+    const takenTables = during.flatMap(({ tables }) => tables);
+    const moments = new Set([start, ...during.map(stay => Math.max(stay.start, start))]);
+    const taken = options.tablebookingOff
+      ? Math.max(...Array.from(moments, adultsAt))
+      : new Set(takenTables.map(table => String(tableNumber(table) ?? table))).size + during.filter(({ tables }) => !tables.length).length;
+    const isBlocked = between(start, next ? bookingTime(day, next) : start + length).some(({ block }) => block);
+    const bookableCount = isBlocked ? 0 : room - taken;
+    return { time, bookableCount, booked: bookableCount <= 0, takenTables };
   };
   return rangesOn(options, weekdayOf(day))
     .map(({ timelist }) => (timelist ?? []).map(({ time }, at, list) => timeloop(time, list[at + 1]?.time)))

@@ -33,16 +33,18 @@ describe('the offered dates', () => {
 describe('the room at 17:30, 18:00, 18:30 and 19:00', () => {
   const two = [1, 2].map(tblno => ({ tblno, name: '' }));
   it.each<[string, boolean, Booking[], number[]]>([
-    ['counts adults, not children', true, [booking('18:00', { adults: 6, children: 3 }), booking('18:00', { adults: 8 })], [20, 6, 6, 20]],
+    ['counts adults, not children', true, [booking('18:00', { adults: 6, children: 3 }), booking('18:00', { adults: 8 })], [6, 6, 6, 20]],
     [
       'counts a cancel request, not a cancellation',
       true,
       [booking('18:00', { state: 3 }), booking('18:00', { state: -1 })],
-      [20, 18, 18, 20],
+      [18, 18, 18, 20],
     ],
     ['gives a booking without an end the usual length', true, [booking('', { bookingdate: { value: at('17:30') } })], [18, 18, 20, 20]],
     ['lets the last slot last as long as a booking', true, [booking('19:45')], [20, 20, 20, 18]],
-    ['counts tables, and one for a booking without', false, [booking('18:00', { tablelist: two }), booking('18:30')], [20, 18, 17, 19]],
+    ['counts tables, and one for a booking without', false, [booking('18:00', { tablelist: two }), booking('18:30')], [18, 17, 17, 19]],
+    ['counts the fullest moment of parties that follow each other', true, [booking('17:00'), booking('18:00')], [18, 18, 18, 20]],
+    ['counts their table once', false, [booking('17:00', { table: 3 }), booking('18:00', { table: 3 })], [19, 19, 19, 20]],
     ['is none during a block', false, [booking('18:00', { type: 'block' })], [20, 0, 0, 20]],
   ])('%s', (_why, tablebookingOff, bookings, room) => {
     const options = { tablebookingOff, timerange: '01:00', bookableList: [slots('17:30', '18:00', '18:30', '19:00')] };
