@@ -203,7 +203,7 @@ function deviceOf(info: Input) {
 }
 
 /** The shop begins to cook when a driver accepts: without any, the customer would have paid for nothing. */
-async function hasDriverNear(door: Coordinates, { documents, now }: Placing) {
+async function hasDriverNear(door: Coordinates, { documents, now, caller }: Placing) {
   const fromNow = (ms: number) => new Date(now.getTime() + ms);
   const onDuty = await documents.list({
     collection: driversPath,
@@ -213,8 +213,11 @@ async function hasDriverNear(door: Coordinates, { documents, now }: Placing) {
       ['lastupdate', '<', fromNow(SILENT_MS)],
     ],
   });
-  // Drivers write their own records, and can store anything there.
-  return onDuty.some(({ data: { position } }) => position?.geopoint instanceof GeoPoint && distanceKm(position.geopoint, door) < DRIVER_KM);
+  // Drivers write their own records, and can store anything there. None brings his own order.
+  return onDuty.some(
+    ({ id, data: { position } }) =>
+      id !== uidOf({ caller }) && position?.geopoint instanceof GeoPoint && distanceKm(position.geopoint, door) < DRIVER_KM,
+  );
 }
 
 function destinationOf(request: Input, { position }: Shop) {

@@ -81,8 +81,9 @@ export class JobSearch {
         { field: 'customer_position', centre, radiusKm: DRIVER_KM },
         {
           next: found => {
-            const jobs = found.map(({ id, data }): Job => ({ ...data, id }));
-            offers = this.driver.gv.user?.developer ? jobs : jobsToOffer(jobs).slice(0, DECK);
+            const { user } = this.driver.gv;
+            const jobs = found.filter(({ data }) => !user || data.customer?.uid !== user.uid).map(({ id, data }): Job => ({ ...data, id }));
+            offers = user?.developer ? jobs : jobsToOffer(jobs).slice(0, DECK);
             askForMissing();
             show();
           },
