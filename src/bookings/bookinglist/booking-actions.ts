@@ -40,7 +40,10 @@ export class BookingActions {
     await this.move(moved, 'Change end time', `Would you like to change end time to ${bookingText(end)}?`, { 'bookingdate.endvalue': end });
   }
 
-  private async move(moved: MovedBooking, header: string, message: string, changes: Changes<Booking>) {
+  private async move(moved: MovedBooking, header: string, question: string, changes: Changes<Booking>) {
+    const { start: value, end: endvalue, booking } = moved;
+    const other = atSameTable({ ...booking, bookingdate: { ...booking.bookingdate, value, endvalue } }, this.listing.loaded);
+    const message = other ? `${question}\nTable already taken: ${other.name} is confirmed there at that time.` : question;
     const sure = await askOnce(this.held, 'move', () => this.messages.confirm({ header, message, cancel: 'No', ok: 'Yes' }));
     const outcome = sure && (await this.write(moved.booking, changes));
     if (!outcome) moved.revert();

@@ -145,10 +145,12 @@ it("takes no shop's or guest's name for a deposit either", async () => {
   expect(page.listing.booklist[0]).toMatchObject(shown);
 });
 
-it('mails the new time after a move, and puts a refused one back', async () => {
-  const { project, page, person, mails } = await calendar({ a: booking('18:00') });
+it('mails the new time after a move, says whose table that is, and puts a refused one back', async () => {
+  const others = { b: booking('19:15', { name: 'Bert', table: 1 }), c: booking('18:30', { table: 2 }) };
+  const { project, page, person, mails } = await calendar({ a: booking('18:00', { table: 1 }), ...others });
   const moved = { booking: page.listing.booklist[0], start: at('18:30'), end: at('19:30'), revert: vi.fn() };
   await Promise.all([page.actions.handleDrop(moved), person.tap('Yes').then(() => person.tap('Yes, please.'))]);
+  expect(person.alerts[0]).toContain('already taken: Bert');
   expect([storedBookings(project)[0].bookingdate, mails()[0].subject]).toEqual([
     bookingDate(moved.start, moved.end),
     expect.stringMatching(/6:30 pm$/),
