@@ -2,7 +2,14 @@ import { inject, Injector } from '@angular/core';
 import { TyroService } from '#ordering/cart/eftpos';
 import { environment } from '#platform';
 import { type PaidEntry, type PayResponse, randomKey, type RefundRecord } from '#records';
-import { type Balance, formatADYReversalResponseData, outcomeOf, reasonOf, type RefundRequest } from '#records/terminal';
+import {
+  type Balance,
+  formatADYReversalResponseData,
+  outcomeOf,
+  reasonOf,
+  type RefundRequest,
+  type TerminalRequest,
+} from '#records/terminal';
 import { askOnce } from '#ui';
 import { OpenPurchases, purchaseFor } from '../../paycard/open-purchases';
 import { onlineRefundRequest, reversalRequest } from '../../terminal/messages';
@@ -24,8 +31,9 @@ export class RefundWays extends PayPart {
   private readonly paymentServer = inject(PaymentServer);
   private readonly openPurchases = inject(OpenPurchases);
 
-  /** Online refunds that got no answer, to be sent again as they were. */
+  /** Refunds that got no answer, to be sent again as they were. */
   private readonly onlineRefunds = new Map<string, RefundRequest>();
+  private readonly reversals = new Map<string, TerminalRequest>();
 
   constructor(private readonly slips: Slips) {
     super();
@@ -62,10 +70,15 @@ export class RefundWays extends PayPart {
   }
 
   async reverseOnTerminal(paid: PayResponse, amount: number, book: Book) {
-    const { paymentServer, messages, slips } = this;
+    const { paymentServer, messages, slips, reversals } = this;
     const progress = new TerminalProgress(messages, INDICATOR);
-    const request = reversalRequest(paymentServer.terminal, paid, amount, this.balance, new Date());
+    const name = [paid.transactionReference, paid.refundAmount, amount].join();
+    const earlier = reversals.get(name);
+    const request = earlier ?? reversalRequest(paymentServer.terminal, paid, amount, this.balance, new Date());
+    reversals.set(name, request);
     const answer = await paymentServer.send(this.sale.docket.detail.shopkey, request);
+    // What the terminal itself has lost gets no answer at the second try either. Staff have looked there by then.
+    if (answer || earlier) reversals.delete(name);
     progress.end();
 
     const outcome = outcomeOf(answer);

@@ -268,11 +268,15 @@ describe("on the platform's terminal", () => {
     expect(page.sale.total).toBe(40);
   });
 
-  it('does not call a refund failed that got no answer', async () => {
+  it('does not call a refund failed that got no answer, and sends it again as it was', async () => {
     const { till, page, person } = await paidTwice();
-    vi.spyOn(till.device.get(PaymentServer), 'send').mockResolvedValue(undefined);
+    const send = vi.spyOn(till.device.get(PaymentServer), 'send').mockResolvedValue(undefined);
     await page.refunding.refundFunc(0, 12.5);
     expect(person.alerts).toEqual([expect.stringContaining('Status not received')]);
+    await page.refunding.refundFunc(0, 12.5);
+    await page.refunding.refundFunc(0, 10);
+    const [first, again, other] = send.mock.calls.map(([, request]) => request);
+    expect([again, other]).toEqual([first, expect.not.objectContaining(first)]);
   });
 
   it("lets no request past that is for more than was paid, or for another shop's money", async () => {
