@@ -1,7 +1,7 @@
 import { inject, Injector } from '@angular/core';
 import { TyroService } from '#ordering/cart/eftpos';
 import { environment } from '#platform';
-import { type PaidEntry, type PayResponse, randomKey, type RefundRecord } from '#records';
+import { type PaidEntry, type PayResponse, randomKey, referenceOf, type RefundRecord } from '#records';
 import {
   type Balance,
   formatADYReversalResponseData,
@@ -72,7 +72,7 @@ export class RefundWays extends PayPart {
   async reverseOnTerminal(paid: PayResponse, amount: number, book: Book) {
     const { paymentServer, messages, slips, reversals } = this;
     const progress = new TerminalProgress(messages, INDICATOR);
-    const name = [paid.transactionReference, paid.refundAmount, amount].join();
+    const name = [referenceOf({ payResponse: paid }), paid.refundAmount, amount].join();
     const earlier = reversals.get(name);
     const request = earlier ?? reversalRequest(paymentServer.terminal, paid, amount, this.balance, new Date());
     reversals.set(name, request);

@@ -273,9 +273,9 @@ describe("on the platform's terminal", () => {
     const send = vi.spyOn(till.device.get(PaymentServer), 'send').mockResolvedValue(undefined);
     await page.refunding.refundFunc(0, 12.5);
     expect(person.alerts).toEqual([expect.stringContaining('Status not received')]);
+    await page.refunding.refundFunc(1, 12.5);
     await page.refunding.refundFunc(0, 12.5);
-    await page.refunding.refundFunc(0, 10);
-    const [first, again, other] = send.mock.calls.map(([, request]) => request);
+    const [first, other, again] = send.mock.calls.map(([, request]) => request);
     expect([again, other]).toEqual([first, expect.not.objectContaining(first)]);
   });
 
