@@ -1,7 +1,6 @@
 import type { BookedTable, Booking, BookingOptions } from '../booking';
 import { isEqual } from '../copy';
 import { floorOf } from '../layout';
-import { sumOf } from '../money';
 import type { Shop } from '../shop';
 import { isSameTable, type TableCell, tableNumber } from '../table';
 import { bookedDayOf, type Stay, stayOf } from './booked-day';
@@ -39,15 +38,27 @@ export function withoutOwn(stays: readonly Stay[], own: Booking | undefined): re
 export function slotsOn(day: string, options: BookingOptions, room: number, stays: readonly Stay[]): Slot[][] {
   const length = bookingLength(options);
   const between = (start: number, end: number) => stays.filter(stay => stay.start < end && (stay.end ?? stay.start + length) > start);
-  const adultsAt = (moment: number) => sumOf(between(moment, moment + 1), ({ adults }) => adults);
+  /** From `from` on. Parties that follow each other share their seats. */
+  const mostAtOnce = (from: number, together: readonly Stay[], sizeOf: (stay: Stay) => number) => {
+    const changes = together.flatMap(stay => {
+      const [start, size] = [Math.max(stay.start, from), sizeOf(stay)];
+      return [
+        { at: start, by: size },
+        { at: Math.max(stay.end ?? stay.start + length, start), by: -size },
+      ];
+    });
+    let [now, most] = [0, 0];
+    for (const { by } of changes.sort((a, b) => a.at - b.at || a.by - b.by)) most = Math.max(most, (now += by));
+    return most;
+  };
   const timeloop = (time: string, next?: string): Slot => {
     const start = bookingTime(day, time);
     const during = between(start, start + length).filter(({ block }) => !block);
     const takenTables = during.flatMap(({ tables }) => tables);
-    const moments = new Set([start, ...during.map(stay => Math.max(stay.start, start))]);
     const taken = options.tablebookingOff
-      ? Math.max(...Array.from(moments, adultsAt))
-      : new Set(takenTables.map(table => String(tableNumber(table) ?? table))).size + during.filter(({ tables }) => !tables.length).length;
+      ? mostAtOnce(start, during, ({ adults }) => adults)
+      : new Set(takenTables.map(table => String(tableNumber(table) ?? table))).size +
+        mostAtOnce(start, during, ({ tables }) => (tables.length ? 0 : 1));
     const isBlocked = between(start, next ? bookingTime(day, next) : start + length).some(({ block }) => block);
     const bookableCount = isBlocked ? 0 : room - taken;
     return { time, bookableCount, booked: bookableCount <= 0, takenTables };

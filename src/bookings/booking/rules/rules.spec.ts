@@ -45,6 +45,7 @@ describe('the room at 17:30, 18:00, 18:30 and 19:00', () => {
     ['counts tables, and one for a booking without', false, [booking('18:00', { tablelist: two }), booking('18:30')], [18, 17, 17, 19]],
     ['counts the fullest moment of parties that follow each other', true, [booking('17:00'), booking('18:00')], [18, 18, 18, 20]],
     ['counts their table once', false, [booking('17:00', { table: 3 }), booking('18:00', { table: 3 })], [19, 19, 19, 20]],
+    ['counts one table for parties without that follow each other', false, [booking('17:00'), booking('18:00')], [19, 19, 19, 20]],
     ['is none during a block', false, [booking('18:00', { type: 'block' })], [20, 0, 0, 20]],
   ])('%s', (_why, tablebookingOff, bookings, room) => {
     const options = { tablebookingOff, timerange: '01:00', bookableList: [slots('17:30', '18:00', '18:30', '19:00')] };
