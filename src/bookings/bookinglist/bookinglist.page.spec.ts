@@ -146,7 +146,7 @@ it("takes no shop's or guest's name for a deposit either", async () => {
 });
 
 it('mails the new time after a move, says whose table that is, and puts a refused one back', async () => {
-  const others = { b: booking('19:15', { name: 'Bert', table: 1 }), c: booking('18:30', { table: 2 }) };
+  const others = { b: booking('19:15', { name: 'Bert', table: '1' }), c: booking('18:30', { table: 2 }) };
   const { project, page, person, mails } = await calendar({ a: booking('18:00', { table: 1 }), ...others });
   const moved = { booking: page.listing.booklist[0], start: at('18:30'), end: at('19:30'), revert: vi.fn() };
   await Promise.all([page.actions.handleDrop(moved), person.tap('Yes').then(() => person.tap('Yes, please.'))]);

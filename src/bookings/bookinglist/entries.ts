@@ -5,6 +5,7 @@ import {
   BookingState,
   countText,
   HOUR_MS,
+  isSameTable,
   joinWords,
   type KeyedBooking,
   MINUTE_MS,
@@ -52,7 +53,10 @@ export const keyed = ({ id, data }: { id: string; data: Booking }): KeyedBooking
 export function atSameTable(booking: KeyedBooking, others: readonly KeyedBooking[]) {
   const own = stayOf(booking);
   const meets = ({ start, end, tables }: Stay) =>
-    own && start < (own.end ?? own.start + HOUR_MS) && own.start < (end ?? start + HOUR_MS) && tables.some(key => own.tables.includes(key));
+    own &&
+    start < (own.end ?? own.start + HOUR_MS) &&
+    own.start < (end ?? start + HOUR_MS) &&
+    tables.some(key => own.tables.some(table => isSameTable(table, key)));
   return others.find(other => {
     const stay = other.key !== booking.key && other.state === BookingState.confirmed && other.type !== 'block' && stayOf(other);
     return stay && meets(stay);
