@@ -16,6 +16,7 @@ async function partyWith(orders: Record<string, object>, settings: Shop = {}, mo
     'list/cafe1/tableTimer/5': { pax: 4, timerstart: 1, timerout: 60_001, timervalue: 1 },
     'list/cafe1/flexgroupcat/5': { open: true },
     'list/cafe1/tablecall/5': { call: true, checkout: false },
+    'list/cafe1/tablecall/6': { call: false, checkout: true },
     'qrlink/t5': link(5),
     'qrlink/t6': link(6, 5),
     'qrlink/t7': link(7, 8),
@@ -26,7 +27,7 @@ async function partyWith(orders: Record<string, object>, settings: Shop = {}, mo
     code: documents.get<{ pwd: string }>('list/cafe1/tableOrder/5')?.pwd === 'old',
     pax: !!documents.get('list/cafe1/tableTimer/5'),
     buffet: !!documents.get('list/cafe1/flexgroupcat/5'),
-    call: !!documents.get('list/cafe1/tablecall/5'),
+    call: [5, 6].some(table => documents.get(`list/cafe1/tablecall/${table}`)),
     merge: 'mergeTableKey' in documents.get<object>('qrlink/t6')!,
   });
   return { cloud, project, documents, left };
@@ -62,7 +63,7 @@ it.each<{ why: string; changes: object; others?: Record<string, object>; setting
     why: 'the shop waits for approval, where nobody goes through thousands of table links',
     changes: { 'detail.tableno': null },
     settings: { status: 0 },
-    left: { ...nothing, merge: true },
+    left: { ...nothing, merge: true, call: true },
   },
   {
     why: 'the shop keeps timers, and asks for no codes',

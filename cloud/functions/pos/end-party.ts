@@ -24,6 +24,7 @@ import {
   type StoredTime,
   tableCallsPath,
   tableCodePath,
+  tableNumber,
   tableTimersPath,
   toDate,
   withZone,
@@ -175,13 +176,19 @@ async function clearTable(transaction: Transaction, shop: Shop, { shopkey, table
   const paths = {
     code: tableCodePath(shopkey, table),
     timer: docIn(tableTimersPath(shopkey), table),
-    call: docIn(tableCallsPath(shopkey), table),
     buffet: docIn(flexGroupsPath(shopkey), table),
   };
   const mergedLinks = isApproved(shop) ? await transaction.list(mergedInto(shopkey, table)) : [];
   const left = mergedLinks.filter(({ data }) => !isLater(data.mergedDate, at));
-  const [timer, call] = [await transaction.get(paths.timer), await transaction.get(paths.call)];
-  const [buffet, code] = [await transaction.get(paths.buffet), await transaction.get(paths.code)];
+  // The tablets of merged tables call staff to where they stand.
+  const tables = new Set([table, ...left.flatMap(({ data }) => tableNumber(data.do) ?? [])]);
+  const calls = Array.from(tables, each => docIn(tableCallsPath(shopkey), each));
+  const called = await Promise.all(calls.map(path => transaction.get(path)));
+  const [timer, buffet, code] = [
+    await transaction.get(paths.timer),
+    await transaction.get(paths.buffet),
+    await transaction.get(paths.code),
+  ];
   const taken = movedTo === null ? [] : await takenAlong(transaction, shopkey, table, movedTo);
 
   for (const { path, data } of taken) transaction.set(path, data);
@@ -198,7 +205,7 @@ async function clearTable(transaction: Transaction, shop: Shop, { shopkey, table
     if (isLater(paxstart, at)) transaction.set(paths.timer, { pax, paxstart });
     else transaction.delete(paths.timer);
   }
-  if (!isLater(call?.createdDate, at)) transaction.delete(paths.call);
+  for (const [index, path] of calls.entries()) if (!isLater(called[index]?.createdDate, at)) transaction.delete(path);
   if (!isLater(buffet?.openedDate, at)) transaction.delete(paths.buffet);
 }
 
