@@ -46,13 +46,21 @@ it('of ten drivers who accept one job at once, one has it', async () => {
   await expect.poll(() => project.db.get('order/a')).toMatchObject({ detail: { state: 1 } });
 });
 
-it('tells everybody only roughly where a driver is', async () => {
-  const project = await projectWith(town);
+it('tells everybody only roughly where a driver is, and offers him all that customers can order by that', async () => {
+  const project = await projectWith({ ...town, ...delivery('a', 9) });
   const { page, moveTo } = await openAs(project);
   page.duty.count = 0;
   await moveTo(2.4);
   const latitude = async () => (await project.db.get<DriverRecord>('driver/dev'))?.position?.geopoint.latitude;
   await expect.poll(latitude).toBe(-27.45);
+
+  const offers = () => page.search.deliveryitem.length;
+  await moveTo(30);
+  await expect.poll(offers).toBe(0);
+  page.duty.count = 0;
+  await moveTo(9.4);
+  await expect.poll(latitude).toBe(-27.39);
+  await expect.poll(offers).toBe(1);
 });
 
 it('shows developers every open job', async () => {

@@ -10,6 +10,8 @@ import { type Job, jobsToOffer, termsOf, tripOf } from '../job';
 
 /** After this much driving the search is made anew. */
 const STALE_KM = 1;
+/** Customers can order within `DRIVER_KM` of the driver's stored position, which is rounded, and the search lags behind him. */
+const SEARCH_KM = DRIVER_KM + STALE_KM + 1;
 const DECK = 15;
 const RETRY_MS = 30_000;
 const ACCEPT_PATIENCE_MS = 15_000;
@@ -78,7 +80,7 @@ export class JobSearch {
       const release = watchNearby(
         this.db,
         { collection: deliveriesPath, where: [['status', '==', DeliveryStatus.open]] },
-        { field: 'customer_position', centre, radiusKm: DRIVER_KM },
+        { field: 'customer_position', centre, radiusKm: SEARCH_KM },
         {
           next: found => {
             const { user } = this.driver.gv;
