@@ -185,8 +185,10 @@ describe('shopMembers', () => {
     await ask('olive', 'setPermission', { uid: 'max', changes: { ...forbidden, categorySetup: true } });
     await ask('max', 'add', { ...cleo, role: 'manager' });
     await ask('max', 'setRole', { uid: 'tess', role: 'manager' });
-    await ask('tess', 'remove', { uid: 'max' });
-    await ask('tess', 'add', { uid: 'max', contact: '+612', role: 'manager' });
+    for (const remover of ['tess', 'olive']) {
+      await ask(remover, 'remove', { uid: 'max' });
+      await ask('tess', 'add', { uid: 'max', contact: '+612', role: 'manager' });
+    }
     await ask('max', 'setRole', { uid: 'max', role: 'staff' });
     expect(documents.get('list/cafe/private/permissions')).toEqual({ max: forbidden, cleo: forbidden, tess: forbidden });
     await ask('olive', 'setRole', { uid: 'tess', role: 'manager' });

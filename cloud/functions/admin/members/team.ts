@@ -114,13 +114,16 @@ export class Team {
     const givesRole = people.some(uid => roles[uid]);
     if (this.stored.roles || givesRole)
       this.transaction.merge(shopRolesPath(this.shopkey), Object.fromEntries(people.map(uid => [uid, roles[uid] ?? deleteField()])));
-    this.recordPermissions(Object.fromEntries(people.map(uid => [uid, this.limitsFor(uid, roles[uid] ? this.caller.uid : uid)])));
+    this.recordPermissions(Object.fromEntries(people.map(uid => [uid, roles[uid] ? this.limitsFor(uid) : this.forbiddenTo(uid)])));
   }
 
   /** What a member may not do in a new role: managers lift nothing that an owner has forbidden them or the member, who may be their own second account. */
-  limitsFor(uid: string, giver = this.caller.uid): ShopPermission {
-    if (this.callerIs('owner')) return {};
-    const held = [uid, giver ?? ''].map(one => this.stored.permissions?.[one]);
+  limitsFor(uid: string): ShopPermission {
+    return this.callerIs('owner') ? {} : this.forbiddenTo(uid, this.caller.uid);
+  }
+
+  private forbiddenTo(...people: (string | undefined)[]): ShopPermission {
+    const held = people.map(uid => this.stored.permissions?.[uid ?? '']);
     return Object.fromEntries(FORBIDDEN.filter(([flag, value]) => held.some(permission => permission?.[flag] === value)));
   }
 
