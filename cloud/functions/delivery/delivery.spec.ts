@@ -3,6 +3,7 @@ import type { DeliveryJob, Order, PaymentCheck } from '#records';
 import { projectWith, twoShops } from '../../services.fixture';
 import { GeoPoint } from '../documents';
 import { decodePath } from '../maps/remote';
+import { endUnclaimed } from './end-unclaimed';
 
 const taken = { status: 6, customer: { uid: 'cleo' }, delivery: { uid: 'dan' } };
 
@@ -145,6 +146,20 @@ it('calls off a delivery for which no driver comes, and tells its shop once', as
   await cloud.runner.advance(project, 10 * 60_000);
   expect(told()).toHaveLength(1);
   expect(cloud.firestore.missingIndexes.take()).toEqual([]);
+});
+
+it.each([
+  { at: '22:20', becomes: 9 },
+  { at: '22:40', becomes: -1 },
+])('sends no driver to a shop that closed at ten, at $at', async ({ at, becomes }) => {
+  const time = (clock: string) => new Date(`2030-06-05T${clock}+10:00`);
+  const { cloud, project, documents } = await projectWith({
+    ...twoShops,
+    'list/dark': { openhours: Array(7).fill({ text: 'AM 11:00~PM 10:00' }) },
+    'delivery/a': { status: 9, createdDate: time('21:40'), shop: { shopkey: 'dark' }, order: { orderno: '123456' } },
+  });
+  await endUnclaimed.run({ ...cloud.runner.resources(project), now: time(at) });
+  expect(documents.get<DeliveryJob>('delivery/a')?.status).toBe(becomes);
 });
 
 it.each([
