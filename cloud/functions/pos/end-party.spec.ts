@@ -40,6 +40,7 @@ const seated = atFive();
 const served = { 'detail.state': 0, 'detail.tableno': null, 'detail.processdone': true };
 const nothing = { code: false, pax: false, buffet: false, call: false, merge: false };
 const paid = atFive({ orderinfo: { paid: 'paid', paydate: new Date() } } as never);
+const servedAtFive = atFive({ state: 0, paid: 'app-paid', detail: { tableno: null, tablenowas: 5, processdone: true } });
 const everything = { code: true, pax: true, buffet: true, call: true, merge: true };
 
 it.each<{ why: string; changes: object; others?: Record<string, object>; settings?: Shop; left: typeof everything; before?: object }>([
@@ -47,7 +48,21 @@ it.each<{ why: string; changes: object; others?: Record<string, object>; setting
   { why: 'it had paid before its last dish was served', before: paid, changes: served, left: nothing },
   { why: 'it is served what it has paid in advance', changes: served, left: { ...everything, code: false } },
   { why: 'it is cleared', changes: { 'detail.tableno': null, 'detail.tablenowas': 5 }, left: nothing },
-  { why: 'its first order was a mistake', changes: { 'detail.state': -1 }, left: everything },
+  { why: 'its first order was a mistake', changes: { 'detail.state': -1 }, left: { ...everything, buffet: false } },
+  { why: 'one of two orders is cancelled', changes: { 'detail.state': -1 }, others: { b: atFive() }, left: everything },
+  {
+    why: 'one of two paid orders is cancelled, and the other is served',
+    before: paid,
+    changes: { 'detail.state': -1 },
+    others: { b: servedAtFive },
+    left: everything,
+  },
+  {
+    why: 'it has its money back once it was served',
+    before: servedAtFive,
+    changes: { 'detail.state': -1 },
+    left: { ...everything, buffet: false },
+  },
   { why: 'its last order is cancelled after it was paid', before: paid, changes: { 'detail.state': -1 }, left: nothing },
   { why: 'its last order is voided', changes: { 'detail.shopkey': 'cc_cafe1', 'detail.state': -1 }, left: nothing },
   { why: 'its last order is moved away', changes: { 'detail.tableno': 11 }, left: nothing },
@@ -152,7 +167,13 @@ it.each([
   { guests: 'paid as they came in', opened: 40, timed: 20, before: paidEarlier, changes: served, left: everything },
   { guests: 'paid when they had eaten', opened: 90, before: paidEarlier, changes: served, left: nothing },
   { guests: 'paid as they came in, and have eaten', opened: 100, before: paidLongAgo, changes: served, left: nothing },
-  { guests: 'ordered by mistake', opened: 40, before: {}, changes: { 'detail.state': -1 }, left: everything },
+  {
+    guests: 'have cancelled what they had ordered',
+    opened: 40,
+    before: {},
+    changes: { 'detail.state': -1 },
+    left: { ...everything, buffet: false },
+  },
 ])(
   'keeps a buffet open for guests who $guests: $left.buffet, and for three hours at most',
   async ({ opened, timed = opened, before, changes, left: expected }) => {

@@ -51,6 +51,19 @@ export const openAtTable = (shopkey: string, table: number, since: Date): Search
   limit: MOST_ORDERS,
 });
 
+/** What is paid and served no longer stands at its table, though its guests may still sit there. */
+const gone = (shopkey: string, table: number, since: Date): Search<Order> => ({
+  collection: ordersPath,
+  where: [
+    ['detail.shopkey', '==', shopkey],
+    ['detail.tableno', '==', null],
+    ['detail.tablenowas', '==', table],
+    ['orderinfo.orderdate', '>', since],
+  ],
+  orderBy: [['orderinfo.orderdate', 'desc']],
+  limit: MOST_ORDERS,
+});
+
 interface Departure {
   shopkey: string;
   table: number;
@@ -79,11 +92,14 @@ export const endParty: Trigger<Order> = {
   collection: ordersPath,
   inTurn: 'detail.shopkey',
   async changed({ before, after }, resources) {
-    const [table, movedTo] = [seatOf(before), seatOf(after)];
     // What a guest's device has written by itself seats nobody until it is checked.
-    if (table === null || table === movedTo || before.orderinfo?.unchecked) return;
+    if (!before.detail || before.orderinfo?.unchecked) return;
     const hasBecome = (state: OrderState) =>
       after.detail?.state === state && before.detail.state !== state && !isVoided(after.detail.shopkey);
+    const isCancelled = hasBecome(OrderState.cancelled);
+    const hasOtherBuffet = isCancelled && (await outlivesOrder(before, resources));
+    const [table, movedTo] = [seatOf(before), seatOf(after)];
+    if (table === null || table === movedTo) return;
     const isServed = hasBecome(OrderState.done);
     // Orders that are paid as they are placed have no such date.
     const [paidBefore, paid] = [before, after].map(({ orderinfo }) => toDate(orderinfo?.paydate));
@@ -94,16 +110,44 @@ export const endParty: Trigger<Order> = {
     const hasJustPaid = Number(now) - Number(paidBefore) < LONGEST_SEATING_MS;
     const isPaidOnEntry = isServed && paidAfter >= 0 && paidAfter < LONGEST_ENTRY_MS && hasJustPaid;
     // What was ordered by mistake is ordered anew.
-    const isMistake = hasBecome(OrderState.cancelled) && !paid;
-    const eatsOn = (isPaidOnEntry || isMistake) && hasBuffet(buffet, now);
-    if (eatsOn) await documents.set(docIn(servedTablesPath, `${shopkey}_${table}`), { shopkey, table, servedAt: now });
-    if (eatsOn || isMistake) return;
+    const isMistake = isCancelled && !paid;
+    if (isMistake || hasOtherBuffet || (isPaidOnEntry && hasBuffet(buffet, now)))
+      return documents.set(docIn(servedTablesPath, `${shopkey}_${table}`), { shopkey, table, servedAt: now });
     const nextFrom = paid && Number(paid) !== Number(paidBefore) ? paid : now;
     // Guests may have left long before their last dish is marked as served.
     const at = isServed && paid ? paid : nextFrom;
     await endIfGone({ shopkey, table, at, nextFrom, movedTo, staysOn: isServed && !paid }, resources);
   },
 };
+
+/**
+ * A table's buffet ends with the last order that pays for it, if that is cancelled: the next guests would eat from it for nothing. Tells
+ * whether there is another such order.
+ */
+async function outlivesOrder(cancelled: Order, { documents, now }: Resources): Promise<boolean> {
+  const { shopkey, tablenowas } = cancelled.detail;
+  const table = seatOf(cancelled) ?? tableNumber(tablenowas);
+  if (table === null) return false;
+  const path = docIn(flexGroupsPath(shopkey), table);
+  const since = new Date(now.getTime() - LONGEST_MERGE_MS);
+  return documents.transaction(async transaction => {
+    const buffet = await transaction.get(path);
+    if (!hasBuffet(buffet, now)) return false;
+    const opened = Number(toDate(buffet?.openedDate) ?? 0);
+    const paysForIt = (order: Order) => {
+      const { paid, paydate, orderdate, ordertotal } = order.orderinfo;
+      if (!paid) return seatOf(order) !== null;
+      return order.detail.state !== OrderState.cancelled && ordertotal > 0 && Number(toDate(paydate ?? orderdate)) >= opened;
+    };
+    const others = [
+      ...(await transaction.list(openAtTable(shopkey, table, since))),
+      ...(await transaction.list(gone(shopkey, table, since))),
+    ];
+    const hasOther = others.some(({ data }) => paysForIt(data));
+    if (!hasOther && paysForIt(cancelled)) transaction.delete(path);
+    return hasOther;
+  });
+}
 
 const isLater = (time: StoredTime | null | undefined, than: Date) => Number(toDate(time)) > Number(than);
 
