@@ -1,5 +1,6 @@
 import type { Doc } from '#platform';
-import { DAY_MS, DeliveryStatus, isSameDay, type Order, showsAsPaid, toDate } from '#records';
+import { DAY_MS, DeliveryStatus, isSameDay, type Order, type OrderInfo, type OrderLine, showsAsPaid, toDate } from '#records';
+import { linesTotal } from '#records/sale';
 import type { OrderCard } from './order-feed';
 
 const REVIEWABLE_MS = 14 * DAY_MS;
@@ -27,8 +28,17 @@ export function withLocalFields({ id, data }: Doc<Order>, now: Date): OrderCard 
     detail: { ...data.detail, item, activeitem: activeitem || undefined },
     hidemain: !!data.hidemain,
     isToday: isSameDay(placed, now),
-    reviewable: !data.orderinfo.shopreviewkey && showsAsPaid(data.orderinfo) && now.getTime() - placed.getTime() < REVIEWABLE_MS,
+    reviewable:
+      !data.orderinfo.shopreviewkey &&
+      showsAsPaid(data.orderinfo) &&
+      hasCost(data.orderinfo, item) &&
+      now.getTime() - placed.getTime() < REVIEWABLE_MS,
   };
+}
+
+/** As the access rules have it: what the counter asked for counts too, for a dish without a price or with others of its table. */
+function hasCost({ ordertotal, platetotal = 0, paid, groupbill = 1 }: OrderInfo, lines: OrderLine[]) {
+  return ordertotal > 0 || platetotal > 0 || (paid === 'paid' && (groupbill > 1 || linesTotal(lines) > 0));
 }
 
 /** Orders with the same number share the card of the first of them. */

@@ -38,6 +38,8 @@ it.each<[string, ReturnType<typeof cardOf>, object]>([
   ['an unpaid finished order', cardOf({ state: 0 }), { ring: { quarters: 4, blinks: false }, removable: true, review: undefined }],
   ['a paid one', cardOf({ state: 0, paid: 'paid', orderdate: stamp('2026-05-01T00:31') }), { paid: true, review: { rated: false } }],
   ['one paid two weeks ago', cardOf({ state: 0, paid: 'paid', orderdate: stamp('2026-05-01T00:30') }), { review: undefined }],
+  ['a free sauce', cardOf({ state: 0, paid: 'app-paid', orderinfo: { ordertotal: 0 } }), { review: undefined }],
+  ["a buffet's dishes", cardOf({ state: 0, paid: 'paid', orderinfo: { ordertotal: 0, groupbill: 2 } }), { review: { rated: false } }],
   ['an order of plates', cardOf({ item: [line({ menuprice: 0, quantity: 2, selectedPlate: plate })] }), { total: 6 }],
   ['an order that another dish was added to', cardOf({ item: [line(), line()], orderinfo: { ordertotal: 4.5 } }), { total: 9 }],
   ['a card that has its money back', cardOf({ paid: 'app-paid', orderinfo: { charged: { amount: 4.5, refunded: 4.5 } } }), { paid: false }],
