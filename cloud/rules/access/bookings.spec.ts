@@ -23,7 +23,8 @@ function booking(fields: object = {}) {
     ...fields,
   };
 }
-const request = (fields?: object) => set('booking/new', me => booking({ createdDate: serverTimestamp(), bookby: bookby(me), ...fields }));
+const request = (fields?: object) =>
+  set('booking/new', me => booking({ createdDate: serverTimestamp(), bookby: bookby(me), bookingdate: farAhead, ...fields }));
 const amend = (id: string, fields: object) => update(`booking/${id}`, me => ({ state: 2, bookby: bookby(me), ...fields }));
 const amendAs = (amendId: string, fields: object) =>
   update('booking/amended', me => ({ state: 2, bookby: { ...bookby(me), amendId }, ...fields }));
@@ -66,6 +67,8 @@ whoMay('bookings', stored, [
   ["list the shop's", list('booking', where('shopkey', '==', 'cafe')), team],
   ['list all', list('booking'), platform],
   ['request one', request(), everybody],
+  ['request a time that is hardly over', request({ bookingdate: hourAgo }), everybody],
+  ['request a time that has passed', request({ bookingdate }), team],
   ['store one that is confirmed', request({ state: 0 }), team],
   ['block a day', request({ type: 'block' }), team],
   ['request one for a crowd', request({ adults: 1000 }), team],
@@ -77,6 +80,7 @@ whoMay('bookings', stored, [
   ['store one with a deposit', request({ depositamount: 20 }), platform],
   ['raise a deposit', update('booking/paid', { depositamount: 200 }), platform],
   ['ask to amend one', amend('a', { contact: '0499', adults: 4 }), everybody],
+  ['ask to come at a time that has passed', amend('a', { bookingdate: { ...bookingdate, value: bookingdate.value + 1 } }), team],
   ['ask to amend one again', amendAs('y', { bookingdate: farAhead }), everybody],
   ['ask so under the id of the change before, as if staff had made this one', amendAs('x', { bookingdate: farAhead }), team],
   ['ask to amend one that is paid for', amend('paid', { contact: '0499' }), everybody],
