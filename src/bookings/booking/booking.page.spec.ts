@@ -1,4 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
+import { DAY_MS, dateAfter } from '#records';
 import { bookingDate, bookingText } from '#records/bookings';
 import type { TestDevice, TestProject } from '#testing';
 import { at, bistro, booking, DAY, openBookingPage, slots, storedBookings } from '../bookings.fixture';
@@ -69,6 +70,22 @@ describe('a guest', () => {
     documents.delete(`list/bistro/booked/${DAY}`);
     await project.cloud.runner.advance(project.id, 5 * 60_000);
     expect(documents.get(`list/bistro/booked/${DAY}`)).toMatchObject({ stays: [{ tables: [3] }] });
+  });
+
+  it('is not offered a time that has passed, nor can ask for one on a page that was left open', async () => {
+    const project = await bistro();
+    const { page, person, dayLoaded, fillIn } = await openBookingPage(project);
+    await fillIn('18:00', 3);
+    page.choice.bookingdate = bookingDate(Date.now() - DAY_MS);
+    await page.submission.submit();
+    expect([person.toasts, storedBookings(project)]).toEqual([['This time has passed. Please choose another.'], []]);
+
+    page.choice.datechanged(dateAfter(page.form.today, -1));
+    await dayLoaded();
+    expect(page.choice.bookableList).toEqual([]);
+    page.form.shopmember = true;
+    page.choice.countRoom();
+    expect(page.choice.bookableList[0]).toHaveLength(3);
   });
 
   it('does not get back the table of a cancelled booking that another has taken since', async () => {

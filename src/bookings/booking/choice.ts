@@ -118,7 +118,10 @@ export class Choice {
     const day = this.day ?? today;
     const isClosedToday = !this.day && !bookingOption.bookByDay && shop.openhours?.[weekdayOf(day)]?.text === 'Closed';
     const room = fullRoom(bookingOption, shop, gridTables);
-    this.bookableList = isClosedToday ? [] : slotsOn(day, bookingOption, room, withoutOwn(this.bookinglist ?? [], this.form.bookingCopied));
+    const slots = isClosedToday ? [] : slotsOn(day, bookingOption, room, withoutOwn(this.bookinglist ?? [], this.form.bookingCopied));
+    this.bookableList = slots
+      .map(range => range.filter(({ time }) => !this.form.comesTooLate(bookingTime(day, time))))
+      .filter(range => range.length);
   }
 
   private bookabletimeReset() {

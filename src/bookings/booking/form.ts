@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { Database } from '#platform';
 import { type Booking, type BookingOptions, emailError, type Shop, shopPath, ShopStatus, type TableCell } from '#records';
-import { bookingNow, bookingOptionsOf, dayOfBooking, mostTables } from '#records/bookings';
+import { bookingNow, bookingOptionsOf, dayOfBooking, hasPassed, mostTables } from '#records/bookings';
 import { floorOf } from '#records/layout';
 import { bookingMessages } from '../messages';
 import { type Offered, offeredDates } from './rules/dates';
@@ -35,6 +35,11 @@ export class BookingForm {
 
   get today() {
     return dayOfBooking(bookingNow(this.shop, new Date()));
+  }
+
+  /** Staff enter whom they have seated, and a guest's booking may keep its time. */
+  comesTooLate(start: number) {
+    return !this.shopmember && start !== this.bookingCopied?.bookingdate.value && hasPassed(start, this.shop, new Date());
   }
 
   get useBooktime() {

@@ -88,6 +88,7 @@ export class Submission {
     const { name, contact, email, ...others } = this.form.booking;
     const refuse = (why: string) => void this.form.messages.toast(why);
     if (!bookingdate) return refuse('Please select date and time to book');
+    if (this.form.comesTooLate(bookingdate.value)) return refuse('This time has passed. Please choose another.');
     if (this.form.choosesTables && !this.choice.selectedtableList.length) return refuse('Please select a table');
     if (this.seating.misfit) return refuse(this.seating.misfit);
 

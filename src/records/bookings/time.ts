@@ -1,7 +1,7 @@
 // A booking's time is stored as the instant at which a clock at UTC+10 shows it. Nothing here asks for the device's offset,
 // so 6:30 pm is 6:30 pm on every device, also on the night that its clock changes.
 import type { BookingDate } from '../booking';
-import { MINUTE_MS } from '../durations';
+import { HOUR_MS, MINUTE_MS } from '../durations';
 import type { Shop } from '../shop';
 import { shopClock } from '../shop-clock';
 import { dayNames } from '../time-text';
@@ -33,6 +33,12 @@ export const weekdayOf = (day: string) => chkDST(bookingTime(day)).getUTCDay();
 
 /** What the shop's clock shows, as a stored time. */
 export const bookingNow = (shop: Pick<Shop, 'timeZoneId'>, now: Date) => chkDSTReverse(new Date(`${shopClock(shop, now).text}Z`));
+
+/** Guests who stand at the door may book the slot that has just begun. */
+const LATE_MS = HOUR_MS / 2;
+
+/** Whether a guest comes too late to book this stored time. */
+export const hasPassed = (start: number, shop: Pick<Shop, 'timeZoneId'>, now: Date) => start < bookingNow(shop, now) - LATE_MS;
 
 /** "Sat 5 Jul" */
 export function bookingDayText(value: number): string {

@@ -5,6 +5,7 @@ import {
   bookingOptionsOf,
   dayOfBooking,
   depositFor,
+  hasPassed,
   isStillOffered,
   LAST_BOOKING_TIME,
   LONGEST_TABLE_KEY,
@@ -21,10 +22,8 @@ import { bookingsOfDay } from '../booked-days';
 export type PaidBooking = Omit<Booking, 'createdDate'>;
 
 const MOST_TABLES = 50;
-/** Guests who stand at the door may book the slot that has just begun. */
-const LATE_MS = HOUR_MS / 2;
 /** A shop without a time zone may be in Perth. */
-const LATE_SOMEWHERE_MS = LATE_MS + 3 * HOUR_MS;
+const LATER_SOMEWHERE_MS = 3 * HOUR_MS;
 
 /** The booking as it will be stored, and its price. State, author and deposit are never the device's to say. */
 export async function acceptBooking(sent: Input, context: Context): Promise<{ booking: PaidBooking; byStaff: boolean; cents?: number }> {
@@ -42,10 +41,10 @@ export async function acceptBooking(sent: Input, context: Context): Promise<{ bo
   const date = sent.object('bookingdate');
   const start = date.number('value', 0, LAST_BOOKING_TIME);
   // The guest could neither come nor change it, and would have paid for nothing.
-  const now = bookingNow(withZone(shop), context.now);
-  const earliest = now - (shop.timeZoneId ? LATE_MS : LATE_SOMEWHERE_MS);
-  if (!shopmember && start < earliest) throw denied('This time has passed. Please choose another.');
-  if (!shopmember && shop.status === ShopStatus.temporarilyClosed && dayOfBooking(start) === dayOfBooking(now))
+  if (!shopmember && hasPassed(start + (shop.timeZoneId ? 0 : LATER_SOMEWHERE_MS), withZone(shop), context.now))
+    throw denied('This time has passed. Please choose another.');
+  const today = dayOfBooking(bookingNow(withZone(shop), context.now));
+  if (!shopmember && shop.status === ShopStatus.temporarilyClosed && dayOfBooking(start) === today)
     throw denied('This restaurant is temporary closed');
   const party = { adults: count(sent, 'adults', 1), children: count(sent, 'children', 0) };
   const price = depositFor(options, party);
