@@ -1,14 +1,4 @@
-import {
-  isApproved,
-  isOwner,
-  isPlatformStaff,
-  type Shop,
-  shopPath,
-  shopPermissionsPath,
-  shopRolesPath,
-  userPath,
-  type UserProfile,
-} from '#records';
+import { isApproved, isPlatformStaff, type Shop, shopPath, shopPermissionsPath, shopRolesPath, userPath, type UserProfile } from '#records';
 import type { Caller } from '../caller';
 import { CloudError, denied } from '../errors';
 import { isId } from '../input';
@@ -64,16 +54,22 @@ export async function requireMember(requester: Requester, shopkey: unknown) {
   if (!(await belongsToShop(requester, shopkey)) && !(await actsForPlatform(requester))) throw denied('This is for members of the shop.');
 }
 
+/** What the shop's own documents say of the caller. */
+export async function standingAt({ caller, documents }: Requester, shopkey: string) {
+  const uid = uidOf({ caller }) ?? '';
+  const [shop, roles, permissions] = await Promise.all([
+    documents.get(shopPath(shopkey)),
+    documents.get(shopRolesPath(shopkey)),
+    documents.get(shopPermissionsPath(shopkey)),
+  ]);
+  return { isMember: isMemberOf(shop, uid), role: isHolderOf(shop, uid) ? 'owner' : roles?.[uid], permission: permissions?.[uid] };
+}
+
 /** For what moves money at the counter. A shop can close its till to a member, whose screens then offer none of it. */
 export async function requireTill(requester: Requester, shopkey: string) {
   await requireMember(requester, shopkey);
-  const uid = uidOf(requester) ?? '';
-  const [shop, roles, permissions] = await Promise.all([
-    requester.documents.get(shopPath(shopkey)),
-    requester.documents.get(shopRolesPath(shopkey)),
-    requester.documents.get(shopPermissionsPath(shopkey)),
-  ]);
-  if (permissions?.[uid]?.disablePOSAccess && !isOwner(roles?.[uid]) && !isHolderOf(shop, uid)) throw denied('This till is closed to you.');
+  const { role, permission } = await standingAt(requester, shopkey);
+  if (permission?.disablePOSAccess && role !== 'owner') throw denied('This till is closed to you.');
 }
 
 export async function requireDriver(requester: Requester) {

@@ -176,7 +176,20 @@ describe('shopMembers', () => {
   it("makes no right of a member's own claims when another of theirs is changed", async () => {
     const { ask, documents } = await open();
     await ask('olive', 'setPermission', { uid: 'sam', changes: { checkReport: true } });
-    expect(documents.get('list/cafe/private/permissions')).toEqual({ sam: { checkReport: true } });
+    expect(documents.get('list/cafe/private/permissions')).toEqual({ olive: {}, max: {}, sam: { checkReport: true }, tess: {} });
+  });
+
+  it("keeps what an older shop has forbidden in its members' own documents, also where their copies no longer agree", async () => {
+    const { ask, list, documents } = await open({
+      'user/max': { ...town['user/max'], ...at('cafe', 'manager', { permission: { refundable: false, checkReport: true } }) },
+      'user/tess': { ...town['user/tess'], shopPermission: { disablePOSAccess: true } },
+    });
+    await list('sam');
+    documents.update('user/max', { shoplist: [{ shopkey: 'cafe', permission: {} }] });
+    await ask('max', 'setRole', { uid: 'tess', role: 'manager' });
+    await ask('max', 'setRole', { uid: 'max', role: 'staff' });
+    const max = { refundable: false };
+    expect(documents.get('list/cafe/private/permissions')).toEqual({ olive: {}, max, sam: {}, tess: { ...max, disablePOSAccess: true } });
   });
 
   it('lets managers lift nothing that an owner has forbidden them or others, as those may be themselves', async () => {
@@ -190,7 +203,7 @@ describe('shopMembers', () => {
       await ask('tess', 'add', { uid: 'max', contact: '+612', role: 'manager' });
     }
     await ask('max', 'setRole', { uid: 'max', role: 'staff' });
-    expect(documents.get('list/cafe/private/permissions')).toEqual({ max: forbidden, cleo: forbidden, tess: forbidden });
+    expect(documents.get('list/cafe/private/permissions')).toMatchObject({ max: forbidden, cleo: forbidden, tess: forbidden });
     await ask('olive', 'setRole', { uid: 'tess', role: 'manager' });
     expect(documents.get('list/cafe/private/permissions')).toHaveProperty('tess', {});
   });
@@ -210,7 +223,7 @@ describe('shopMembers', () => {
     await ask('olive', 'setPermission', { uid: 'max', changes: { disablePOSAccess: true } });
     documents.update('user/max', { shoplist: [{ shopkey: 'cafe', permission: {} }] });
     await ask('max', 'setCanGenerate', { uid: 'max', allowed: true });
-    expect(documents.get('list/cafe/private/permissions')).toEqual({ max: { disablePOSAccess: true, rosterQR_generator: true } });
+    expect(documents.get('list/cafe/private/permissions')).toMatchObject({ max: { disablePOSAccess: true, rosterQR_generator: true } });
   });
 
   it('takes rights and place also from a member whose own document is full', async () => {
@@ -244,18 +257,27 @@ describe('shopMembers', () => {
     expect((await ask('olive', 'handOver', { contact: '+616' })).status).toBe(200);
   });
 
-  it('gives nobody the shop at a till that was signed in as its owner hours ago', async () => {
-    const { ask, cloud, project } = await open();
+  it('gives nobody the shop, a right or a higher wage at a till that was signed in as its owner hours ago', async () => {
+    const { ask, cloud, project } = await open({ 'list/cafe/private/permissions': { sam: { disablePOSAccess: true } } });
     const since = Math.floor(Date.now() / 1000) - 3600;
     const headers = { authorization: `Bearer ${cloud.accounts.idToken(project, 'olive', { since })}` };
-    for (const what of [
-      { action: 'handOver', contact: '+616' },
-      { action: 'add', ...cleo, role: 'owner' },
-      { action: 'setRole', uid: 'max', role: 'owner' },
-      { action: 'setRole', uid: 'tess', role: 'manager' },
-    ]) {
-      const body = { data: { shopkey: 'cafe', ...what } };
-      expect((await send(cloud.port, `/${project}/${settings.region}/shopMembers`, { headers, body })).status).toBe(403);
+    await ask('olive', 'setWages', { uid: 'tess', weekday: '25' });
+    for (const [status, action, details] of [
+      [403, 'handOver', { contact: '+616' }],
+      [403, 'add', { ...cleo, role: 'owner' }],
+      [403, 'setRole', { uid: 'max', role: 'owner' }],
+      [403, 'setRole', { uid: 'tess', role: 'manager' }],
+      [403, 'setRole', { uid: 'sam', role: 'staff' }],
+      [403, 'setPermission', { uid: 'sam', changes: { disablePOSAccess: null } }],
+      [403, 'setPermission', { uid: 'tess', changes: { refundable: true } }],
+      [403, 'setWages', { uid: 'tess', weekday: '25', holiday: '50' }],
+      [200, 'setWages', { uid: 'tess', weekday: '24' }],
+      [200, 'setPermission', { uid: 'tess', changes: { checkReport: false, hideRoster: true } }],
+      [200, 'add', { ...cleo, role: 'staff' }],
+    ] as const) {
+      const body = { data: { shopkey: 'cafe', action, ...details } };
+      const answer = await send(cloud.port, `/${project}/${settings.region}/shopMembers`, { headers, body });
+      expect(answer.status, `${action} ${JSON.stringify(details)}`).toBe(status);
     }
     expect((await ask('olive', 'handOver', { contact: '+616' })).status).toBe(200);
   });

@@ -44,7 +44,7 @@ export const scanAttendance: CloudFunction = {
     const { documents, now } = context;
 
     return documents.transaction(async (transaction): Promise<ScanAnswer> => {
-      const team = await Team.read(transaction, shopkey, context.caller);
+      const team = await Team.read(transaction, shopkey, context);
       if (!team.roleOf(uid) && !team.caller.platform) throw denied('This is for members of the shop.');
       const [last, code, user] = await Promise.all([
         transaction.get(lastScanPath(shopkey, uid)),

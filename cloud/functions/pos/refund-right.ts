@@ -1,5 +1,5 @@
-import { mayRefund, shopPath, shopPermissionsPath, shopRolesPath } from '#records';
-import { isAdministrator, isHolderOf, isMemberOf, uidOf } from '../access';
+import { mayRefund } from '#records';
+import { isAdministrator, standingAt } from '../access';
 import type { Context } from '../function';
 
 /**
@@ -7,15 +7,7 @@ import type { Context } from '../function';
  * on an order.
  */
 export async function refundRight(context: Context, shopkey: string): Promise<boolean | undefined> {
-  const { documents } = context;
-  const uid = uidOf(context) ?? '';
-  const [isAdmin, shop, roles, permissions] = await Promise.all([
-    isAdministrator(context),
-    documents.get(shopPath(shopkey)),
-    documents.get(shopRolesPath(shopkey)),
-    documents.get(shopPermissionsPath(shopkey)),
-  ]);
-  if (isAdmin) return true;
-  if (!isMemberOf(shop, uid)) return undefined;
-  return mayRefund(isHolderOf(shop, uid) ? 'owner' : roles?.[uid], permissions?.[uid]) || permissions?.[uid]?.refundable;
+  if (await isAdministrator(context)) return true;
+  const { isMember, role, permission } = await standingAt(context, shopkey);
+  return isMember ? mayRefund(role, permission) || permission?.refundable : undefined;
 }

@@ -32,11 +32,10 @@ function permisstionTurnedOn(page: ShopmemberPage, member: MemberRecord, flag: F
 }
 
 export async function setPermission(page: ShopmemberPage, member: MemberRecord) {
-  const isOn = (flag: Flag) => member.shopPermission?.[flag] ?? (flag === 'rosterQR_generator' && !!member.rosterQR_generator);
   const ticked = await page.messages.chooseMany({
     header: 'Edit Permission',
     message: 'You can additionally set individual permission for this member.\nBasically, managers have all permissions like an owner.',
-    options: DIALOG_ORDER.map(flag => ({ label: FLAGS[flag].inDialog, value: flag, checked: isOn(flag) })),
+    options: DIALOG_ORDER.map(flag => ({ label: FLAGS[flag].inDialog, value: flag, checked: member.shopPermission?.[flag] })),
     ok: 'Confirm',
   });
   if (ticked) await save(page, member, dialogChanges(member.shopPermission, ticked));

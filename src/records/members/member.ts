@@ -16,7 +16,6 @@ export interface MemberRecord {
   role: ShopRole | null;
   shopPermission?: ShopPermission;
   shoppart?: ShopPart | null;
-  rosterQR_generator?: boolean;
   /** For owners and managers, and for the member themselves. */
   wage?: WageEntry;
   /** For the platform's staff. */

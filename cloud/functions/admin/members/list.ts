@@ -1,5 +1,5 @@
 import { type Shop, type ShoplistEntry, type ShopRole, shopRolesPath, userPath, type UserProfile } from '#records';
-import { changedPermission, entryFor, type MemberRecord, type MemberList, roleOf } from '#records/members';
+import { entryFor, type MemberRecord, type MemberList, roleOf } from '#records/members';
 import { isId } from '../../../input';
 import { isHolderOf } from '../../access';
 import type { Action, Person, Team } from './team';
@@ -13,10 +13,11 @@ export const wagesOf = ({ wages }: UserProfile) => (Array.isArray(wages) ? wages
 export const list: Action = async (_input, team): Promise<MemberList> => {
   team.require('staff');
   const { shop, stored, caller, transaction } = team;
-  const people = await team.everybody();
+  const people = await team.people();
   const holder = isId(shop.uid) ? await transaction.get(userPath(shop.uid)) : undefined;
   const members = people.flatMap(person => memberOf(person, team) ?? []);
-  if (!stored.roles && caller.uid === shop.uid) adoptRoles(members, team);
+  // In an older shop only the account holder leads, until they have had its members' roles before their eyes.
+  if (!stored.roles && caller.uid === shop.uid) transaction.set(shopRolesPath(team.shopkey), rolesOf(members));
   return {
     title: shop.name ?? '',
     memberskey: team.members,
@@ -35,9 +36,7 @@ function memberOf({ id, user }: Person, team: Team): MemberRecord | undefined {
   // Somebody who wipes their own entry keeps their access, so they must not vanish from the owner's sight.
   if (!entry && !stored.roles?.[id]) return undefined;
 
-  const recorded = stored.permissions?.[id];
-  // The one right that moves money is shown as the functions go by it, whatever the member's own document claims.
-  const permission = changedPermission(entry?.permission ?? recorded, stored.roles ? { refundable: recorded?.refundable } : {});
+  const permission = team.permissions[id] ?? {};
   return {
     id,
     name: nameOf(user),
@@ -46,7 +45,6 @@ function memberOf({ id, user }: Person, team: Team): MemberRecord | undefined {
     role: stored.roles ? (stored.roles[id] ?? team.roleOf(id) ?? 'staff') : claimedRole(id, entry, shop),
     shopPermission: Object.keys(permission).length ? permission : undefined,
     shoppart: shop.partlist?.find(part => part.partkey === entry?.part?.partkey),
-    rosterQR_generator: user.rosterQR_generator == null ? undefined : !!user.rosterQR_generator,
     wage: team.callerIs('manager') || id === caller.uid ? wagesOf(user).find(wage => wage.shopkey === shopkey) : undefined,
     ...(caller.platform && { removedcandelete: !!user.removedcandelete, removedcansee: !!user.removedcansee }),
   };
@@ -58,9 +56,4 @@ function claimedRole(id: string, entry: ShoplistEntry | undefined, shop: Shop): 
   return roleOf(entry?.role) === 'staff' ? 'staff' : 'manager';
 }
 
-/** In an older shop only the account holder leads, until they have had its members' roles before their eyes. */
-function adoptRoles(members: MemberRecord[], team: Team) {
-  const roles = members.flatMap(({ id, role }) => (role ? [[id, role] as const] : []));
-  team.transaction.set(shopRolesPath(team.shopkey), Object.fromEntries(roles));
-  team.recordPermissions(Object.fromEntries(members.map(({ id, shopPermission }) => [id, shopPermission])));
-}
+const rolesOf = (members: MemberRecord[]) => Object.fromEntries(members.flatMap(({ id, role }) => (role ? [[id, role] as const] : [])));

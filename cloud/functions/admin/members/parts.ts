@@ -17,7 +17,7 @@ function namedPart(input: Input, team: Team): ShopPart {
 
 /** Puts another part, or none, in the place of one: in the shop's list, and in the copies that its members hold. */
 async function replace(team: Team, { partkey }: ShopPart, part: ShopPart | null) {
-  for (const { id, user } of await team.everybody()) {
+  for (const { id, user } of await team.people()) {
     if (user && entryFor(user, team.shopkey)?.part?.partkey === partkey)
       team.transaction.update(userPath(id), withEntryChanged(user, team.shopkey, { part }));
   }

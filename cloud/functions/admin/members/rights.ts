@@ -1,5 +1,5 @@
 import { userPath } from '#records';
-import { changedPermission, entryFor, type PermissionChanges, SHOP_PERMISSIONS, SHOP_ROLES, withEntryChanged } from '#records/members';
+import { changedPermission, type PermissionChanges, SHOP_PERMISSIONS, SHOP_ROLES, withEntryChanged } from '#records/members';
 import { denied, invalid } from '../../../errors';
 import type { Input } from '../../../input';
 import { wagesOf } from './list';
@@ -33,10 +33,7 @@ export const setCanGenerate: Action = async (input, team) => {
 };
 
 function permit({ id, user }: Required<Person>, changes: PermissionChanges, team: Team) {
-  // Older shops have no record. The rights that mean money are not taken from the member's own document.
-  const copied = () =>
-    changedPermission(entryFor(user, team.shopkey)?.permission, { refundable: undefined, rosterQR_generator: undefined });
-  const permission = changedPermission(team.stored.permissions?.[id] ?? copied(), changes);
+  const permission = changedPermission(team.permissions[id], changes);
   team.tell(id, user, {
     ...withEntryChanged(user, team.shopkey, { permission }),
     ...('rosterQR_generator' in changes && { rosterQR_generator: !!permission.rosterQR_generator }),
@@ -44,12 +41,16 @@ function permit({ id, user }: Required<Person>, changes: PermissionChanges, team
   team.recordPermissions({ [id]: permission });
 }
 
+const RATES = ['weekday', 'weekend', 'holiday'] as const;
+
 export const setWages: Action = async (input, team) => {
   team.require('manager');
   const { id, user } = await team.member(input);
   const weekday = rate(input, 'weekday');
   const weekend = rate(input, 'weekend') ?? weekday;
   const wage = { shopkey: team.shopkey, weekday, weekend, holiday: rate(input, 'holiday') ?? weekend };
+  const former = wagesOf(user).find(({ shopkey }) => shopkey === team.shopkey);
+  if (RATES.some(day => Number(wage[day]) > Number(former?.[day] ?? 0))) team.requireOwnHand();
   team.transaction.update(userPath(id), { wages: [...wagesOf(user).filter(({ shopkey }) => shopkey !== team.shopkey), wage] });
   return wage;
 };

@@ -1,4 +1,3 @@
-import { MINUTE_MS } from '#records';
 import { denied } from '../../../errors';
 import { actsForPlatform, isApprovedShop, requireMember, requireSignIn } from '../../access';
 import { audienceOf } from '../../app/topics';
@@ -34,7 +33,6 @@ const SEARCHES: ActionName[] = ['find', 'add', 'handOver'];
 const SEARCHES_OF_ONE_CALLER: Allowance = { times: 40, minutes: 60 };
 /** Accounts are free, and one shop may take on all of them. */
 const SEARCHES_OF_ONE_ADDRESS: Allowance = { times: 60, minutes: 60 };
-const FRESH_MS = 10 * MINUTE_MS;
 
 /** Everything that a shop does to its people. No device may write another person's document, nor add to a shop's `members`. */
 export const shopMembers: CloudFunction = {
@@ -42,27 +40,21 @@ export const shopMembers: CloudFunction = {
     requireSignIn(context);
     const shopkey = input.id('shopkey');
     const action = input.oneOf('action', Object.keys(actions) as ActionName[]);
-    if (action === 'handOver' || ['owner', 'manager'].includes(String(input.values['role']))) await requireOwnHand(context);
     if (SEARCHES.includes(action)) await admitSearch(shopkey, context);
     const account = input.has('email') ? await context.accounts.uidOf(input.text('email', 254)) : undefined;
 
     const { answer, leavers } = await context.documents.transaction(async transaction => {
-      const team = await Team.read(transaction, shopkey, context.caller);
-      return { answer: await actions[action](input.with({ account }), team), leavers: team.leavers };
+      const team = await Team.read(transaction, shopkey, context);
+      if (team.callerIs('staff')) await team.adoptPermissions();
+      const answer = await actions[action](input.with({ account }), team);
+      team.store();
+      return { answer, leavers: team.leavers };
     });
     if (leavers.length && (await audienceOf(context, shopkey)) === 'shop')
       await Promise.all(leavers.map(uid => context.push.expel(uid, shopkey)));
     return answer;
   },
 };
-
-/** Many a till is signed in as the owner, and whoever stands there for a moment must not make himself its owner or manager for good. */
-async function requireOwnHand(context: Context) {
-  const { caller, now } = context;
-  if (caller.kind !== 'user' || (await actsForPlatform(context))) return;
-  const signedInAt = 1000 * Number(caller.claims['auth_time']);
-  if (!(now.getTime() - signedInAt < FRESH_MS)) throw denied('Please sign out and in again first. Then you have ten minutes for this.');
-}
 
 /** Only a member's search counts, or the guests on a shop's network could keep it from taking anybody on. */
 async function admitSearch(shopkey: string, context: Context) {

@@ -1,5 +1,7 @@
 import {
+  isEqual,
   isPlatformStaff,
+  MINUTE_MS,
   type Shop,
   shopPath,
   type ShopPermission,
@@ -10,15 +12,17 @@ import {
   userPath,
   type UserProfile,
 } from '#records';
-import { SHOP_ROLES } from '#records/members';
-import type { Caller } from '../../../caller';
+import { changedPermission, entryFor, SHOP_ROLES } from '#records/members';
 import { denied, notFound } from '../../../errors';
 import { type Input, isId } from '../../../input';
 import { isHolderOf, isMemberOf, profileOf, uidOf } from '../../access';
 import { deleteField, type Transaction } from '../../documents';
+import type { Context } from '../../function';
 
 /** Of a person's own document as JSON. A change may copy half of it, and numbers are stored at four times that length. */
 const MOST_CHARACTERS = 100_000;
+
+const FRESH_MS = 10 * MINUTE_MS;
 
 /** How an owner's "no" is stored. */
 const FORBIDDEN = [
@@ -28,6 +32,11 @@ const FORBIDDEN = [
   ['disableBookingAccess', true],
   ['disableWaitlist', true],
 ] as const satisfies [keyof ShopPermission, boolean][];
+
+/** With these somebody can give money back, or be paid for hours that they have not worked. */
+const WORTH_MONEY = ['refundable', 'rosterQR_generator'] as const satisfies (keyof ShopPermission)[];
+
+type Permissions = Partial<Record<string, ShopPermission>>;
 
 /** One thing that can be done to a shop's people. It runs in a transaction, and perhaps more than once. */
 export type Action = (input: Input, team: Team) => Promise<unknown>;
@@ -42,7 +51,7 @@ interface Stored {
   shop: Shop;
   /** Older shops have none. */
   roles?: ShopRoles;
-  permissions?: Partial<Record<string, ShopPermission>>;
+  permissions?: Permissions;
 }
 
 /** A shop's people as one transaction sees them, and what the caller is among them. */
@@ -51,18 +60,21 @@ export class Team {
   readonly leavers: string[] = [];
   readonly shop: Shop;
   readonly members: string[];
+  /** Each member's. */
+  readonly permissions: Permissions;
 
   private constructor(
     readonly transaction: Transaction,
     readonly shopkey: string,
     readonly stored: Stored,
-    readonly caller: { uid?: string; admin: boolean; platform: boolean },
+    readonly caller: { uid?: string; admin: boolean; platform: boolean; hasJustSignedIn: boolean },
   ) {
     this.shop = stored.shop;
+    this.permissions = { ...stored.permissions };
     this.members = Array.isArray(this.shop.members) ? this.shop.members.filter(isId) : [];
   }
 
-  static async read(transaction: Transaction, shopkey: string, caller: Caller): Promise<Team> {
+  static async read(transaction: Transaction, shopkey: string, { caller, now }: Context): Promise<Team> {
     const [shop, roles, permissions, profile] = await Promise.all([
       transaction.get(shopPath(shopkey)),
       transaction.get(shopRolesPath(shopkey)),
@@ -70,8 +82,23 @@ export class Team {
       profileOf({ caller, documents: transaction }),
     ]);
     if (!shop) throw notFound('There is no such shop.');
-    const rights = { uid: uidOf({ caller }), admin: !!profile?.admin, platform: isPlatformStaff(profile) };
+    const signedInAt = caller.kind === 'user' ? 1000 * Number(caller.claims['auth_time']) : NaN;
+    const hasJustSignedIn = now.getTime() - signedInAt < FRESH_MS;
+    const rights = { uid: uidOf({ caller }), admin: !!profile?.admin, platform: isPlatformStaff(profile), hasJustSignedIn };
     return new Team(transaction, shopkey, { shop, roles, permissions }, rights);
+  }
+
+  /**
+   * In older shops, permissions stand only in the members' own documents. What those forbid holds from now on. But members can write them, so
+   * an owner gives anew what is worth money.
+   */
+  async adoptPermissions() {
+    for (const { id, user = {} } of await this.people(this.members.filter(uid => !this.permissions[uid]))) {
+      const copy = user.shopkey === this.shopkey ? user.shopPermission : undefined;
+      const permission = changedPermission(copy, changedPermission(entryFor(user, this.shopkey)?.permission, {}));
+      for (const right of WORTH_MONEY) if (permission[right]) delete permission[right];
+      this.permissions[id] = permission;
+    }
   }
 
   /** By the shop's own documents; what people write about themselves counts for nothing. */
@@ -91,6 +118,12 @@ export class Team {
     if (!this.callerIs(least)) throw denied(`This is for the shop's ${least === 'owner' ? 'owners' : 'owners and managers'}.`);
   }
 
+  /** Many a till is signed in as the owner, and whoever stands there for a moment must gain nothing from it for good. */
+  requireOwnHand() {
+    if (!this.caller.platform && !this.caller.hasJustSignedIn)
+      throw denied('Please sign out and in again first. Then you have ten minutes for this.');
+  }
+
   /** The member that the request names. */
   async member(input: Input): Promise<Required<Person>> {
     const id = input.id('uid');
@@ -99,8 +132,8 @@ export class Team {
     return { id, user };
   }
 
-  everybody(): Promise<Person[]> {
-    return Promise.all([...new Set(this.members)].map(async id => ({ id, user: await this.transaction.get(userPath(id)) })));
+  people(uids = this.members): Promise<Person[]> {
+    return Promise.all([...new Set(uids)].map(async id => ({ id, user: await this.transaction.get(userPath(id)) })));
   }
 
   /** A person's own document only tells their screens what they are here. One that they have filled up must not keep them in their place. */
@@ -112,6 +145,7 @@ export class Team {
   recordRoles(roles: Partial<ShopRoles>) {
     const people = Object.keys(roles);
     const givesRole = people.some(uid => roles[uid]);
+    if (people.some(uid => roles[uid] && roles[uid] !== 'staff')) this.requireOwnHand();
     if (this.stored.roles || givesRole)
       this.transaction.merge(shopRolesPath(this.shopkey), Object.fromEntries(people.map(uid => [uid, roles[uid] ?? deleteField()])));
     this.recordPermissions(Object.fromEntries(people.map(uid => [uid, roles[uid] ? this.limitsFor(uid) : this.forbiddenTo(uid)])));
@@ -123,11 +157,22 @@ export class Team {
   }
 
   private forbiddenTo(...people: (string | undefined)[]): ShopPermission {
-    const held = people.map(uid => this.stored.permissions?.[uid ?? '']);
+    const held = people.map(uid => this.permissions[uid ?? '']);
     return Object.fromEntries(FORBIDDEN.filter(([flag, value]) => held.some(permission => permission?.[flag] === value)));
   }
 
-  recordPermissions(changed: NonNullable<Stored['permissions']>) {
-    this.transaction.set(shopPermissionsPath(this.shopkey), { ...this.stored.permissions, ...changed });
+  recordPermissions(changed: Permissions) {
+    for (const [uid, after = {}] of Object.entries(changed)) {
+      const before = this.permissions[uid] ?? {};
+      const lifts = FORBIDDEN.some(([flag, value]) => before[flag] === value && after[flag] !== value);
+      if (lifts || WORTH_MONEY.some(flag => after[flag] && !before[flag])) this.requireOwnHand();
+    }
+    Object.assign(this.permissions, changed);
+  }
+
+  /** Comes after all reads. */
+  store() {
+    if (!isEqual(this.permissions, this.stored.permissions ?? {}))
+      this.transaction.set(shopPermissionsPath(this.shopkey), this.permissions);
   }
 }
