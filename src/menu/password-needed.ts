@@ -4,6 +4,7 @@ import {
   finalPrice,
   type MenuCategory,
   type MenuItem,
+  namesPayee,
   type OptionChoice,
   type OptionCosts,
   priceFor,
@@ -33,9 +34,8 @@ const HARMLESS = new Set<string>([
 /** They may rise. */
 const AMOUNTS = new Set(['addtionalcost', 'addtionalcost_deliver', 'addtionalcost_dinein', 'pickupprice', 'deliveryprice', 'percentLeft']);
 
-/** Harmless too, unless they name a phone, an account or an address: a waiter asked guests to send the money there. */
+/** Harmless too, unless they name a payee. */
 const TEXTS = new Set(['shortinfo', 'soldout', 'discountmsg', 'desc', 'title', 'message', 'confirm', 'disagree', 'agree']);
-const PAYEE = /\S@\S|\w\.(com|net|app|au)\b|(\d[\s-]?){7}|(\d[\s./-]?){10}/i;
 
 type Fields = Record<string, unknown>;
 
@@ -54,7 +54,7 @@ function needsPassword(record: object | null | undefined, before: object | null 
   return Object.keys({ ...now, ...then }).some(field => {
     const [value, old] = [now[field], then[field]];
     if (HARMLESS.has(field)) return false;
-    if (TEXTS.has(field)) return value !== old && PAYEE.test(String(value));
+    if (TEXTS.has(field)) return value !== old && namesPayee(String(value));
     if (AMOUNTS.has(field)) return (Number(value) || 0) < (Number(old) || 0);
     if (typeof (value || old) === 'object') return needsPassword(value as object, old as object);
     return plain(value) !== plain(old);

@@ -1,6 +1,7 @@
 import { Component, DestroyRef, inject, Input } from '@angular/core';
+import { ManagementLock } from '#app/management-lock';
 import { Database, Held, serverTime } from '#platform';
-import { type Changes, type Shop, shopPath, type WaitMode } from '#records';
+import { type Changes, namesPayee, type Shop, shopPath, type WaitMode } from '#records';
 import { waitSettings } from '#records/waitlist';
 import { askOnce, Messages, rich, tellFailure, tellIfQueued } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -61,6 +62,7 @@ export class QuickSettingsComponent {
   private readonly db = inject(Database);
   private readonly messages = inject(Messages);
   private readonly held = new Held(inject(DestroyRef));
+  private readonly lock = new ManagementLock(this.held);
   protected readonly modeNames = MODE_NAMES;
 
   async toggleWaitlistStatus(available: boolean) {
@@ -78,6 +80,7 @@ export class QuickSettingsComponent {
         ok: 'Save',
       }),
     );
+    if (text && namesPayee(text) && !(await this.lock.passes(this.lock.isOn))) return;
     if (text !== undefined && (await this.store({ 'waitconfig.waitClosedText': text })))
       this.messages.toast('Closed Message has been updated.');
   }

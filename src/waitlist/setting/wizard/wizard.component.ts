@@ -1,7 +1,8 @@
 import { Component, DestroyRef, EventEmitter, inject, Input, Output } from '@angular/core';
 import { GlobalVarService } from '#app';
+import { ManagementLock } from '#app/management-lock';
 import { Held } from '#platform';
-import { type CustomerType, deepCopy, isEqual, isPlatformStaff, type WaitConfig } from '#records';
+import { type CustomerType, deepCopy, isEqual, isPlatformStaff, namesPayee, type WaitConfig } from '#records';
 import { waitSettings } from '#records/waitlist';
 import { askOnce, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -37,6 +38,7 @@ export class WizardComponent {
   private readonly gv = inject(GlobalVarService);
   private readonly messages = inject(Messages);
   private readonly held = new Held(inject(DestroyRef));
+  private readonly lock = new ManagementLock(this.held);
   /** 1 to 4; 0 is "Done". */
   activeStep = 1;
   choices = workingCopy();
@@ -108,10 +110,11 @@ export class WizardComponent {
     if (picked) Object.assign(this.choices, withChildren(picked[0].value, picked[1].value));
   }
 
-  enterNewPref() {
+  async enterNewPref() {
     const name = this.newPreference.trim();
     const refusal = refusalOf(name, this.choices.preferences);
     if (refusal) return void this.messages.toast(refusal);
+    if (namesPayee(name) && !(await this.lock.passes(this.lock.isOn))) return;
     this.choices.preferences.push({ name, on: true });
     this.newPreference = '';
   }
