@@ -3,7 +3,7 @@ import type { DeliveryJob, Order, PaymentCheck } from '#records';
 import { projectWith, twoShops } from '../../services.fixture';
 import { GeoPoint } from '../documents';
 import { decodePath } from '../maps/remote';
-import { endUnclaimed } from './end-unclaimed';
+import { endOverdue } from './ends';
 
 const taken = { status: 6, customer: { uid: 'cleo' }, delivery: { uid: 'dan' } };
 
@@ -74,7 +74,7 @@ it('lets a driver send notices to a customer only until the delivery is over', a
 
 it.each([
   { order: { state: -1 }, job: 'offered', status: 9, becomes: -1 },
-  { order: { state: -1 }, job: 'under way', status: 5, becomes: -1 },
+  { order: { state: -1 }, job: 'under way', status: 5, becomes: -1, told: /^The driver .* has picked up #123456, which is cancelled/ },
   { order: { state: -1 }, job: 'delivered', status: 0, becomes: 0 },
   { order: { state: -1, shopkey: 'cc_cafe' }, job: 'accepted', status: 1, becomes: -1 },
   { order: { state: 0, shopkey: 'cc_cafe' }, job: 'accepted', status: 1, becomes: -1 },
@@ -89,62 +89,68 @@ it.each([
   documents.update('order/a', { detail: { ...placed.detail, ...order } });
   await cloud.runner.idle();
   expect(documents.get('delivery/a')).toEqual({ ...job, status: becomes, delivery: becomes < 0 ? null : delivery });
-  const message = documents.get<PaymentCheck>('list/cafe/checks/refund-a')?.message;
-  expect(message).toEqual(told && expect.stringMatching(told));
+  const messages = documents.list<PaymentCheck>({ collection: 'list/cafe/checks' }).map(({ data }) => data.message);
+  expect(messages).toEqual(told ? [expect.stringMatching(told)] : []);
 });
 
 it.each([
   { when: 'before the pick-up', status: 1, state: 2, told: undefined },
   { when: 'after the pick-up', status: 4, state: 0, told: expect.stringMatching(/\(Dan, \+61400000009.* picked up #123456 /) },
   { when: 'when the shop has handed it over', status: 1, state: 0, told: expect.stringMatching(/\(Dan, \+61400000009.* #123456, /) },
-])('hides the customer, and tells the shop who has its food, when a driver gives up $when', async ({ status, state, told }) => {
+  { when: 'what is voided', status: 4, state: 0, shopkey: 'cc_cafe', becomes: -1, told: expect.stringMatching(/ which is cancelled/) },
+])('offers it again without its customer, and tells the shop who has its food, when a driver gives up $when', async each => {
+  const { status, state, shopkey = 'cafe', becomes = 9, told } = each;
   const customer = { address: '1 Main St', name: 'Cleo', contact: '0400' };
   const job = { status, customer, delivery: { uid: 'dan', name: 'Somebody' }, shop: { shopkey: 'cafe' }, order: { orderno: '123456' } };
   const { cloud, documents } = await projectWith({
     ...twoShops,
     'user/dan': { name: 'Dan\n(#1)', contact: '+61400000009' },
     'delivery/a': job,
-    'order/a': { orderinfo: { pickup: 'delivery' }, detail: { shopkey: 'cafe', state } },
+    'order/a': { orderinfo: { pickup: 'delivery' }, detail: { shopkey, state } },
   });
   documents.update('delivery/a', { status: 9, delivery: null });
   await cloud.runner.idle();
   expect(documents.get<{ message: string }>('list/cafe/checks/given-up-a')?.message).toEqual(told);
-  expect(documents.get<DeliveryJob>('delivery/a')?.customer).toEqual({ address: '1 Main St' });
+  expect(documents.get('delivery/a')).toMatchObject({ status: becomes, customer: { address: '1 Main St' } });
+  expect(documents.get<DeliveryJob>('delivery/a')?.customer).not.toHaveProperty('name');
 });
 
-it('calls off a delivery for which no driver comes, and tells its shop once', async () => {
-  const jobFrom = (minutesAgo: number, status = 9) => ({
+it('calls off a delivery for which no driver comes, and tells its shop once of that and of a driver who does not report', async () => {
+  const ago = (minutes: number) => new Date(Date.now() - minutes * 60_000);
+  const jobFrom = (minutesAgo: number, status = 9, promised?: number) => ({
     status,
-    createdDate: new Date(Date.now() - minutesAgo * 60_000),
+    createdDate: ago(minutesAgo),
     shop: { shopkey: 'cafe' },
     order: { orderno: '123456' },
+    ...(status !== 9 && { delivery: { uid: 'dan' } }),
+    ...(promised && { estimatetime: ago(promised) }),
   });
   const orderIn = (state: number) => ({ orderinfo: { pickup: 'delivery' }, detail: { shopkey: 'cafe', state } });
   const { cloud, project, documents } = await projectWith({
     ...twoShops,
+    'user/dan': { name: 'Dan', contact: '+61400000009' },
     'delivery/late': jobFrom(125),
     'order/late': orderIn(9),
     'delivery/cancelled': jobFrom(125),
     'order/cancelled': orderIn(-1),
     'delivery/new': jobFrom(90),
-    'delivery/taken': jobFrom(125, 1),
-    'user/dan': { name: 'Dan', contact: '+61400000009' },
-    'delivery/vanished': { ...jobFrom(185, 1), delivery: { uid: 'dan' } },
-    'order/vanished': orderIn(3),
-    'delivery/onTheWay': jobFrom(185, 5),
-    // Its shop was told of the driver who had it first.
-    'delivery/givenUp': { ...jobFrom(185), isMissed: true },
+    'delivery/taken': jobFrom(125, 1, 65),
+    'delivery/vanished': jobFrom(185, 1),
+    'delivery/vanishedWithFood': jobFrom(95, 4, 65),
+    'delivery/onTheWay': jobFrom(150, 5, 30),
   });
-  const told = () => documents.list<PaymentCheck>({ collection: 'list/cafe/checks' }).map(({ data }) => data.message);
+  const told = () => documents.list<PaymentCheck>({ collection: 'list/cafe/checks' }).map(({ id, data }) => [id, data.message]);
   await cloud.runner.advance(project, 10 * 60_000);
-  const statuses = ['late', 'cancelled', 'givenUp', 'vanished', 'new', 'taken', 'onTheWay'].map(
-    id => documents.get<DeliveryJob>(`delivery/${id}`)?.status,
-  );
-  expect(statuses).toEqual([-1, -1, -1, 1, 9, 1, 5]);
-  expect(told()).toEqual([expect.stringMatching(/^No driver/), expect.stringMatching(/^The driver \(Dan, \+61400000009\)/)]);
-  documents.delete('list/cafe/checks/refund-late');
+  const ids = ['late', 'cancelled', 'new', 'taken', 'vanished', 'vanishedWithFood', 'onTheWay'];
+  expect(ids.map(id => documents.get<DeliveryJob>(`delivery/${id}`)?.status)).toEqual([-1, -1, 9, 1, 1, 4, 5]);
+  expect(told()).toEqual([
+    ['refund-late', expect.stringMatching(/^No driver/)],
+    ['refund-vanished', expect.stringMatching(/^The driver \(Dan, \+61400000009\) has not reported the pick-up of #123456\./)],
+    ['refund-vanishedWithFood', expect.stringMatching(/has not reported the delivery of #123456\./)],
+  ]);
+  for (const [id] of told()) documents.delete(`list/cafe/checks/${id}`);
   await cloud.runner.advance(project, 10 * 60_000);
-  expect(told()).toHaveLength(1);
+  expect(told()).toEqual([]);
   expect(cloud.firestore.missingIndexes.take()).toEqual([]);
 });
 
@@ -158,7 +164,7 @@ it.each([
     'list/dark': { openhours: Array(7).fill({ text: 'AM 11:00~PM 10:00' }) },
     'delivery/a': { status: 9, createdDate: time('21:40'), shop: { shopkey: 'dark' }, order: { orderno: '123456' } },
   });
-  await endUnclaimed.run({ ...cloud.runner.resources(project), now: time(at) });
+  await endOverdue.run({ ...cloud.runner.resources(project), now: time(at) });
   expect(documents.get<DeliveryJob>('delivery/a')?.status).toBe(becomes);
 });
 
@@ -177,7 +183,8 @@ it.each([
 it('takes a sixth delivery from a driver who has five, before its shop begins to cook, and he is not told whose it was', async () => {
   const running = Array.from({ length: 5 }, (_, at) => [`delivery/running${at}`, taken]);
   const waiting = { orderinfo: { pickup: 'delivery', name: 'Cleo', contact: '0400' }, detail: { shopkey: 'cafe', state: 9 } };
-  const prepared = { ...twoShops, 'order/a': waiting, 'order/b': waiting, 'delivery/a': { status: 9 }, 'delivery/b': { status: 9 } };
+  const job = { status: 9, order: { orderno: '123456' } };
+  const prepared = { ...twoShops, 'order/a': waiting, 'order/b': waiting, 'delivery/a': job, 'delivery/b': job };
   const { cloud, documents } = await projectWith({ ...prepared, ...Object.fromEntries(running) });
   documents.update('delivery/a', { status: 1, delivery: { uid: 'dan' } });
   documents.update('delivery/b', { status: 1, delivery: { uid: 'somebody' } });
@@ -198,7 +205,7 @@ it('has no more shops cook for a driver who gives each delivery up at once', asy
   const waiting = { orderinfo: { pickup: 'delivery' }, detail: { shopkey: 'cafe', state: 9 } };
   const prepared = ids.flatMap(id => [
     [`order/${id}`, waiting],
-    [`delivery/${id}`, { status: 9 }],
+    [`delivery/${id}`, { status: 9, order: { orderno: '123456' } }],
   ]);
   const { cloud, documents } = await projectWith({ ...twoShops, ...Object.fromEntries(prepared) });
   const states = () => ids.map(id => documents.get<Order>(`order/${id}`)?.detail.state);
