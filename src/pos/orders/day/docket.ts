@@ -28,6 +28,8 @@ export interface Docket extends Order, DocketMarks {
 export interface DocketMarks {
   /** The driver of a delivery that the platform's own drivers bring. */
   deliverydata?: DriverAssignment | null;
+  /** No driver is looked for any more. */
+  isCalledOff?: boolean;
   /** Its kitchen docket has just been printed. */
   disabledPrint?: boolean;
   /** What is unfolded: the table options, the cancellation details, the action bar's further options, the developer's block. */

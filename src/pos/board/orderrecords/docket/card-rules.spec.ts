@@ -57,6 +57,11 @@ it('offers the refund of a delivery under way once its driver has given it up', 
   expect([buttons(), buttons(null)]).toEqual([expect.not.arrayContaining(['refund']), expect.arrayContaining(['refund'])]);
 });
 
+it('waits for no driver any more when the delivery is called off', () => {
+  const waiting = docket({ state: 9, pickup: 'delivery', paid: 'app-paid' });
+  expect(offered(actionsOf({ ...waiting, isCalledOff: true }, setting(as('owner'))))).toEqual(['slides', 'refund']);
+});
+
 it.each<Case<object>>([
   ['a nickname', { tableno: 5, detail: { tableName: 'T5' } }, {}, { place: 'T5', namedTable: 'Table. 5', moveLabel: 'Move table' }],
   [

@@ -144,7 +144,8 @@ export function actionsOf(docket: Docket, { user }: Pick<CardSetting, 'user'>) {
     // The marketplace has taken its customer's money itself, and gives it back itself. What is refunded has none left to give back.
     cancel:
       !processdone && (!isPaid(docket) || !!uberOrderId || !!refunded) && (!piid || !!user?.admin || isOwnerOrManager(user?.shopowner)),
-    awaitsDriver: pickup === 'delivery' && customerorder !== false && (state == null || state === OrderState.awaitingDriver),
+    awaitsDriver:
+      pickup === 'delivery' && customerorder !== false && (state == null || state === OrderState.awaitingDriver) && !docket.isCalledOff,
     confirmWithTime: isNew && !!customerorder,
     confirm: isNew && !customerorder,
     timer: isPreparing && !!takeorderdate && !!cooktime,
@@ -158,7 +159,11 @@ export function actionsOf(docket: Docket, { user }: Pick<CardSetting, 'user'>) {
 }
 
 export const showsDriver = (docket: Docket) =>
-  needsDriver(docket) && docket.activeitem > 0 && docket.detail.state > -1 && docket.detail.state !== OrderState.awaitingDriver;
+  needsDriver(docket) &&
+  !docket.isCalledOff &&
+  docket.activeitem > 0 &&
+  docket.detail.state > -1 &&
+  docket.detail.state !== OrderState.awaitingDriver;
 
 /** What can be done with the selected lines; nothing while there are none. */
 export function selectionOf({ orderinfo: { paid }, detail }: Docket, setting: Pick<CardSetting, 'POSTYPE'>) {

@@ -5,6 +5,7 @@ import {
   businessDay,
   businessDayOn,
   deliveriesPath,
+  DeliveryStatus,
   isPaid,
   LONGEST_COOKING_MS,
   type Order,
@@ -194,7 +195,10 @@ export class BoardDay extends BoardPart {
             ['order.orderkey', '==', docket.orderkey],
           ],
         },
-        { next: ({ docs }) => this.mark(docket, { deliverydata: docs.at(0)?.data.delivery ?? null }) },
+        {
+          next: ({ docs: [job] }) =>
+            this.mark(docket, { deliverydata: job?.data.delivery ?? null, isCalledOff: job?.data.status === DeliveryStatus.cancelled }),
+        },
       ),
     );
   }
