@@ -96,7 +96,7 @@ export const deviceKeys = {
   /** Part-paid bills. */
   savedbill: owed<TempBill[]>('savedbill'),
   /** A guest's stored card: on another device, the cart would offer it to strangers. */
-  tempPMData: confined<{ createdDate: number; shopperRef: string; email: string | null }>('tempPMData'),
+  tempPMData: confined<{ createdDate: number; shopperRef: string; email: string | null; guest?: number }>('tempPMData'),
   /** The home page's news, which it shows at its next start until they are read. */
   pinnedNews: confined<Doc<NewsPost>[]>('pinnedNews'),
   /** Card payments whose end the customer does not know yet. */

@@ -14,6 +14,7 @@ export * from './durations';
 export * from './email';
 export * from './gaps';
 export * from './giftcard';
+export * from './guest-mark';
 export * from './hall';
 export * from './image';
 export * from './keys';

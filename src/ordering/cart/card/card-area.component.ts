@@ -1,8 +1,8 @@
-import { Component, Input, type OnChanges, type OnDestroy } from '@angular/core';
+import { Component, Input, type OnChanges, type OnDestroy, type SimpleChanges } from '@angular/core';
 import { UiModule } from '#ui/controls';
 import type { CardPayment } from './card-payment';
 
-/** Where the drop-in stands. It is built anew whenever the amount changes, and using it chooses the card. */
+/** Where the drop-in stands. It is built anew whenever the amount changes or the customer's stored card is found, and using it chooses the card. */
 @Component({
   selector: 'app-card-area',
   imports: [UiModule],
@@ -36,9 +36,12 @@ export class CardAreaComponent implements OnChanges, OnDestroy {
   /** The dollars that a card is charged now. */
   @Input({ required: true }) amount = 0;
 
-  ngOnChanges() {
+  /** The stored card that the customer may use, which can change as they type who they are. */
+  @Input() savedCardRef: string | null = null;
+
+  ngOnChanges({ amount }: SimpleChanges) {
     // Loading changes what the cart around it shows, which must wait until this pass over the screen has ended.
-    void Promise.resolve().then(() => this.card.checkWebPaymethod(this.amount));
+    void Promise.resolve().then(() => (amount || this.card.isOutdated) && this.card.checkWebPaymethod(this.amount));
   }
 
   ngOnDestroy() {

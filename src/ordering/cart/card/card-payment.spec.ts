@@ -3,6 +3,7 @@ import { deviceKeys } from '#app';
 import { CloudFunctions, DeviceStorage } from '#platform';
 import { GUEST_CARD_MS } from '#records/payment';
 import { atTable, ordersOf, placed } from '../cart/cart.fixture';
+import type { Customer } from '../cart/customer';
 import { atCardArea, cardCafe, cardOrCounter, chargesOf, latte, NOTHING, outcomeOf, PAID_ONCE } from './card.fixture';
 
 describe('paying by card', () => {
@@ -173,5 +174,26 @@ describe('a stored card', () => {
     const late = await atCardArea(project, { stored: { tempPMData: { ...tempPMData, createdDate: Date.now() - GUEST_CARD_MS } } });
     expect([soon.dropin().active?.lastFour, late.dropin().active?.lastFour]).toEqual(['1111', undefined]);
     expect(await late.device.get(DeviceStorage).get(deviceKeys.tempPMData)).toBeNull();
+  });
+
+  it('is not offered to the next guest of the device, but to its own again', async () => {
+    const project = await cardCafe();
+    const first = await atCardArea(project);
+    await first.pay('authorised');
+    const tempPMData = await first.device.get(DeviceStorage).get(deviceKeys.tempPMData);
+
+    const { cart, dropin } = await atCardArea(project, { stored: { tempPMData } });
+    const offeredTo = async (typed: Partial<Customer>) => {
+      Object.assign(cart.customer, { email: '', ...typed });
+      await cart.card.checkWebPaymethod(cart.paying.calcTotal());
+      return [dropin().active?.lastFour, cart.customer.email];
+    };
+    expect(await offeredTo({ name: 'Casey', contact: '0411111111' })).toEqual([undefined, '']);
+    expect(await offeredTo({ name: 'casey ', contact: '+61 400 000 000' })).toEqual(['1111', 'casey@example.com']);
+    expect(await offeredTo({ name: '', contact: '' })).toEqual([undefined, '']);
+    expect(await offeredTo({ email: 'Casey@example.com' })).toEqual(['1111', 'Casey@example.com']);
+    expect(cart.card.isOutdated).toBe(false);
+    Object.assign(cart.customer, { email: 'drew@example.com' });
+    expect(cart.card.isOutdated).toBe(true);
   });
 });

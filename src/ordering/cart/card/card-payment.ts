@@ -13,11 +13,10 @@ import { loadPaymentMethods } from './payment-methods';
 import { FAILED, NO_METHODS, NOT_PROCESSED, noticeOf } from './notices';
 import type { OpenPayment } from './open-payment';
 import { OpenPayments, type PayingCart } from './open-payments';
-import { StoredCards } from './stored-cards';
+import { type StoredCard, StoredCards } from './stored-cards';
 
 /** Paying by card in one cart: from loading the drop-in to the placed order. */
 export class CardPayment implements PayingCart {
-  savedCardRef: string | null = null;
   /** Retries used in the life of this cart. */
   countRetryPayMethod = 0;
   /** There is no drop-in, for it could not be loaded. */
@@ -26,7 +25,10 @@ export class CardPayment implements PayingCart {
   private dropin?: Dropin;
   /** The payment that waits for the customer to take a further step. */
   private challenged?: OpenPayment;
+  private storedCard?: StoredCard;
   private storedCardRead?: Promise<void>;
+  /** The stored card that the drop-in offers. */
+  private offeredRef: string | null = null;
   private readonly held = new Held();
 
   private readonly platform = inject(PaymentPlatform);
@@ -51,6 +53,17 @@ export class CardPayment implements PayingCart {
     return this.account?.balanceAccID ?? null;
   }
 
+  /** The stored card's reference, once the customer has typed what shows that the card is theirs. */
+  get savedCardRef(): string | null {
+    const { storedCard, storedCards, customer } = this;
+    return storedCard && storedCards.isOf(storedCard, customer) ? storedCard.shopperRef : null;
+  }
+
+  /** They have typed it, or changed it, since the drop-in was built. A payment that is on its way keeps its drop-in. */
+  get isOutdated() {
+    return this.savedCardRef !== this.offeredRef && !this.paying.isOnPaying && !this.challenged;
+  }
+
   // The drop-in
 
   /** Mounts a drop-in for this many dollars. The one before goes at once, so that an old amount cannot be paid. */
@@ -60,6 +73,8 @@ export class CardPayment implements PayingCart {
     this.paying.paymethodLoading = true;
     try {
       await this.held.latest('loading', (this.storedCardRead ??= this.readStoredCard()));
+      this.offeredRef = this.savedCardRef;
+      if (this.offeredRef) this.customer.email ||= this.storedCard?.email ?? undefined;
       const methods = await this.getPaymentMethod(this.storeRef);
       this.dropin = methods ? await this.held.latest('loading', this.createDropin(amount, methods)) : undefined;
       this.dropin?.mount('#dropin-container');
@@ -155,9 +170,7 @@ export class CardPayment implements PayingCart {
   }
 
   private async readStoredCard() {
-    const stored = await this.storedCards.find();
-    this.savedCardRef = stored?.shopperRef ?? null;
-    this.customer.email ||= stored?.email ?? undefined;
+    this.storedCard = await this.storedCards.find();
   }
 
   private createDropin(total: number, methods: PaymentMethods) {
@@ -255,6 +268,7 @@ export class CardPayment implements PayingCart {
   private removeStoredCard() {
     if (this.savedCardRef) void this.storedCards.disableShopper(this.savedCardRef);
     this.storedCards.forget();
-    this.savedCardRef = null;
+    this.storedCard = undefined;
+    this.offeredRef = null;
   }
 }

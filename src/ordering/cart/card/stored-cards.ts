@@ -1,16 +1,22 @@
 import { inject, Injectable } from '@angular/core';
 import { deviceKeys, GlobalVarService } from '#app';
 import { CloudFunctions, Database, DeviceStorage, serverTime } from '#platform';
-import { docPath, type Stamp } from '#records';
+import { docPath, guestMark, type Stamp } from '#records';
+import type { OrderDraft } from '#records/sale';
 import { GUEST_CARD_MS } from '#records/payment';
 import { Messages } from '#ui';
 
-interface StoredCard {
+export interface StoredCard {
   shopperRef: string;
   /** Where a guest's last invoice went. */
   email?: string | null;
+  /** The guest's `guestMark`, where the cart had asked for name and number. */
+  guest?: number;
   lastUpdateDate?: Stamp;
 }
+
+/** Who is at the screen, as far as they have typed it. */
+type Typed = Partial<Record<'name' | 'contact' | 'email', string | null>>;
 
 const storedCardPath = (uid: string) => docPath<StoredCard>('savePaymethod', uid);
 
@@ -28,9 +34,16 @@ export class StoredCards {
     return (uid ? this.db.get(storedCardPath(uid)) : this.guestsCard()).catch(warn('read'));
   }
 
-  keep({ shopperRef, email = null }: StoredCard, uid: string | null | undefined) {
+  keep({ shopperRef, email = null }: StoredCard, { uid, name, contact }: OrderDraft['orderinfo']) {
     if (uid) void this.db.set(storedCardPath(uid), { lastUpdateDate: serverTime(), shopperRef }).catch(warn('kept'));
-    else this.storage.save(deviceKeys.tempPMData, { createdDate: Date.now(), shopperRef, email });
+    else this.storage.save(deviceKeys.tempPMData, { createdDate: Date.now(), shopperRef, email, guest: guestMark(name, contact) });
+  }
+
+  /** A hotel's tablet or a family's phone has another guest by now: a guest's card is only for who types the same details again. */
+  isOf({ guest, email }: StoredCard, typed: Typed): boolean {
+    if (this.gv.user?.uid) return true;
+    const isSameAddress = !!email && email.toLowerCase() === typed.email?.trim().toLowerCase();
+    return isSameAddress || (guest !== undefined && guest === guestMark(typed.name, typed.contact));
   }
 
   forget() {
