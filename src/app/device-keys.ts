@@ -102,7 +102,7 @@ export const deviceKeys = {
   /** Card payments whose end the customer does not know yet. */
   openPayments: confined<unknown[]>('openPayments'),
   /** The booking whose deposit was paid last, until the guest has seen it: a second one would be paid for as well. */
-  bookingInPayment: confined<{ shopkey: string; key: string; uid?: string; time: number }>('bookingInPayment'),
+  bookingInPayment: confined<{ shopkey: string; key: string; uid?: string; guest?: number; time: number }>('bookingInPayment'),
   /** The people who have checked in at a shop's door with this device. */
   checkininfo: confined<unknown[]>('checkininfo'),
   /** The mobile number that has signed in last. */

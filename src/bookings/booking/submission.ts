@@ -65,21 +65,17 @@ export class Submission {
       key,
       booking: this.newBooking(filledIn),
       price,
-      paid: stored => this.created({ ...stored, key }),
+      paid: stored => this.created(stored),
       outdated: () => void this.form.reloadShop(),
     };
   };
 
-  /** Until it is known what became of an interrupted payment, a new try goes under the same key, so that it is charged once. */
   async prepareDeposit() {
     if (!this.price) return;
-    const interrupted = await this.deposit.prepare(this.form.shopkey);
-    if (!interrupted) return;
-    this.newKey = interrupted.key;
-    const paid = await interrupted.booking;
-    if (!paid || this.newKey !== interrupted.key) return;
-    this.newKey = this.db.newId();
-    this.sending.showResult(paid);
+    const key = this.newKey;
+    const paid = await this.deposit.prepare(this.form.shopkey);
+    // He may have booked meanwhile.
+    if (paid && this.newKey === key) this.sending.showResult(paid);
   }
 
   /** What the form holds; or nothing, after a toast that says what is missing. */

@@ -13,7 +13,7 @@ import {
   within,
 } from '#platform';
 import { appleCardOf, ApplePay, type CardSource, Wallet, type WalletPayment } from '#platform/payments';
-import { type Booking, bookingPath, HOUR_MS, twoDigits } from '#records';
+import { type Booking, bookingPath, guestMark, HOUR_MS, type KeyedBooking, twoDigits } from '#records';
 import { type SavedCard, savedCardPath } from '#records/account';
 import { type Deposit, type DepositAnswer, partySize, type WalletAnswer } from '#records/bookings';
 import { Dialogs, modal, type Notice } from '#ui';
@@ -24,7 +24,8 @@ export interface DepositOrder {
   key: string;
   booking: Booking;
   price: Deposit;
-  paid(stored: Booking): void;
+  /** Gives the booking as it is stored: after a lost answer that of an earlier try, under that one's key. */
+  paid(stored: KeyedBooking): void;
   /** The shop asks for another deposit by now. */
   outdated(): void;
 }
@@ -45,7 +46,7 @@ export const stripeModal = modal(() => import('#ordering/cart').then(cart => car
  * - paid: the functions have written the booking, which is then shown as it is stored;
  * - declined or refused: nothing was charged, and the guest is told why;
  * - changed: nothing was charged either, as the shop asks for another amount by now;
- * - unanswered: it may be paid. The booking shows by itself if it arrives, and a new try goes under the same id.
+ * - unanswered: it may be paid. The booking shows by itself if it arrives, and a new try by the same guest goes under the same id.
  */
 export class DepositPayment {
   private readonly gv = inject(GlobalVarService);
@@ -66,21 +67,47 @@ export class DepositPayment {
 
   constructor(private readonly held: Held) {}
 
-  /** Finds the saved card. Gives the payment that a reload or a closed tab has interrupted, with its booking if it goes through. */
-  async prepare(shopkey: string): Promise<{ key: string; booking: Promise<Booking | undefined> } | undefined> {
+  /**
+   * Finds the saved card. Gives the booking of a payment that a reload or a closed tab has interrupted, if it goes through.
+   * Only to who has signed in: anybody else may be the next guest of the device, and has it back once he types the same name and number.
+   */
+  async prepare(shopkey: string): Promise<KeyedBooking | undefined> {
     const uid = this.gv.user?.uid;
     this.card = uid ? await this.db.get(savedCardPath(uid)).catch(() => undefined) : undefined;
     if (this.card && this.payment === 'newcard') this.payment = 'existcard';
-    const interrupted = await this.storage.get(deviceKeys.bookingInPayment);
-    if (interrupted?.shopkey !== shopkey || interrupted.uid !== uid || Date.now() - interrupted.time > HOUR_MS) return undefined;
-    return { key: interrupted.key, booking: this.written(interrupted.key, 'interrupted').catch(() => undefined) };
+    const begun = uid ? await this.interrupted(shopkey) : undefined;
+    return begun && this.written(begun.key, 'interrupted').catch(() => undefined);
   }
 
-  pay(order: DepositOrder): Promise<unknown> {
-    return this.oneAtATime(() => {
+  pay(fixed: DepositOrder): Promise<unknown> {
+    return this.oneAtATime(async () => {
+      const order = await this.resumed(fixed);
+      if (order !== fixed && (await this.isBooked(order))) return undefined;
       if (this.payment === 'applepay') return this.payWithApplePay(order);
       return this.payment === 'existcard' ? this.paySavedCard(order) : this.showstripe(order);
     });
+  }
+
+  /** The order under the key of a payment that the same guest has begun elsewhere, and whose end this device does not know. */
+  private async resumed(order: DepositOrder): Promise<DepositOrder> {
+    const { shopkey, name, contact } = order.booking;
+    const begun = await this.interrupted(shopkey);
+    const isTheirs = begun?.guest !== undefined && begun.guest === guestMark(name, contact) && begun.key !== order.key;
+    return isTheirs ? { ...order, key: begun.key } : order;
+  }
+
+  private async interrupted(shopkey: string) {
+    const begun = await this.storage.get(deviceKeys.bookingInPayment);
+    const isRecent = !!begun && begun.shopkey === shopkey && begun.uid === this.gv.user?.uid && Date.now() - begun.time < HOUR_MS;
+    return isRecent ? begun : undefined;
+  }
+
+  private async isBooked(order: DepositOrder) {
+    const reading = this.db.get(bookingPath(order.key), { serverOnly: true });
+    const stored = await within(BOOKING_PATIENCE_MS, reading).catch(() => undefined);
+    if (stored) await this.storage.remove(deviceKeys.bookingInPayment);
+    if (stored) order.paid({ ...stored, key: order.key });
+    return !!stored;
   }
 
   private async oneAtATime(pay: () => Promise<unknown>) {
@@ -132,8 +159,9 @@ export class DepositPayment {
   /** `fixOrder` tells the guest itself when the form is not complete. */
   payWithWallet(event: WalletPayment, fixOrder: () => DepositOrder | undefined): Promise<unknown> {
     return this.oneAtATime(async () => {
-      const order = fixOrder();
-      if (!order) return event.complete('fail');
+      const fixed = fixOrder();
+      if (!fixed) return event.complete('fail');
+      const order = await this.resumed(fixed);
       const { booking, price } = order;
       const email = booking.email || event.paymentMethod.billing_details?.email || '';
       const desc = `${booking.shopname} Deposit (${partySize(booking)} person)`;
@@ -229,7 +257,8 @@ export class DepositPayment {
 
   private async call<Answer extends DepositAnswer | WalletAnswer>(name: string, request: object, { key, booking }: DepositOrder) {
     this.held.release('late');
-    this.storage.save(deviceKeys.bookingInPayment, { shopkey: booking.shopkey, key, uid: this.gv.user?.uid, time: Date.now() });
+    const guest = guestMark(booking.name, booking.contact);
+    this.storage.save(deviceKeys.bookingInPayment, { shopkey: booking.shopkey, key, uid: this.gv.user?.uid, guest, time: Date.now() });
     const answer = await within(CHARGE_PATIENCE_MS, this.functions.call<Answer>(name, { ...request, bookingkey: key, booking }));
     // Another tab would book under the same id, and only one of the two bookings be made.
     if (answer.result === 'failed' || answer.result === 'changed') await this.storage.remove(deviceKeys.bookingInPayment);
@@ -238,18 +267,18 @@ export class DepositPayment {
 
   /** What is stored counts: after a lost answer it is the booking of the first try. It is paid for even if it cannot be read now. */
   private async finish(order: DepositOrder) {
-    const stored = await this.written(order.key, 'booking').catch(() => ({ ...order.booking, depositamount: order.price.deposit / 100 }));
-    order.paid(stored);
+    const { key, booking, price } = order;
+    order.paid(await this.written(key, 'booking').catch(() => ({ ...booking, key, depositamount: price.deposit / 100 })));
   }
 
   /** The booking that the functions write once it is paid for. */
-  private async written(key: string, watch: string): Promise<Booking> {
+  private async written(key: string, watch: string): Promise<KeyedBooking> {
     const written = new Promise<Booking>(resolve =>
       this.held.open(watch, () => keepWatchingDoc(this.db, bookingPath(key), { next: stored => stored && resolve(stored) })),
     );
     const booking = await within(BOOKING_PATIENCE_MS, written).finally(() => this.held.release(watch));
     await this.storage.remove(deviceKeys.bookingInPayment);
-    return booking;
+    return { ...booking, key };
   }
 
   private tellUnanswered({ key, paid }: DepositOrder) {
@@ -263,7 +292,7 @@ export class DepositPayment {
       failure.dismiss();
       this.dialogs.dismiss(this.held, stripeModal);
       void this.storage.remove(deviceKeys.bookingInPayment);
-      paid(stored);
+      paid({ ...stored, key });
     };
     this.held.open('late', () => keepWatchingDoc(this.db, bookingPath(key), { next: stored => stored && arrived(stored) }));
   }

@@ -106,16 +106,39 @@ describe('a card', () => {
     expect(charged(project)).toEqual([]);
   });
 
-  it('shows its booking after its tab was closed in the middle, although the cart is emptied at every start', async () => {
-    const { project, device, openCardForm } = await aboutToPay();
+  it.each([
+    ['cleo', ['submitted', 30]],
+    [undefined, ['main', undefined]],
+  ])('shows its booking after its tab was closed in the middle, but not to anybody who may hold the phone: %s', async (uid, shown) => {
+    const { project, device, openCardForm } = await aboutToPay({ uid });
     const pay = await openCardForm();
     // The page that is left hears no more.
     await device.db.setConnected(false);
     await pay('cut');
     device.get(KeptCart).emptyCart();
     const stored = Object.fromEntries(await device.get(DeviceStorage).entries());
-    const { page } = await openBookingPage(project, 'bistro', { stored });
-    expect([page.mode, page.submitted?.depositamount]).toEqual(['submitted', 30]);
+    const { page } = await openBookingPage(project, 'bistro', { stored, uid });
+    expect([page.mode, page.submitted?.depositamount]).toEqual(shown);
+  });
+
+  it('is not charged again when its guest comes back after the tab was closed; the next guest of the device pays for himself', async () => {
+    const { project, device, openCardForm } = await aboutToPay();
+    const pay = await openCardForm();
+    await device.db.setConnected(false);
+    await pay('cut');
+    const stored = Object.fromEntries(await device.get(DeviceStorage).entries());
+
+    const next = await aboutToPay({ stored }, project);
+    await next.fillIn('19:00', 1);
+    next.page.form.booking.name = 'Bo';
+    await (
+      await next.openCardForm()
+    )('authorised');
+    const again = await aboutToPay({ stored }, project);
+    await again.fillIn('19:00', 3);
+    await again.page.submission.submit();
+    expect([next.page.submitted?.name, again.page.submitted?.table, again.person.sees('modal')]).toEqual(['Bo', 2, false]);
+    expect(charged(project)).toEqual([1030, 3090]);
   });
 
   it('that was declined leaves another tab free to book something else', async () => {
