@@ -99,6 +99,8 @@ whoMay("a guest's screens", atTables, [
   ['take such a vote from somebody else', set('list/cafe/wannaOrderHere/cleo', { vote: 0 }), team],
   ['see whether staff have answered theirs', get('list/cafe/tablecall/7'), everybody],
   ["see all tables' calls", list('list/cafe/tablecall'), team],
+  ['hear that their party was moved', get('list/cafe/tableMoves/7'), everybody],
+  ["lead a table's guests elsewhere", set('list/cafe/tableMoves/7', { to: 1 }), []],
   ['leave the board something that is no call', set('list/cafe/tablecall/7', { call: true, createdDate: { toDate: 1 } }), []],
   ['hide calls behind one of the year 9999', set('list/cafe/tablecall/7', { call: false, createdDate: new Date('9999-01-01') }), []],
   ['hand dishes to the table', add('list/cafe/tableOrder/7/item', { orderitem: [], createdDate: serverTimestamp() }), everybody],
