@@ -17,6 +17,7 @@ import {
   type ServeHistoryEntry,
   type Shop,
   type ShopCodes,
+  type TableArrival,
   type TableCallRow,
   type TableCell,
   type TableOrderSession,
@@ -128,6 +129,8 @@ export class GlobalState extends DeviceSettings {
   directorderTableType?: string | null;
   /** Staff have moved the guests there from the table whose code they have scanned. */
   directorderMoved?: boolean;
+  /** How the guest came to the table. */
+  arrival?: TableArrival;
   /** The scanned code by which the customer came to the shop. */
   qrkey?: string | null;
   /** The staff order goes straight to payment. */

@@ -173,6 +173,8 @@ export interface OrderDetail extends CartEntry {
   tableName?: string | null;
   tableType?: ServiceType;
   tableMoveCount?: number;
+  /** Staff have moved its whole table, not it alone: guests who have not ordered yet go with it. */
+  partyMoved?: boolean;
   /** Where older orders have `orderinfo.groupbill`. */
   groupbill?: number;
   /** The number on a dine-in guest's stand or buzzer. */

@@ -117,6 +117,24 @@ export const tableTimersPath = (shopkey: string) => collectionPath<TableTimer>('
 export const guestsCounted = (pax: number | null | undefined, now: Date): Pick<TableTimer, 'pax' | 'paxstart'> =>
   pax ? { pax, paxstart: now.getTime() } : { pax: null, paxstart: null };
 
+/** `list/{shopkey}/tableMoves/{tblno}`: where staff have moved the party that left the table last. Only functions write it. */
+export interface TableMove {
+  to: number;
+  movedDate: Stamp;
+}
+
+/** What a guest's phone knew of the table's moves as it came there, by its scan or with its party. */
+export interface TableArrival {
+  shopkey: string;
+  table: string;
+  /** `movedDate` of the last one, in milliseconds; 0 for none. */
+  lastMove: number;
+  /** By the phone's clock, in milliseconds. */
+  time: number;
+}
+
+export const tableMovesPath = (shopkey: string) => collectionPath<TableMove>('list', shopkey, 'tableMoves');
+
 /** How one device runs the table timers. */
 export interface TableTimerOptions {
   /** Minutes of the timer that was started last. */

@@ -24,6 +24,7 @@ import {
   type StoredTime,
   tableCallsPath,
   tableCodePath,
+  tableMovesPath,
   tableNumber,
   tableTimersPath,
   toDate,
@@ -72,6 +73,8 @@ interface Departure {
   /** Whoever orders after that is another party. */
   nextFrom: Date;
   movedTo: number | null;
+  /** Staff have moved the table, so its guests who have not ordered yet go along. */
+  partyMoved?: boolean;
   /** The guests had paid for the order as they placed it, and have just been served. */
   staysOn: boolean;
 }
@@ -116,7 +119,7 @@ export const endParty: Trigger<Order> = {
     const nextFrom = paid && Number(paid) !== Number(paidBefore) ? paid : now;
     // Guests may have left long before their last dish is marked as served.
     const at = isServed && paid ? paid : nextFrom;
-    await endIfGone({ shopkey, table, at, nextFrom, movedTo, staysOn: isServed && !paid }, resources);
+    await endIfGone({ shopkey, table, at, nextFrom, movedTo, partyMoved: after.detail.partyMoved, staysOn: isServed && !paid }, resources);
   },
 };
 
@@ -216,7 +219,8 @@ async function endUnusedMerges({ documents, now }: Resources) {
 }
 
 /** Ends what the guests have left behind, and nothing that was begun at the table after them. */
-async function clearTable(transaction: Transaction, shop: Shop, { shopkey, table, at, movedTo }: Departure, isTakenAgain: boolean) {
+async function clearTable(transaction: Transaction, shop: Shop, departure: Departure, isTakenAgain: boolean) {
+  const { shopkey, table, at, movedTo, partyMoved } = departure;
   const paths = {
     code: tableCodePath(shopkey, table),
     timer: docIn(tableTimersPath(shopkey), table),
@@ -236,6 +240,7 @@ async function clearTable(transaction: Transaction, shop: Shop, { shopkey, table
   const taken = movedTo === null ? [] : await takenAlong(transaction, shopkey, table, movedTo);
 
   for (const { path, data } of taken) transaction.set(path, data);
+  if (movedTo !== null && partyMoved) transaction.set(docIn(tableMovesPath(shopkey), table), { to: movedTo, movedDate: serverTime() });
   for (const { id } of left) transaction.update(qrLinkPath(id), unmerged);
   // Guests who have ordered by the present code keep it.
   if (shop.setTableorderPassword && !isLater(code?.renewedDate, at))

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import type { Order } from '#records';
-import { deviceOn, order, projectWith } from '#testing';
+import { deviceOn, line, order, projectWith } from '#testing';
 import { TableSessions } from './table-sessions';
-import { isAllSettled, movedTo, visitStateOf, withOrder } from './visit';
+import { hasOrderedFrom, isAllSettled, movedTo, visitStateOf, withOrder } from './visit';
 
 const now = new Date('2026-03-06T20:00');
 const ago = (minutes: number) => now.getTime() - minutes * 60_000;
@@ -66,6 +66,16 @@ it.each([
   { why: 'they ordered there while the tables were merged', orders: [at(11), at(11)], table: null },
   { why: 'nothing is open', orders: [at(null, 1)], table: null },
 ])('guests have been moved to table $table when $why', ({ orders, table }) => expect(movedTo(orders)).toBe(table));
+
+it.each([
+  { why: 'came to the table from which they were moved', linkedTable: '5', isTheirs: true },
+  { why: 'came to the first of the tables from which they were moved', linkedTable: '3', isTheirs: true },
+  { why: 'came by the code of a table that was merged then', linkedTable: '8', qrkey: 't8', isTheirs: true },
+  { why: "have scanned another table's code since", linkedTable: '9', qrkey: 't9', isTheirs: false },
+])('guests who $why go on with their orders: $isTheirs', ({ linkedTable, qrkey = null, isTheirs }) => {
+  const moved = order({ tableno: 7, item: [line({ qrkey: 't8' })], detail: { tablenowas: 5 } });
+  expect(hasOrderedFrom({ qrkey, linkedTable }, [moved], [order({ tableno: 3 })])).toBe(isTheirs);
+});
 
 it('loses no change to the stored list when several come at once', async () => {
   const device = await deviceOn(await projectWith(), { stored: { tableorder: [{ shopkey: 'gone' }, { shopkey: 'other' }] } });

@@ -1,5 +1,5 @@
 import type { Doc } from '#platform';
-import { HOUR_MS, isSameDay, type Order, OrderState, type PosOptions, seatOf, type TableOrderSession } from '#records';
+import { HOUR_MS, isSameDay, isSameTable, type Order, OrderState, type PosOptions, seatOf, type TableOrderSession } from '#records';
 
 /**
  * "incomplete": no visit to a table at all. "expired": the guest is thanked and cannot order.
@@ -62,6 +62,20 @@ export function movedTo(orders: readonly (Order | undefined)[]): number | null {
   const tables = new Set(orders.map(order => order && seatOf(order)).filter(table => table !== null));
   const [table = null] = tables;
   return tables.size === 1 && orders.some(order => order?.detail.tableMoveCount) ? table : null;
+}
+
+/**
+ * Whether guests who came by this code, or to this table, have ordered there before staff moved them. Those who have scanned another
+ * table's code since then sit there now. `placed` are the orders as they were then.
+ */
+export function hasOrderedFrom(
+  { qrkey, linkedTable }: { qrkey: string | null; linkedTable: string },
+  orders: readonly (Order | undefined)[],
+  placed: readonly Order[] = [],
+): boolean {
+  const isOfCode = (order?: Order) => !!qrkey && !!order?.detail.item.some(line => line.qrkey === qrkey);
+  const tables = [...orders, ...placed].flatMap(order => [order?.detail.tableno, order?.detail.tablenowas]);
+  return orders.some(isOfCode) || tables.some(tableno => isSameTable(tableno, linkedTable));
 }
 
 const hoursSince = (time: number, now: Date) => Math.abs(now.getTime() - time) / HOUR_MS;

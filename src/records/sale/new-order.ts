@@ -41,6 +41,8 @@ export interface OrderRequest {
   tblpwd?: string;
   /** The id of the code that the guest has scanned. */
   qrkey?: string;
+  /** The last move from the table of which the guest's phone has heard, in milliseconds; 0 for none. */
+  lastMove?: number;
   delivery?: DeliveryPlace & { ordernote: string | null };
   /** Milliseconds, if the customer has chosen a time. */
   pickupAt?: number;

@@ -33,7 +33,7 @@ import { type Input, isId } from '../../../input';
 import { isAdministrator, isMemberOf, uidOf } from '../../access';
 import type { TableGuest } from '../../app/check-passcode';
 import type { Context } from '../../function';
-import { customersTable, requireScannedCode, requireTableCode } from './admit-table';
+import { customersTable, partysTable, requireScannedCode, requireTableCode } from './admit-table';
 import type { AcceptedOrder } from './create-order';
 import { laterPickupOf } from './later-pickups';
 import { OrderRefused } from './refusal';
@@ -131,7 +131,9 @@ async function admit(request: Input, context: Placing): Promise<Admitted> {
   const shop = withZone(stored, isMember || zone?.startsWith('Australia/') ? zone : undefined);
 
   const pickup = info.oneOf('pickup', ['pickup', 'dinein', 'delivery']);
-  const table = detail.has('tableno') ? Math.trunc(detail.number('tableno', 0, 1e9)) : null;
+  const seat = detail.has('tableno') ? Math.trunc(detail.number('tableno', 0, 1e9)) : null;
+  const lastMove = request.has('lastMove') && !isMember ? request.number('lastMove', 0, 1e14) : null;
+  const table = seat === null || lastMove === null ? seat : await partysTable(shopkey, seat, lastMove, context);
   if (table !== null && pickup !== 'dinein') throw invalid('An order from a table is a dine-in order.');
   if (!isMember) admitCustomer(shop, pickup, table !== null, context.now);
   // They would have paid, and stand before a locked door.

@@ -1,4 +1,15 @@
-import { describeTable, findTable, type OrderLine, qrLinkPath, type Shop, tableNumber } from '#records';
+import {
+  describeTable,
+  docIn,
+  findTable,
+  HOUR_MS,
+  type OrderLine,
+  qrLinkPath,
+  type Shop,
+  tableMovesPath,
+  tableNumber,
+  toDate,
+} from '#records';
 import type { Orderer } from '#records/sale';
 import { isOverLimit } from '../../../errors';
 import { type Input, isId } from '../../../input';
@@ -23,13 +34,38 @@ export function customersTable({ gridSet }: Shop, tableno: number): TableIdentit
   return { tableName, tableType };
 }
 
+/** Whoever has scanned a table's code so long ago has gone. */
+const LONGEST_VISIT_MS = 5 * HOUR_MS;
+/** A party moves once or twice, and each guest's order asks for every step. */
+const MOST_MOVES = 5;
+
+/** Where the guest's party sits by now. `lastMove` is the last move from the table of which his phone has heard. */
+export async function partysTable(
+  shopkey: string,
+  tableno: number,
+  lastMove: number,
+  { documents, now }: Pick<Context, 'documents' | 'now'>,
+) {
+  let [table, since] = [tableno, Math.max(lastMove, now.getTime() - LONGEST_VISIT_MS)];
+  for (let moves = 0; moves < MOST_MOVES; moves++) {
+    const move = await documents.get(docIn(tableMovesPath(shopkey), table));
+    const movedAt = Number(toDate(move?.movedDate));
+    if (!move || !(movedAt > since)) break;
+    [table, since] = [move.to, movedAt];
+  }
+  return table;
+}
+
 /** The lines name a code too, which is all that tells of it when the guest's device has written the order itself. */
 export async function requireScannedCode(shopkey: string, tableno: number, request: Input, context: Pick<Context, 'documents' | 'now'>) {
   const lines = request.object('orderdata').object('detail').values['item'];
   const named = [request.values['qrkey'], ...[lines].flat().map(line => (line as OrderLine | undefined)?.qrkey)];
   const codes = [...new Set(named)].filter(isId).slice(0, MOST_CODES);
-  const links = await Promise.all(codes.map(key => context.documents.get(qrLinkPath(key))));
-  if (links.some(link => link?.shopkey === shopkey && leadsTo(tableno, link))) return;
+  const found = await Promise.all(codes.map(key => context.documents.get(qrLinkPath(key))));
+  const links = found.flatMap(link => (link?.shopkey === shopkey ? link : []));
+  if (links.some(link => leadsTo(tableno, link))) return;
+  const tables = links.flatMap(link => tableNumber(link.mergeTableNo || link.do) ?? []);
+  if ((await Promise.all(tables.map(table => partysTable(shopkey, table, 0, context)))).includes(tableno)) return;
   if (!codes.length || !(await haveMovedTo(tableno, codes, shopkey, context))) throw new OrderRefused({ reason: 'table' });
 }
 

@@ -230,6 +230,19 @@ describe('newOrderSupport', () => {
     expect(await refusalOf(() => post({ orderdata, qrkey }))).toEqual(isTaken ? undefined : { reason: 'table' });
   });
 
+  it.each([
+    { phone: 'has not heard that its party was moved', lastMove: 0, tableno: 12 },
+    { phone: 'came after the move', lastMove: Number(NOON_IN_BRISBANE), tableno: 5 },
+    { phone: 'has heard nothing of its table', lastMove: undefined, tableno: 5 },
+    { phone: 'was there yesterday', lastMove: 0, movedDate: new Date(Number(NOON_IN_BRISBANE) - DAY_MS), tableno: 5 },
+  ])('of a guest whose phone $phone goes to table $tableno', async ({ lastMove, movedDate = NOON_IN_BRISBANE, tableno }) => {
+    const { post, stored, documents } = await cafe({ POS_options: { blockTableOrderUrl: true } });
+    documents.set('qrlink/t5', { shopkey: 'cafe1', do: '5' });
+    documents.set('list/cafe1/tableMoves/5', { to: 12, movedDate });
+    await post({ orderdata: order({ tableno: 5 }), qrkey: 't5', lastMove });
+    expect(stored('a')?.detail.tableno).toBe(tableno);
+  });
+
   const latte = { menuname: 'Latte', total: 4.5 };
   it.each<[string, Shop, object, unknown]>([
     ['a price that is not the menu’s', {}, { item: [line({ menuprice: 1 })] }, { reason: 'changed', entry: { item: [latte] }, gone: [] }],

@@ -203,6 +203,7 @@ export class Ordering {
       id,
       tblpwd: this.clearance.tblpwd || undefined,
       qrkey: this.visit.gv.qrkey ?? undefined,
+      lastMove: this.visit.lastMove,
       delivery: this.wishes.destination,
       pickupAt: this.wishes.pickupAt,
       timeZone: deviceZone(),

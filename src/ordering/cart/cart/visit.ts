@@ -1,7 +1,17 @@
 import { inject } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
-import { type CartEntry, findTable, type OrderLine, type OrderType, type ServiceType, type Shop, shopPath, tableNumber } from '#records';
+import {
+  type CartEntry,
+  findTable,
+  isSameTable,
+  type OrderLine,
+  type OrderType,
+  type ServiceType,
+  type Shop,
+  shopPath,
+  tableNumber,
+} from '#records';
 import { cartEntryOf } from '#records/lines';
 import { isClosedToCustomers, isOutsideStrictHours, numbered, takesOrderType } from '#records/sale';
 import { Dialogs, Messages } from '#ui';
@@ -56,6 +66,12 @@ export class Visit {
 
   get tableno() {
     return tableNumber(this.gv.directorderTable);
+  }
+
+  /** The last move from the table of which this phone has heard. */
+  get lastMove() {
+    const { arrival, directorderTable } = this.gv;
+    return arrival?.shopkey === this.entry.shopkey && isSameTable(arrival.table, directorderTable) ? arrival.lastMove : undefined;
   }
 
   get tableType() {

@@ -55,7 +55,8 @@ export class ShopEntry {
     gv.directorderTable = table || null;
     gv.directorderTableName = null;
     gv.directorderTableType = null;
-    gv.directorderMoved = !!table && !isSameTable(table, readTableValue(shop.scannedQRObj?.do ?? shop.do).table);
+    shop.linkedTable = readTableValue(shop.scannedQRObj?.do ?? shop.do).table;
+    gv.directorderMoved = !!table && !isSameTable(table, shop.linkedTable);
     gv.cartcustom = shop.scanned?.custom ?? null;
     gv.qrkey = shop.qrkey;
     if (!table) return;

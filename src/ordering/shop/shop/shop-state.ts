@@ -44,6 +44,8 @@ export class ShopState {
   scannedQRObj?: QrLink;
   /** The table number or "takeaway" that the page was opened with; empty without one. */
   scannedQR = '';
+  /** The table to which the guest's link or code leads. Staff may have moved him from there. */
+  linkedTable = '';
 
   // The table
 

@@ -1,9 +1,9 @@
 import { describe, expect, it, vi } from 'vitest';
 import { deviceKeys } from '#app';
 import { TableSessions } from '#ordering/table-session';
-import { CloudFunctions, DeviceStorage } from '#platform';
+import { CloudFunctions, DeviceStorage, serverTime } from '#platform';
 import type { PosOptions, TableCell } from '#records';
-import { order, type Prepared, user } from '#testing';
+import { memoryStorage, order, type Prepared, user } from '#testing';
 import { cafe, clockAt, phoneOn, visit } from '../shop/shop.fixture';
 import { GuestGateComponent } from './gate.component';
 import { isMobileNumber, storedNumber } from './mobile-number';
@@ -113,7 +113,9 @@ it('guests whom staff have moved go on at their new table, and back again', asyn
   const moveTo = (tableno: number) =>
     project.db.batch(writes =>
       ['first', 'second'].forEach(id =>
-        writes.update(`order/${id}`, { detail: { ...more['order/first'].detail, tableno, tableMoveCount: 1 } }),
+        writes.update(`order/${id}`, {
+          detail: { ...more['order/first'].detail, tableno, tablenowas: tableno === 11 ? 12 : 11, tableMoveCount: 1 },
+        }),
       ),
     );
   page.visit.openTableorder();
@@ -128,6 +130,31 @@ it('guests whom staff have moved go on at their new table, and back again', asyn
   await expect.poll(() => page.shop.scannedQR).toBe('11');
   await page.visit.goThanks();
   expect(device.get(TableSessions).endedAt).toEqual({ shopkey: 'cafe1', table: '11' });
+});
+
+it('guests who have not ordered yet go where their party is moved, also when they load the page anew, and new guests stay', async () => {
+  const project = await cafe();
+  const move = (from: number, to: number) => project.db.set(`list/cafe1/tableMoves/${from}`, { to, movedDate: serverTime() });
+  await move(5, 9);
+  const tab = memoryStorage();
+  const device = await phoneOn(project, { tab });
+  const page = await visit(device, { qrkey: 't5' });
+  await expect.poll(() => device.gv.arrival?.lastMove).toBeGreaterThan(0);
+  expect(page.shop.scannedQR).toBe('5');
+
+  await device.db.setConnected(false);
+  await move(5, 7);
+  await move(7, 12);
+  await device.db.setConnected(true);
+  await expect.poll(() => [page.shop.scannedQR, device.gv.directorderMoved]).toEqual(['12', true]);
+  await move(12, 7);
+  await expect.poll(() => page.shop.scannedQR).toBe('7');
+
+  const [reloaded, another] = [await phoneOn(project, { tab }), await phoneOn(project, {})];
+  const [again, others] = [await visit(reloaded, { qrkey: 't5' }), await visit(another, { qrkey: 't5' })];
+  await expect.poll(() => again.shop.scannedQR).toBe('7');
+  await expect.poll(() => another.gv.arrival).toMatchObject({ table: '5' });
+  expect(others.shop.scannedQR).toBe('5');
 });
 
 describe('the end of a visit', () => {

@@ -1,12 +1,13 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { tableorderModal } from '#ordering/discovery';
-import { isAllSettled, movedTo, TableSessions, visitStateOf } from '#ordering/table-session';
+import { hasOrderedFrom, isAllSettled, movedTo, TableSessions, visitStateOf } from '#ordering/table-session';
 import { Database } from '#platform';
 import { isSameTable, MINUTE_MS, type Order, orderPath, shopAddress } from '#records';
 import type { ShopEntry } from '../shop/entry';
 import type { Ordering } from '../shop/ordering';
 import type { ShopState } from '../shop/shop-state';
+import { PartyMoves } from './party-moves';
 
 const watchOf = (id: string) => `order ${id}`;
 
@@ -22,6 +23,7 @@ export class TableVisit {
   /** The visit's orders by id, as far as they are known. */
   private readonly found = new Map<string, Order | undefined>();
   private table = '';
+  private readonly party = new PartyMoves(this.shop, table => this.moveOn(table));
 
   constructor(
     private readonly shop: ShopState,
@@ -44,6 +46,7 @@ export class TableVisit {
     const check = () => void this.initTableorder();
     shop.held.every('closeTableorderTrigger', MINUTE_MS, check);
     shop.held.open('ordered', () => this.sessions.ordered$.subscribe(check));
+    this.party.start();
     check();
   }
 
@@ -60,7 +63,8 @@ export class TableVisit {
     const ids = visitState === 'restored' ? [] : (session.orderkeyArr ?? []);
     this.tableorderFunc(ids);
     const orders = ids.map(id => this.found.get(id));
-    if (visitState !== 'expired' && !(options?.tableOrderForceExpire && isAllSettled(orders))) return this.moveOn(movedTo(orders));
+    if (visitState !== 'expired' && !(options?.tableOrderForceExpire && isAllSettled(orders)))
+      return hasOrderedFrom(shop, orders, session.orderdatas) ? this.moveOn(movedTo(orders)) : undefined;
     if (!ordering.cartModal) return this.goThanks();
 
     // The cart would stay open over the thanks page, and an order placed in it prolongs the visit.
@@ -117,6 +121,7 @@ export class TableVisit {
   }
 
   private stop() {
+    this.party.stop();
     this.shop.held.release('closeTableorderTrigger', 'ordered', 'session', ...[...this.found.keys()].map(watchOf));
     this.found.clear();
   }

@@ -23,13 +23,14 @@ export const keepsOrderType = ({ orderinfo }: Pick<Order, 'orderinfo'>) => order
 export const standsAt = ({ detail }: Pick<Order, 'detail'>, table: number | null) => tableNumber(detail.tableno) === table;
 
 export const toSeat =
-  ({ tableno, tableName, pickup }: Seat, from: number | null): Move =>
+  ({ tableno, tableName, pickup }: Seat, from: number | null, partyMoved = false): Move =>
   order =>
     standsAt(order, from) && order.detail.state !== OrderState.cancelled
       ? {
           'detail.tableno': tableno,
           'detail.tablenowas': from,
           'detail.tableName': tableName,
+          'detail.partyMoved': partyMoved,
           'orderinfo.cleared': '',
           ...(!keepsOrderType(order) && { 'orderinfo.pickup': pickup }),
           ...(tableno !== null && { 'detail.tableMoveCount': increment(1) }),

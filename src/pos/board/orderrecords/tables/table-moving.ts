@@ -103,7 +103,7 @@ export class TableMoving extends BoardPart {
       whileShown(this.screen.held, 'moving', this.messages.loading('Moving Dockets', { spinner: 'circles', duration: 8000 })),
     );
     try {
-      if (!(await this.reseat(dockets, toSeat(seat, source), seat, source, discardsSavedBills))) return;
+      if (!(await this.reseat(dockets, toSeat(seat, source, sourceTable !== null), seat, source, discardsSavedBills))) return;
       this.target.clearSelectMode();
       this.tables.settabledata(target);
     } finally {

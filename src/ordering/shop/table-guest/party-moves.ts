@@ -1,0 +1,54 @@
+import { inject } from '@angular/core';
+import { Database, type StorageKey, TabStorage } from '#platform';
+import { docIn, HOUR_MS, isSameTable, type TableArrival, type TableMove, tableMovesPath, tableNumber, toDate } from '#records';
+import type { ShopState } from '../shop/shop-state';
+
+/** For a phone that loads the page anew while its guest chooses. */
+const SCANNED: StorageKey<TableArrival> = { name: 'scannedTable' };
+
+/** As long as a party may sit. */
+const LONGEST_VISIT_MS = 5 * HOUR_MS;
+
+/** Guests who have not ordered yet go where staff move their party. Whoever scans the code of the table that it has left is another. */
+export class PartyMoves {
+  private readonly db = inject(Database);
+  private readonly tab = inject(TabStorage);
+
+  constructor(
+    private readonly shop: ShopState,
+    private readonly moveOn: (table: number) => Promise<void>,
+  ) {}
+
+  start() {
+    const { key, scannedQR, held } = this.shop;
+    const table = tableNumber(scannedQR);
+    if (table === null) return;
+    held.open('party moves', () =>
+      this.db.watchDoc(docIn(tableMovesPath(key), table), {
+        // What the phone remembers of an earlier visit would make an old move look new.
+        next: (move, { fromCache }) => void (fromCache || this.take(move)),
+        error: error => console.warn('The table is not followed when staff move it.', error),
+      }),
+    );
+  }
+
+  private async take(move: TableMove | undefined) {
+    const { key: shopkey, scannedQR: table, gv, held } = this.shop;
+    const time = Date.now();
+    const lastMove = toDate(move?.movedDate)?.getTime() ?? 0;
+    const isThisVisit = (known?: TableArrival | null) =>
+      known?.shopkey === shopkey && isSameTable(known.table, table) && Math.abs(time - known.time) < LONGEST_VISIT_MS;
+    const scanned = await held.latest('arrival', this.tab.get(SCANNED));
+    const arrival = [gv.arrival, scanned].find(isThisVisit);
+    if (move && arrival && lastMove > arrival.lastMove) {
+      gv.arrival = { shopkey, table: String(move.to), lastMove, time };
+      return this.moveOn(move.to);
+    }
+    gv.arrival = arrival ?? { shopkey, table, lastMove, time };
+    if (!arrival) this.tab.save(SCANNED, gv.arrival);
+  }
+
+  stop() {
+    this.shop.held.release('party moves', 'arrival');
+  }
+}
