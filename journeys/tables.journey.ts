@@ -3,7 +3,8 @@ import { expect, it } from 'vitest';
 import { card, openBoard, staffAtCafe, storedOrder, storeOrder } from './board-steps';
 import { finishEntry, touch } from './entry-steps';
 import { openWorld } from './open-world';
-import { button, sees, tap } from './steps';
+import { checkOut } from './pay-steps';
+import { button, cartWith, ordersAt, sees, tap } from './steps';
 
 const cell = (page: Page, table: number) => page.locator(`[data-table="${table}"]`);
 const floor = { POSTYPE: 'table', gridSet: null, realTables: [] };
@@ -29,6 +30,43 @@ it('a waiter moves a table, takes the move back, and moves it again', async () =
   }
 });
 
+it('a party is moved while one of its guests still chooses and another has no network, and its bill has what all of them order', async () => {
+  const world = await openWorld({
+    expectedErrors: /ERR_INTERNET_DISCONNECTED|WebChannelConnection|Could not reach Cloud Firestore|cleardot/,
+  });
+  staffAtCafe(world, { ...floor, POS_options: { uQRcontrol: true, blockTableOrderUrl: true } });
+  const open = () => world.open('/q/t12');
+  const [till, other, first, choosing, offline] = await Promise.all([
+    openBoard(world, { as: 'staff' }),
+    openBoard(world, { as: 'staff' }),
+    ...[open(), open(), open()],
+  ]);
+  const order = async (guest: Page) => {
+    await tap(guest, /Place order/);
+    await guest.getByText('Order has done').waitFor();
+  };
+  await cartWith(first, 'Latte');
+  await order(first);
+  await cartWith(offline, 'Latte');
+  await offline.context().setOffline(true);
+
+  await cell(till, 12).click();
+  await tap(till, 'Move Table');
+  await cell(till, 5).click();
+  await sees(choosing.locator('app-shop'), 'Table. 5');
+  const newGuest = await open();
+  await sees(newGuest.locator('app-shop'), 'Table. 12');
+  await sees(await cartWith(choosing, 'Latte'), 'You have moved to Table. 5. Your order goes there.');
+  await order(choosing);
+  await offline.context().setOffline(false);
+  await order(offline);
+  await cartWith(newGuest, 'Latte');
+  await order(newGuest);
+
+  expect(ordersAt(world, 'cafe1').map(({ data }) => data.detail.tableno)).toEqual(expect.arrayContaining([5, 12]));
+  await sees(await checkOut(other, 5), 'Latte x3');
+});
+
 it('a guest of a merged table stays there when its code is renewed, and comes back when the merge is undone', async () => {
   const world = await openWorld();
   const shop = staffAtCafe(world, { ...floor, POS_options: { uQRcontrol: true }, testfeature: { mergeTable: true, tablePax: true } });
@@ -42,6 +80,8 @@ it('a guest of a merged table stays there when its code is renewed, and comes ba
   await cell(page, 12).click();
   await tap(page, 'Okay');
   await sees(guest.locator('app-shop'), 'Table. 12');
+  storeOrder(world, 'late', { detail: { ...shop, tableno: 5 } });
+  await sees(card(page, 'late'), 'Table.12');
 
   await tap(page, 'Setup');
   await tap(page, 'RENEW');

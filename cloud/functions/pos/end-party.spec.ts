@@ -148,7 +148,7 @@ it('ends the party of guests who had paid in advance three hours after they were
   // The business day began within this hour, and does not end before the test.
   const resettime = new Date(Date.now() + 10 * HOUR_MS).getUTCHours();
   const later = { 'qrlink/t7': { ...link(7, 5), mergedDate: new Date(Date.now() + 5 * HOUR_MS) } };
-  const { cloud, project, documents, left } = await partyWith({ a: seated, b: atFive({ tableno: 6 }) }, { resettime }, later);
+  const { cloud, project, documents, left } = await partyWith({ a: seated, b: atFive({ tableno: 9 }) }, { resettime }, later);
   const after = async (hours: number) => {
     await cloud.runner.advance(project, hours * HOUR_MS);
     return left();

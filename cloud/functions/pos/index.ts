@@ -3,6 +3,7 @@ import { checkVoucher } from './check-voucher';
 import { uberAcceptOrder, uberCancelOrder, uberReadyOrder } from './marketplace';
 import { endParty, endUnseenParties } from './end-party';
 import { tellForgotten } from './forgotten-orders';
+import { joinMergedOrder, joinMergedTable } from './merged-tables';
 import { marketplaceSignIn, marketplaceSignOut } from './marketplace-pages';
 import { chargeTakenOrders, noteDueCharge, payconfirm } from './payconfirm';
 import { refundpay } from './refundpay';
@@ -27,6 +28,6 @@ export const pos: Backend = {
     uberCancelOrder,
     uberReadyOrder,
   },
-  triggers: { endParty, followBill, followOrder, followTender, noteDueCharge },
+  triggers: { endParty, followBill, followOrder, followTender, joinMergedOrder, joinMergedTable, noteDueCharge },
   jobs: { applyWeekdaySurcharges, bookMovedMoney, chargeTakenOrders, endUnseenParties, followMissed, tellForgotten },
 };
