@@ -165,6 +165,7 @@ it('ends the party of guests who had paid in advance three hours after they were
 
 it.each([
   { guests: 'paid as they came in', opened: 40, timed: 20, before: paidEarlier, changes: served, left: everything },
+  { guests: 'paid before it was opened', opened: 20, before: paidEarlier, changes: served, left: everything },
   { guests: 'paid when they had eaten', opened: 90, before: paidEarlier, changes: served, left: nothing },
   { guests: 'paid as they came in, and have eaten', opened: 100, before: paidLongAgo, changes: served, left: nothing },
   {

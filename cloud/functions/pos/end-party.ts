@@ -79,7 +79,10 @@ interface Departure {
   staysOn: boolean;
 }
 
-/** Guests who pay for their buffet so soon after it was opened have yet to eat. Whoever pays later is leaving. */
+/**
+ * Guests who pay for their buffet so soon after it was opened have yet to eat, as have those for whom it is opened so soon after they have
+ * ordered it. Whoever pays later is leaving.
+ */
 const LONGEST_ENTRY_MS = HOUR_MS / 2;
 /** Whoever has paid that long ago is leaving too: staff clear tables by marking the seats as served. */
 const LONGEST_SEATING_MS = HOUR_MS;
@@ -109,9 +112,10 @@ export const endParty: Trigger<Order> = {
     const { shopkey } = before.detail;
     const { documents, now } = resources;
     const buffet = await documents.get(docIn(flexGroupsPath(shopkey), table));
-    const paidAfter = Number(paidBefore) - Number(toDate(buffet?.openedDate));
+    const [opened, ordered] = [buffet?.openedDate, before.orderinfo?.orderdate].map(time => Number(toDate(time)));
+    const entry = Number(paidBefore) < opened ? opened - ordered : Number(paidBefore) - opened;
     const hasJustPaid = Number(now) - Number(paidBefore) < LONGEST_SEATING_MS;
-    const isPaidOnEntry = isServed && paidAfter >= 0 && paidAfter < LONGEST_ENTRY_MS && hasJustPaid;
+    const isPaidOnEntry = isServed && entry < LONGEST_ENTRY_MS && hasJustPaid;
     // What was ordered by mistake is ordered anew.
     const isMistake = isCancelled && !paid;
     if (isMistake || hasOtherBuffet || (isPaidOnEntry && hasBuffet(buffet, now)))
