@@ -11,6 +11,8 @@ interface Words {
   header: string;
   placeholder?: string;
   staysOpen?: boolean;
+  /** A waiter may stand at a till that is signed in as one. */
+  asksOwners?: boolean;
 }
 
 /** Asks a waiter for the management password. Owners and managers pass. */
@@ -32,7 +34,7 @@ export class ManagementLock {
   }
 
   async passes(isLocked: boolean, words: Words = { header: 'Enter Password' }): Promise<boolean> {
-    if (!isLocked || !this.isWaiter) return true;
+    if (!isLocked || !(this.isWaiter || words.asksOwners)) return true;
     const { codes, tries } = this.authdata;
     const question = { ...words, message: missingPassword(codes), code: codes?.password_manage, tries };
     return !!(await askOnce(this.held, 'modify password', () => askPasscode(this.messages, question)));

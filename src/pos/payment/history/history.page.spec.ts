@@ -126,6 +126,25 @@ it('voids a bill of the night with its own day’s report, keeps the cash-up, an
   await lists();
 });
 
+it('asks an owner too for the password of a shop that has locked voiding, once', async () => {
+  const { page, lists, person } = await historyOf(owner, {
+    'list/cafe1': shop({ members: ['sam'], lockClearRemoveBill: true }),
+    'list/cafe1/private/codes': { password_manage: '1234' },
+    ...Object.fromEntries(['a', 'b', 'c'].map(id => [`bill/${id}`, bill('1', march(7, 12))])),
+  });
+  page.listing.dateSelected('2023-03-07');
+  await lists('c', 'b', 'a');
+  const [c, b] = page.listing.data;
+  for (const [row, typed] of [[c, '1'], [c, '1234'], [b]] as const) {
+    const removing = page.removal.removeBill(row);
+    if (typed) await person.fill(typed);
+    if (typed) await person.tap('Confirm');
+    if (typed !== '1') await person.tap('Remove');
+    await removing;
+  }
+  expect(person.toasts).toEqual(['Wrong password', ...Array(2).fill('Removed bill. Could not find related orders')]);
+});
+
 it('voids only the orders on its docket, neither one that it holds money for nor one that was paid again on another bill', async () => {
   const { page, lists, project } = await historyOf(owner, {
     'bill/a': bill('1', march(7, 12), {

@@ -1,9 +1,10 @@
 import { inject } from '@angular/core';
-import { GlobalVarService } from '#app';
+import { AuthDataService, GlobalVarService } from '#app';
 import { Database, type Held } from '#platform';
 import { billPath, orderPath, plainShopkey } from '#records';
 import { cashOutsGone, holdsPayments, ordersOn, releaseFields } from '#records/bills';
 import { askOnce, Messages, tellFailure } from '#ui';
+import { askPasscode } from '#ui/passcode';
 import { BillOrderHelper } from '../bill-order-helper';
 import { isOpen, OrderVoids } from '../order-voids';
 import type { Listing } from './listing';
@@ -12,6 +13,7 @@ import type { HistoryRow } from './rows';
 /** Voids bills, one or several at a time, and deletes them for good. */
 export class Removal {
   private readonly gv = inject(GlobalVarService);
+  private readonly authdata = inject(AuthDataService);
   private readonly db = inject(Database);
   private readonly orderHelper = inject(BillOrderHelper);
   private readonly voids = inject(OrderVoids);
@@ -23,6 +25,7 @@ export class Removal {
   readonly ticked = new Set<string>();
   /** A void is running. */
   clearLoading = false;
+  private isUnlocked = false;
 
   constructor(
     private readonly listing: Listing,
@@ -80,7 +83,8 @@ export class Removal {
   }
 
   /** Never a row that a filter has hidden since it was ticked. */
-  multiClear() {
+  async multiClear() {
+    if (!(await this.passesLock())) return;
     const rows = this.listing.shown.map(({ row }) => row).filter(row => this.ticked.has(row.id) && row.status === 0);
     this.endMultiClearMode();
     return this.clear(...rows);
@@ -98,8 +102,17 @@ export class Removal {
     if (await this.agrees({ header: 'Are you sure to remove this bill?', subHeader: row.orderno })) await this.deleteBill(row);
   }
 
-  private agrees(question: { header: string; subHeader?: string; message?: string; ok?: string }) {
-    return askOnce(this.held, 'remove', () => this.messages.confirm({ ok: 'Yes, remove', ...question }));
+  private async agrees(question: { header: string; subHeader?: string; message?: string; ok?: string }) {
+    return (await this.passesLock()) && askOnce(this.held, 'remove', () => this.messages.confirm({ ok: 'Yes, remove', ...question }));
+  }
+
+  /** As "Clear and Void" at the checkout, it asks owners too: whoever stands at a till that is signed in as one could keep the bill's cash. */
+  private async passesLock() {
+    const { codes, shopdata, tries } = this.authdata;
+    const code = codes?.password_clearbill || codes?.password_manage;
+    if (!shopdata?.lockClearRemoveBill || (codes && !code)) return true;
+    const ask = () => askPasscode(this.messages, { header: 'Enter Password for Clear and Void', code, tries });
+    return (this.isUnlocked ||= !!(await askOnce(this.held, 'remove', ask)));
   }
 
   private async deleteBill({ id, billdata }: HistoryRow, ...orders: ReturnType<typeof orderPath>[]) {
