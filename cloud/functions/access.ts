@@ -1,8 +1,20 @@
-import { isApproved, isPlatformStaff, type Shop, shopPath, shopPermissionsPath, shopRolesPath, userPath, type UserProfile } from '#records';
+import {
+  FRESH_SIGN_IN_MS,
+  isApproved,
+  isPlatformStaff,
+  type Shop,
+  shopPath,
+  shopPermissionsPath,
+  shopRolesPath,
+  SIGN_IN_ANEW,
+  userPath,
+  type UserProfile,
+} from '#records';
 import type { Caller } from '../caller';
 import { CloudError, denied } from '../errors';
 import { isId } from '../input';
 import type { Reader } from './documents';
+import type { Context } from './function';
 
 export interface Requester {
   caller: Caller;
@@ -46,6 +58,12 @@ export async function worksForApprovedShop(requester: Requester): Promise<boolea
 
 export function requireSignIn({ caller }: Requester) {
   if (caller.kind === 'guest') throw new CloudError('UNAUTHENTICATED', 'Please sign in first.');
+}
+
+/** Many a till is signed in as the owner, and whoever stands there for a moment must gain nothing from it for good. */
+export function requireOwnHand({ caller, now }: Pick<Context, 'caller' | 'now'>) {
+  const signedInAt = caller.kind === 'user' ? 1000 * Number(caller.claims['auth_time']) : NaN;
+  if (!(now.getTime() - signedInAt < FRESH_SIGN_IN_MS)) throw denied(SIGN_IN_ANEW);
 }
 
 /** The platform's own staff may act for every shop. */

@@ -7,7 +7,7 @@ export class HttpError extends Error {
     readonly status: number,
     readonly body: unknown,
   ) {
-    super(`The request failed with status ${status}.`);
+    super((body as { error?: { message?: string } } | undefined)?.error?.message ?? `The request failed with status ${status}.`);
   }
 }
 

@@ -1,15 +1,18 @@
 import { denied } from '../../errors';
-import { isAdministrator, profileOf, requireSignIn } from '../access';
+import { isAdministrator, profileOf, requireOwnHand, requireSignIn } from '../access';
 import { type CloudFunction, plainPage } from '../function';
 
-/** Where a shop's owner sets up the payment account that the platform has asked for in a message. */
+/** Where a shop's owner sets up the payment account that the platform has asked for in a message, and names his bank account. */
 export const getOnboardingLink: CloudFunction = {
   async get(input, context) {
     requireSignIn(context);
     const legalEntityId = input.text('legalEntityId', 200);
     const messages = (await profileOf(context))?.importantMsg;
     const wasAsked = Array.isArray(messages) && messages.some(message => message?.metadata?.legalEntityId === legalEntityId);
-    if (!wasAsked && !(await isAdministrator(context))) throw denied('This payment account is not yours.');
+    if (!(await isAdministrator(context))) {
+      if (!wasAsked) throw denied('This payment account is not yours.');
+      requireOwnHand(context);
+    }
     return { url: `${context.functionsBase}/onboarding?${new URLSearchParams({ legalEntityId })}` };
   },
 };

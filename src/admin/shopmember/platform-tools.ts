@@ -1,4 +1,4 @@
-import { HttpError, serverTime } from '#platform';
+import { serverTime } from '#platform';
 import { shopPath, shopPermissionsPath, shopRolesPath, toDate, userPath, type UserProfile } from '#records';
 import type { MemberRecord } from '#records/members';
 import { rich, tellFailure, type Wording } from '#ui';
@@ -32,12 +32,9 @@ export async function newUserRegister(page: ShopmemberPage) {
     if (userkey) await page.newuser({ email, userkey });
     else page.presentToast("Couldn't get uid");
   } catch (error) {
-    await page.messages.alert({ header: 'Error', message: reasonOf(error), buttons: ['Cancel'] });
+    await page.messages.alert({ header: 'Error', message: (error as Error).message, buttons: ['Cancel'] });
   }
 }
-
-const reasonOf = (error: unknown) =>
-  (error instanceof HttpError && (error.body as { error?: { message?: string } } | undefined)?.error?.message) || (error as Error).message;
 
 export const signUp = ({ messages, functions }: ShopmemberPage, email: string, password: string) =>
   messages.while(functions.post<{ uid?: string }>('/registerNewUser', { email, password }), 'Register new user...');

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { CloudFunctions, Shell } from '#platform';
 import type { ImportantMessage } from '#records';
-import { Messages } from '#ui';
+import { Messages, tellFailure } from '#ui';
 
 /** The platform's notices to a shop's people. */
 @Injectable({ providedIn: 'root' })
@@ -25,7 +25,7 @@ export class ImportantMessages {
       const answer = await this.functions.get<{ url?: string }>('/getOnboardingLink', { legalEntityId });
       if (answer?.url) await this.shell.outside.openInSystem(answer.url);
     } catch (error) {
-      console.warn('The onboarding page did not open.', error);
+      tellFailure(this.messages, 'The onboarding page did not open.', error);
     }
   }
 

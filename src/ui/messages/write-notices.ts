@@ -1,4 +1,4 @@
-import { errorCode, isUnreachable, type WriteOutcome } from '#platform';
+import { errorCode, HttpError, isUnreachable, type WriteOutcome } from '#platform';
 import type { Messages } from './messages';
 import { isFetchFailure } from './reload';
 
@@ -22,6 +22,7 @@ export function tellIfQueued(messages: Messages, outcome: WriteOutcome, ifStored
 function reasonOf(error: unknown): string {
   if (isUnreachable(error)) return 'Check the connection and try again.';
   if (isFetchFailure(error)) return 'Check the connection and open the app again.';
+  if (error instanceof HttpError && error.status === 403) return error.message;
   if (errorCode(error) === 'not-found') return 'It has been deleted on another device.';
   if (errorCode(error) === 'permission-denied') return 'The server refused the change.';
   return 'Please try again.';

@@ -1,7 +1,6 @@
 import {
   isEqual,
   isPlatformStaff,
-  MINUTE_MS,
   type Shop,
   shopPath,
   type ShopPermission,
@@ -15,14 +14,12 @@ import {
 import { changedPermission, entryFor, SHOP_ROLES } from '#records/members';
 import { denied, notFound } from '../../../errors';
 import { type Input, isId } from '../../../input';
-import { isHolderOf, isMemberOf, profileOf, uidOf } from '../../access';
+import { isHolderOf, isMemberOf, profileOf, requireOwnHand, uidOf } from '../../access';
 import { deleteField, type Transaction } from '../../documents';
 import type { Context } from '../../function';
 
 /** Of a person's own document as JSON. A change may copy half of it, and numbers are stored at four times that length. */
 const MOST_CHARACTERS = 100_000;
-
-const FRESH_MS = 10 * MINUTE_MS;
 
 /** How an owner's "no" is stored. */
 const FORBIDDEN = [
@@ -67,25 +64,24 @@ export class Team {
     readonly transaction: Transaction,
     readonly shopkey: string,
     readonly stored: Stored,
-    readonly caller: { uid?: string; admin: boolean; platform: boolean; hasJustSignedIn: boolean },
+    readonly caller: { uid?: string; admin: boolean; platform: boolean },
+    private readonly context: Context,
   ) {
     this.shop = stored.shop;
     this.permissions = { ...stored.permissions };
     this.members = Array.isArray(this.shop.members) ? this.shop.members.filter(isId) : [];
   }
 
-  static async read(transaction: Transaction, shopkey: string, { caller, now }: Context): Promise<Team> {
+  static async read(transaction: Transaction, shopkey: string, context: Context): Promise<Team> {
     const [shop, roles, permissions, profile] = await Promise.all([
       transaction.get(shopPath(shopkey)),
       transaction.get(shopRolesPath(shopkey)),
       transaction.get(shopPermissionsPath(shopkey)),
-      profileOf({ caller, documents: transaction }),
+      profileOf({ caller: context.caller, documents: transaction }),
     ]);
     if (!shop) throw notFound('There is no such shop.');
-    const signedInAt = caller.kind === 'user' ? 1000 * Number(caller.claims['auth_time']) : NaN;
-    const hasJustSignedIn = now.getTime() - signedInAt < FRESH_MS;
-    const rights = { uid: uidOf({ caller }), admin: !!profile?.admin, platform: isPlatformStaff(profile), hasJustSignedIn };
-    return new Team(transaction, shopkey, { shop, roles, permissions }, rights);
+    const rights = { uid: uidOf(context), admin: !!profile?.admin, platform: isPlatformStaff(profile) };
+    return new Team(transaction, shopkey, { shop, roles, permissions }, rights, context);
   }
 
   /**
@@ -118,10 +114,8 @@ export class Team {
     if (!this.callerIs(least)) throw denied(`This is for the shop's ${least === 'owner' ? 'owners' : 'owners and managers'}.`);
   }
 
-  /** Many a till is signed in as the owner, and whoever stands there for a moment must gain nothing from it for good. */
   requireOwnHand() {
-    if (!this.caller.platform && !this.caller.hasJustSignedIn)
-      throw denied('Please sign out and in again first. Then you have ten minutes for this.');
+    if (!this.caller.platform) requireOwnHand(this.context);
   }
 
   /** The member that the request names. */

@@ -1,5 +1,5 @@
-import { describe, expect, it } from 'vitest';
-import { arrayUnion, DeviceStorage } from '#platform';
+import { describe, expect, it, vi } from 'vitest';
+import { arrayUnion, DeviceStorage, SignIn } from '#platform';
 import type { UserProfile } from '#records';
 import { newTable } from '#records/layout';
 import { menuItem, order, type Person, stamp } from '#testing';
@@ -109,7 +109,7 @@ describe('codes', () => {
   });
 
   it('are kept from customers, and the newest one locks the drawer', async () => {
-    const { page, section, person, project, stored } = await openHub({ password_manage: '1111', unlockcode: '7' });
+    const { page, section, person, project, stored, device } = await openHub({ password_manage: '1111', unlockcode: '7' });
     await expect.poll(stored).not.toHaveProperty('unlockcode');
     await answer(person, section(PosOptionComponent).codes.setManagementPassword(), '1234', 'Enter');
     await answer(person, section(PosOptionComponent).codes.setUnlockCode(), '', 'Enter');
@@ -120,6 +120,10 @@ describe('codes', () => {
     expect(page.settings.shopoptions.lockCashdrawer).toBe(false);
     await answer(person, section(PosOptionComponent).codes.toggleCashdrawerPwd(true), '1234', 'Confirm');
     expect([person.toasts, (await stored()).lockCashdrawer]).toEqual([['Password for management is incorrect', 'Updated'], true]);
+
+    vi.spyOn(device.get(SignIn), 'isFresh').mockResolvedValue(false);
+    await answer(person, section(PosOptionComponent).codes.setManagementPassword(), '6666', 'Enter');
+    expect(await project.db.get('list/cafe1/private/codes')).toMatchObject({ password_manage: '1234' });
   });
 });
 

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { AuthDataService } from '#app';
-import { type ShopCodes, shopCodesPath } from '#records';
+import { SignIn } from '#platform';
+import { type ShopCodes, shopCodesPath, SIGN_IN_ANEW } from '#records';
 import { type AlertOptions, type FormField, tellFailure, tellIfQueued } from '#ui';
 import { askPasscode, forManagement } from '#ui/passcode';
 import { HubPart } from '../../hub-part';
@@ -11,6 +12,7 @@ const PASSWORD: FormField = { type: 'password', label: 'Password', placeholder: 
 /** The shop's three codes, which only its members can read, and the lock that asks for one. */
 export class Codes extends HubPart {
   private readonly authdata = inject(AuthDataService);
+  private readonly signIn = inject(SignIn);
 
   setManagementPassword() {
     return this.setCode('password_manage', {
@@ -40,6 +42,8 @@ export class Codes extends HubPart {
     const typed = await this.questions.ask(messages => messages.prompt({ ...question, ok: 'Enter' }));
     if (!typed) return;
     try {
+      // At a till that is signed in as the owner, a waiter could set one that opens the locks at all others.
+      if (this.authdata.codes?.password_manage && !(await this.signIn.isFresh())) return this.questions.presentToast(SIGN_IN_ANEW, 5000);
       tellIfQueued(this.questions.messages, await this.db.merge(shopCodesPath(this.settings.shopkey), { [code]: typed }));
     } catch (error) {
       tellFailure(this.questions.messages, 'The code was not saved.', error);
