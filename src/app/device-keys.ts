@@ -103,6 +103,8 @@ export const deviceKeys = {
   openPayments: confined<unknown[]>('openPayments'),
   /** The booking whose deposit was paid last, until the guest has seen it: a second one would be paid for as well. */
   bookingInPayment: confined<{ shopkey: string; key: string; uid?: string; guest?: number; time: number }>('bookingInPayment'),
+  /** The order that was sent last, until its guest knows that the shop has it. */
+  sentOrder: confined<{ id: string; shopkey: string; guest?: number; time: number }>('sentOrder'),
   /** The people who have checked in at a shop's door with this device. */
   checkininfo: confined<unknown[]>('checkininfo'),
   /** The mobile number that has signed in last. */

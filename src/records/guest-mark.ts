@@ -5,7 +5,7 @@ import { normalisePhone } from './phone';
  * Nothing while one of the two is missing.
  */
 export function guestMark(name: string | null | undefined, contact: string | null | undefined): number | undefined {
-  const [who, number] = [name?.trim().toLowerCase(), normalisePhone(contact)];
+  const [who, number] = [name?.trim().toLowerCase(), normalisePhone(contact) || contact?.trim()];
   if (!who || !number) return undefined;
   let mark = 0;
   for (const letter of `${who} ${number}`) mark = (Math.imul(mark, 31) + (letter.codePointAt(0) ?? 0)) | 0;

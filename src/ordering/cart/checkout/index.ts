@@ -2,3 +2,4 @@ export { OrderChecks } from './order-checks';
 export { OrderIds } from './order-ids';
 export { asUnchecked, OrderWriter } from './order-writer';
 export { type PlacedByStaff, StaffOrders, type StaffRequest } from './staff-orders';
+export { unordered } from './unordered';

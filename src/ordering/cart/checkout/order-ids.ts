@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
-import { UNCONFIRMED_ORDER } from '#app';
-import { Database, TabStorage } from '#platform';
+import { deviceKeys, UNCONFIRMED_ORDER } from '#app';
+import { Database, DeviceStorage, TabStorage } from '#platform';
+import { guestMark, HOUR_MS } from '#records';
 import type { OrderDraft } from '#records/sale';
 
 /** Gives an order its id before it is sent. What is sent again unchanged keeps its id, so it cannot be placed twice. */
@@ -8,6 +9,7 @@ import type { OrderDraft } from '#records/sale';
 export class OrderIds {
   private readonly db = inject(Database);
   private readonly tab = inject(TabStorage);
+  private readonly device = inject(DeviceStorage);
   private unplaced?: { contents: string; id: string };
 
   /** `openId` is that of an earlier try which may still arrive. */
@@ -16,6 +18,7 @@ export class OrderIds {
     const id = openId ?? (this.unplaced?.contents === contents ? this.unplaced.id : this.db.newId());
     this.unplaced = { contents, id };
     this.tab.save(UNCONFIRMED_ORDER, { id, orderdata: order });
+    this.device.save(deviceKeys.sentOrder, { id, ...senderOf(order), time: Date.now() });
     return id;
   }
 
@@ -30,13 +33,25 @@ export class OrderIds {
     this.unplaced ??= { contents: contentsOf(order), id };
   }
 
+  /** Takes up the id of the same guest's earlier try, also from a tab that he has closed. The device's next guest gets an id of his own. */
+  async takeUp(order: OrderDraft): Promise<string | undefined> {
+    const sent = await this.device.get(deviceKeys.sentOrder);
+    const { shopkey, guest } = senderOf(order);
+    const isOwn = sent?.shopkey === shopkey && sent.guest === guest && Date.now() - sent.time < HOUR_MS;
+    this.unplaced = isOwn ? { contents: contentsOf(order), id: sent.id } : undefined;
+    return this.unplaced?.id;
+  }
+
   /** From now on the same lines are a new order. */
   settle(id: string) {
     if (this.unplaced?.id !== id) return;
     this.unplaced = undefined;
     this.tab.save(UNCONFIRMED_ORDER, null);
+    this.device.save(deviceKeys.sentOrder, null);
   }
 }
+
+const senderOf = ({ orderinfo: { name, contact }, detail: { shopkey } }: OrderDraft) => ({ shopkey, guest: guestMark(name, contact) });
 
 /** What is ordered, and where. Prices are left out: they may change between two tries at the same order. */
 function contentsOf({ orderinfo, detail }: OrderDraft) {

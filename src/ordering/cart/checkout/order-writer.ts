@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Database, serverTime, type Writes } from '#platform';
-import { billPath, deviceZone, orderPath } from '#records';
+import { billPath, deviceZone, type Order, orderPath } from '#records';
 import { type BillDraft, billOfNewOrder, type OrderDraft, type OrderRequest, type PlacedOrder } from '#records/sale';
 
 /** A short number that the server never gives, from `first` to `first` + 100. */
@@ -26,12 +26,12 @@ type NewOrder = Pick<OrderRequest, 'id' | 'orderdata'> & { bill?: BillDraft };
 export class OrderWriter {
   private readonly db = inject(Database);
 
-  /** Needs the server. An order that is there already stays as it is: the shop may be working on it. */
-  createOnce(request: NewOrder): Promise<PlacedOrder> {
+  /** Needs the server. An order that is there already stays as it is, and is given back: the shop may be working on it. */
+  createOnce(request: NewOrder): Promise<PlacedOrder & { earlier?: Order }> {
     const { id, orderdata } = request;
     return this.db.transaction(async transaction => {
       const stored = await transaction.get(orderPath(id));
-      if (stored) return { id, shortno: stored.orderinfo.shortno };
+      if (stored) return { id, shortno: stored.orderinfo.shortno, earlier: stored };
 
       this.write(transaction, request);
       return { id, shortno: orderdata.orderinfo.shortno };

@@ -1,7 +1,8 @@
 import { describe, expect, it, vi } from 'vitest';
+import { DeviceStorage } from '#platform';
 import { ApplePay } from '#platform/payments';
 import type { MenuItem, Order, Shop } from '#records';
-import { deviceOn, type DeviceOptions, menuItem, projectWith, shop, user } from '#testing';
+import { deviceOn, type DeviceOptions, menuItem, projectWith, shop, type TestProject, user } from '#testing';
 import { OldDetailPage } from '../old-detail/old-detail.page';
 import { OldCartPage } from './old-cart.page';
 
@@ -16,9 +17,10 @@ const pie = menuItem({
 });
 const source = { id: 'src_authorised_1', card: { brand: 'Visa', last4: '1111', exp_month: 4, exp_year: 2040 } };
 
-async function atCafe(fields: Shop = {}, options: DeviceOptions = {}) {
+async function atCafe(fields: Shop = {}, options: DeviceOptions = {}, existing?: TestProject) {
   const shopdata = shop({ surcharge: 10, members: ['sam'], ...fields });
-  const project = await projectWith({ 'list/cafe1': shopdata, 'list/cafe1/menu/pie': pie, 'user/sam': user({ shopkey: 'cafe1' }) });
+  const documents = { 'list/cafe1': shopdata, 'list/cafe1/menu/pie': pie, 'user/sam': user({ shopkey: 'cafe1' }) };
+  const project = existing ?? (await projectWith(documents));
   const device = await deviceOn(project, options);
   device.gv.pickup = 'pickup';
   const openItem = (menu: MenuItem = pie) => {
@@ -123,6 +125,33 @@ describe('the cart', () => {
     await person.tap('OK');
     await ordering;
     expect([person.alerts, (await orders()).length]).toEqual([[expect.stringContaining('It is paid by your card.')], 1]);
+  });
+
+  it('orders and pays once when its tab was closed too early, and lets the next guest of the device order the same', async () => {
+    const { project, device, openCart, enterCard, orders } = await atCafe();
+    const cart = await openCart();
+    const write = cart.writer.createOnce.bind(cart.writer);
+    vi.spyOn(cart.writer, 'createOnce').mockImplementationOnce(request => write(request).then(() => Promise.reject(new Error('closed'))));
+    await enterCard(cart);
+    const stored = Object.fromEntries(await device.get(DeviceStorage).entries());
+
+    const again = await atCafe({}, { stored }, project);
+    const withSauce = again.openItem();
+    withSauce.clickcheckbox(withSauce.sets[0], withSauce.sets[0].items[0]);
+    await withSauce.tapAdd();
+    const ordering = Object.assign(await again.openCart(), { name: 'ann', payment: 'later' }).order();
+    await again.person.tap('OK');
+    await ordering;
+    expect([again.person.alerts, again.gv.cart, (await orders()).length]).toMatchObject([
+      [expect.stringMatching(/paid by your card.*has not been ordered/s)],
+      [{ item: [{ quantity: 1, extra: [{ name: 'Red' }, { name: 'Small' }] }] }],
+      1,
+    ]);
+
+    const next = await atCafe({}, { stored }, project);
+    await Object.assign(await next.openCart(), { name: 'Bo', payment: 'later' }).order();
+    const names = (await orders()).map(({ data }) => data.orderinfo.name);
+    expect([next.person.alerts, names.length, new Set(names)]).toEqual([[], 2, new Set(['Ann', 'Bo'])]);
   });
 
   it.each([
