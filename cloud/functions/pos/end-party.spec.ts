@@ -193,11 +193,11 @@ it.each([
   },
 );
 
-it('parts tables the next day that were put together for guests who never came', async () => {
+it('parts tables the next day that were put together for guests who never came, or have left a docket behind', async () => {
   const resettime = new Date(Date.now() + 10 * HOUR_MS).getUTCHours();
   const mergedDate = ago(13 * 60);
   const merges = { 'qrlink/t6': { ...link(6, 5), mergedDate }, 'qrlink/t7': { ...link(7, 8), mergedDate } };
-  const { cloud, project, documents } = await partyWith({ a: atFive({}, 2) }, { resettime }, merges);
+  const { cloud, project, documents } = await partyWith({ a: atFive({}, 2), b: atFive({ tableno: 8 }, 8) }, { resettime }, merges);
   await cloud.runner.advance(project, HOUR_MS / 2);
   const merged = ['t6', 't7'].map(id => 'mergeTableKey' in documents.get<object>(`qrlink/${id}`)!);
   expect(merged).toEqual([true, false]);

@@ -210,14 +210,17 @@ export const endUnseenParties: Job = {
   },
 };
 
+/** Dockets of guests who have ordered nothing for so long were forgotten, as those of a buffet that cost nothing. */
+const LONGEST_PARTY_MS = 6 * HOUR_MS;
+
 /** Looks at each merge once: guests who sit there by now end it when they leave. */
 async function endUnusedMerges({ documents, now }: Resources) {
   const where = [['mergedDate', '<=', new Date(now.getTime() - LONGEST_MERGE_MS)] as const];
   await oneByOne(await documents.list({ collection: qrLinksPath, where, limit: MOST_AT_ONCE }), async ({ id, data }) => {
-    const { shopkey, mergeTableNo, mergedDate } = data;
+    const { shopkey, mergeTableNo } = data;
     await documents.update(qrLinkPath(id), { mergedDate: deleteField() });
     if (!mergeTableNo) return;
-    const open = await documents.list(openAtTable(shopkey, Number(mergeTableNo), toDate(mergedDate)!));
+    const open = await documents.list(openAtTable(shopkey, Number(mergeTableNo), new Date(now.getTime() - LONGEST_PARTY_MS)));
     if (!open.some(order => seatOf(order.data) !== null)) await documents.update(qrLinkPath(id), unmerged);
   });
 }
