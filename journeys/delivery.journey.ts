@@ -4,7 +4,7 @@ import { geohashOf } from '#records/geo';
 import { menuItem } from '#testing/records';
 import { GeoPoint } from '../cloud/functions/documents';
 import { card, openBoard, staffAtCafe, storedOrder, tab } from './board-steps';
-import { openWorld } from './open-world';
+import { openWorld, type World } from './open-world';
 import { cartWith, ordersAt, sees, tap } from './steps';
 
 /** So many km north of the cafe. */
@@ -16,29 +16,33 @@ async function moveTo(phone: Page, km: number) {
   await phone.clock.fastForward(5000);
 }
 
-it('a paid order finds a driver, reaches the door, and is rated and tipped', async () => {
-  const world = await openWorld();
+/** The test cafe delivers a bowl for $28.90, and nothing is under way. */
+function cafeDelivers(world: World) {
   const { documents } = world;
   const position = { geohash: geohashOf(north(0)), geopoint: new GeoPoint(-27.47, 153.02) };
   staffAtCafe(world, { deliverable: true, position, printer_setting: [] });
   const dish = { name: 'Bowl', category: 'Hot Drinks', category_slug: 'hotdrinks', price_pickup: 23.9, price_delivery: 23.9 };
   documents.set('list/cafe1/menu/bowl', menuItem(dish));
   for (const { id } of documents.list({ collection: 'delivery' })) documents.delete(`delivery/${id}`);
-  documents.update('user/driver', { deliverydata: null });
-  const locsetting = { type: 'saved', range: 9, address: '7 Arthur Street', lat: north(2).latitude, lng: 153.02 };
-  const [customer, driver, staff] = await Promise.all([
-    world.open('/home/list/shop/cafe1/testcafe', { as: 'customer', stored: { locsetting } }),
-    world.open('/home', { as: 'driver', shell: 'android', stored: { savedcont: 'driver' }, time: new Date() }),
-    openBoard(world, { as: 'staff' }),
-  ]);
-  const screen = driver.locator('app-driver');
+}
 
+/** Opens the cafe for a customer who lives 2 km away. */
+function openCafe(world: World) {
+  const locsetting = { type: 'saved', range: 9, address: '7 Arthur Street', lat: north(2).latitude, lng: 153.02 };
+  return world.open('/home/list/shop/cafe1/testcafe', { as: 'customer', stored: { locsetting } });
+}
+
+async function goOnDuty(world: World, as: string) {
+  const driver = await world.open('/home', { as, shell: 'android', stored: { savedcont: 'driver' }, time: new Date() });
   await driver.getByRole('button', { name: 'Go for a drive' }).waitFor();
   await moveTo(driver, -1);
   await tap(driver, 'Go for a drive');
-  await sees(screen, 'Search for delivery request');
-  await expect.poll(() => documents.get('driver/driver')).toMatchObject({ ondrive: true, position: {}, lastupdate: expect.any(Date) });
+  await sees(driver.locator('app-driver'), 'Search for delivery request');
+  return driver;
+}
 
+/** Answers the order's id. */
+async function payForBowl(world: World, customer: Page) {
   await customer.locator('app-order-types').getByText('Delivery').click();
   await customer.locator('app-order-types .on', { hasText: 'Delivery' }).waitFor();
   const cart = await cartWith(customer, 'Bowl');
@@ -48,7 +52,19 @@ it('a paid order finds a driver, reaches the door, and is rated and tipped', asy
   await tap(customer, 'Pay $28.90');
   await sees(cart, '-$28.90');
   await expect.poll(() => ordersAt(world, 'cafe1')).toMatchObject([{ data: { detail: { state: 9 }, orderinfo: { paid: 'app-paid' } } }]);
-  const [{ id }] = ordersAt(world, 'cafe1');
+  return ordersAt(world, 'cafe1')[0].id;
+}
+
+it('a paid order finds a driver, reaches the door, and is rated and tipped', async () => {
+  const world = await openWorld();
+  const { documents } = world;
+  cafeDelivers(world);
+  documents.update('user/driver', { deliverydata: null });
+  const [customer, driver, staff] = await Promise.all([openCafe(world), goOnDuty(world, 'driver'), openBoard(world, { as: 'staff' })]);
+  const screen = driver.locator('app-driver');
+  await expect.poll(() => documents.get('driver/driver')).toMatchObject({ ondrive: true, position: {}, lastupdate: expect.any(Date) });
+
+  const id = await payForBowl(world, customer);
   const job = () => documents.get(`delivery/${id}`);
   expect(job()).toMatchObject({ status: 9, paid: 'app-paid', customer_position: {}, order: { deliveryfee: 5 } });
   await sees(card(staff, id), 'Please start cooking after the driver is assigned');
@@ -99,6 +115,44 @@ it('a paid order finds a driver, reaches the door, and is rated and tipped', asy
   await expect.poll(() => documents.get('driver/driver')).toMatchObject({ ondrive: false });
   await tap(driver, 'Delivery records');
   await sees(driver.locator('app-deliveryrecords'), 'Completed', 'Tip : $2.63', 'Earning : $7.68', 'Rated 5');
+});
+
+it('a driver gives up, and the next one hears on his way that the shop has cancelled, which must ask him for the food', async () => {
+  const world = await openWorld();
+  const { documents } = world;
+  cafeDelivers(world);
+  documents.update('user/barista', { driver: true });
+  documents.update('user/manager', { shopkey: 'cafe1', shopname: 'Test Cafe', shopowner: 'manager' });
+  const [customer, first, second, board] = await Promise.all([
+    openCafe(world),
+    goOnDuty(world, 'driver'),
+    goOnDuty(world, 'barista'),
+    openBoard(world, { as: 'manager' }),
+  ]);
+  const id = await payForBowl(world, customer);
+  await customer.goto('/home');
+  const order = customer.locator('app-order-card').first();
+
+  await tap(first, 'Accept it');
+  await sees(order, 'Delivery by Dev Patel');
+  await tap(first, 'Give up');
+  await tap(first, 'Give up this delivery');
+  await sees(order, 'Waiting for assigning a driver');
+
+  await tap(second, 'Accept it');
+  await card(board, id).getByRole('button', { name: '15m' }).dispatchEvent('click');
+  await tab(board, 'Preparing 1').click();
+  await tap(card(board, id), 'Prepared');
+  await tap(second, 'Picked up');
+  await tab(board, 'Done').click();
+  await tap(card(board, id), 'Cancel & Refund');
+  await tap(board, 'Yes, cancel ALL and refund.');
+  await tap(board, 'Yes');
+  await Promise.all([
+    second.getByRole('heading', { name: 'This order has been cancelled' }).waitFor(),
+    board.getByText(/The driver \(Bo Whitfield, .*\) has picked up #\d+, which is cancelled/).waitFor(),
+    sees(order, 'Cancelled'),
+  ]);
 });
 
 it('somebody applies to drive, with an ABN as it is usually written, and an administrator reads it', async () => {

@@ -148,6 +148,9 @@ it('calls off a delivery for which no driver comes, and tells its shop once of t
     ['refund-vanished', expect.stringMatching(/^The driver \(Dan, \+61400000009\) has not reported the pick-up of #123456\./)],
     ['refund-vanishedWithFood', expect.stringMatching(/has not reported the delivery of #123456\./)],
   ]);
+  documents.update('delivery/vanishedWithFood', { status: 0 });
+  await cloud.runner.idle();
+  expect(told().map(([id]) => id)).toEqual(['refund-late', 'refund-vanished']);
   for (const [id] of told()) documents.delete(`list/cafe/checks/${id}`);
   await cloud.runner.advance(project, 10 * 60_000);
   expect(told()).toEqual([]);

@@ -22,7 +22,7 @@ import {
 import { deleteField, type Documents, type Reader, type Transaction } from '../documents';
 import type { Job, Trigger } from '../function';
 import { oneByOne } from '../one-by-one';
-import { askForRefund, tellStaff } from '../pos/tenders/checks';
+import { askForRefund, refundCheckPath, tellStaff } from '../pos/tenders/checks';
 
 const { open, accepted, pickedUp, onTheWay, arriving, delivered, cancelled } = DeliveryStatus;
 const HAS_FOOD: DeliveryStatus[] = [pickedUp, onTheWay, arriving];
@@ -59,7 +59,8 @@ function endSearch(transaction: Transaction, id: string, job: DeliveryJob, order
 /** The number is the one that he signs in with. The name is of his own writing, and could say that some order is paid. */
 async function driverText(reader: Reader, uid: string) {
   const { name, contact } = (await reader.get(userPath(uid))) ?? {};
-  return `The driver (${[name?.replace(/[^\p{L} '-]/gu, '').slice(0, 30), contact].filter(Boolean).join(', ')})`;
+  const who = [name?.replace(/[^\p{L} '-]/gu, '').slice(0, 30), contact].filter(Boolean).join(', ');
+  return who ? `The driver (${who})` : 'The driver';
 }
 
 /**
@@ -108,13 +109,19 @@ function whoHasFood({ status, order: { orderno } }: DeliveryJob, order: Order | 
   return `has given up the delivery of #${orderno}, which is done. If you have handed it to him, please ${waits}`;
 }
 
-/** Looks for the next driver when one gives a delivery up. Whoever is called off hears of it, and the shop of its food: the job no longer names him. */
+/**
+ * Looks for the next driver when one gives a delivery up, and tells one who is called off. In either case the shop hears who has its food:
+ * the job no longer names him.
+ */
 export const driverLeft: Trigger<DeliveryJob> = {
   collection: deliveriesPath,
   async changed({ id, before, after }, { documents, push }) {
     const { delivery: driver, shop } = before;
+    if (!driver || !HAS_DRIVER.includes(before.status)) return;
+    // The shop may have been told that he had not reported it.
+    if (after.status === delivered && before.isMissed && shop) await documents.delete(refundCheckPath(shop.shopkey, id));
     const isCancelled = after.status === cancelled;
-    if (!driver || !HAS_DRIVER.includes(before.status) || !(isCancelled || after.status === open)) return;
+    if (!isCancelled && after.status !== open) return;
     const text = whoHasFood(before, await offerAgain(id, documents));
     if (text && shop) await tellStaff(documents, shop.shopkey, `given-up-${id}`, `${await driverText(documents, driver.uid)} ${text}`);
     const body = `#${before.order.orderno}`;
