@@ -14,6 +14,8 @@ import { seatAt, toSeat } from './board/orderrecords/tables/seating';
 /** Sittings run side by side on the same four devices, so that one waits for none of the others' retries. */
 const SITTINGS = 40;
 const ROUNDS = 4;
+/** A table that is merged into another, of which the devices do not know. */
+const MERGED = 3;
 
 /** Whole numbers below a bound, the same ones for the same seed. */
 function dice(seed: number) {
@@ -127,6 +129,7 @@ async function faultsOf({ db }: TestProject, { seed, deeds }: Sitting, orderkey:
     if (!isReady && !canceled && done('ready', dish).some(counts)) fault(dish, 'cooked but not ready');
   });
   if (orderinfo.paid) for (const { menuname } of activeLines(detail.item)) if (!billed?.includes(menuname)) fault(menuname, 'not paid for');
+  if (detail.tableno === MERGED) fault(orderkey, 'not on the bill of its party');
   if (detail.processdone && detail.tableno) fault(orderkey, 'back at a table after it was cleared');
   return faults;
 }
@@ -143,6 +146,7 @@ it.each([0, 40, 80, 120, 160])(
     );
     const project = await projectWith({
       'list/cafe1': shop({ members: ['sam', 'kim', 'cook', 'till'] }),
+      'qrlink/merged': { shopkey: 'cafe1', do: String(MERGED), mergeTableNo: '4' },
       ...Object.fromEntries(placed.map(({ key, data }) => [`order/${key}`, data])),
     });
     const staff = await Promise.all(['sam', 'kim', 'cook', 'till'].map(uid => staffOn(project, uid, sittings)));
