@@ -119,6 +119,8 @@ export const guestsCounted = (pax: number | null | undefined, now: Date): Pick<T
 
 /** `list/{shopkey}/tableMoves/{tblno}`: where staff have moved the party that left the table last. Only functions write it. */
 export interface TableMove {
+  /** The table where the party had its orders, which may be the one into which this was merged. */
+  from: number;
   to: number;
   movedDate: Stamp;
 }

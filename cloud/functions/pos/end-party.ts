@@ -235,8 +235,8 @@ async function clearTable(transaction: Transaction, shop: Shop, departure: Depar
   };
   const mergedLinks = isApproved(shop) ? await transaction.list(mergedInto(shopkey, table)) : [];
   const left = mergedLinks.filter(({ data }) => !isLater(data.mergedDate, at));
-  // The tablets of merged tables call staff to where they stand.
   const tables = new Set([table, ...left.flatMap(({ data }) => tableNumber(data.do) ?? [])]);
+  // The tablets of merged tables call staff to where they stand.
   const calls = Array.from(tables, each => docIn(tableCallsPath(shopkey), each));
   const called = await Promise.all(calls.map(path => transaction.get(path)));
   const [timer, buffet, code] = [
@@ -247,7 +247,8 @@ async function clearTable(transaction: Transaction, shop: Shop, departure: Depar
   const taken = movedTo === null ? [] : await takenAlong(transaction, shopkey, table, movedTo);
 
   for (const { path, data } of taken) transaction.set(path, data);
-  if (movedTo !== null && partyMoved) transaction.set(docIn(tableMovesPath(shopkey), table), { to: movedTo, movedDate: serverTime() });
+  if (movedTo !== null && partyMoved)
+    for (const each of tables) transaction.set(docIn(tableMovesPath(shopkey), each), { from: table, to: movedTo, movedDate: serverTime() });
   for (const { id } of left) transaction.update(qrLinkPath(id), unmerged);
   // Guests who have ordered by the present code keep it.
   if (shop.setTableorderPassword && !isLater(code?.renewedDate, at))

@@ -238,7 +238,7 @@ describe('newOrderSupport', () => {
   ])('of a guest whose phone $phone goes to table $tableno', async ({ lastMove, movedDate = NOON_IN_BRISBANE, tableno }) => {
     const { post, stored, documents } = await cafe({ POS_options: { blockTableOrderUrl: true } });
     documents.set('qrlink/t5', { shopkey: 'cafe1', do: '5' });
-    documents.set('list/cafe1/tableMoves/5', { to: 12, movedDate });
+    documents.set('list/cafe1/tableMoves/5', { from: 5, to: 12, movedDate });
     await post({ orderdata: order({ tableno: 5 }), qrkey: 't5', lastMove });
     expect(stored('a')?.detail.tableno).toBe(tableno);
   });

@@ -25,8 +25,10 @@ export class PartyMoves {
     if (table === null) return;
     held.open('party moves', () =>
       this.db.watchDoc(docIn(tableMovesPath(key), table), {
-        // What the phone remembers of an earlier visit would make an old move look new.
-        next: (move, { fromCache }) => void (fromCache || this.take(move)),
+        // What the phone remembers of an earlier visit would make an old move look new. And the page may be on its way to another table.
+        next: (move, { fromCache }) => {
+          if (!fromCache && this.shop.scannedQR === scannedQR) void this.take(move);
+        },
         error: error => console.warn('The table is not followed when staff move it.', error),
       }),
     );
@@ -36,19 +38,22 @@ export class PartyMoves {
     const { key: shopkey, scannedQR: table, gv, held } = this.shop;
     const time = Date.now();
     const lastMove = toDate(move?.movedDate)?.getTime() ?? 0;
-    const isThisVisit = (known?: TableArrival | null) =>
-      known?.shopkey === shopkey && isSameTable(known.table, table) && Math.abs(time - known.time) < LONGEST_VISIT_MS;
+    const isThisVisit = (known?: TableArrival | null) => known?.shopkey === shopkey && Math.abs(time - known.time) < LONGEST_VISIT_MS;
     const scanned = await held.latest('arrival', this.tab.get(SCANNED));
     const arrival = [gv.arrival, scanned].find(isThisVisit);
-    if (move && arrival && lastMove > arrival.lastMove) {
+    if (move && arrival && isTheirs(move, lastMove, arrival)) {
       gv.arrival = { shopkey, table: String(move.to), lastMove, time };
       return this.moveOn(move.to);
     }
-    gv.arrival = arrival ?? { shopkey, table, lastMove, time };
-    if (!arrival) this.tab.save(SCANNED, gv.arrival);
+    if (arrival && isSameTable(arrival.table, table)) gv.arrival = arrival;
+    else this.tab.save(SCANNED, (gv.arrival = { shopkey, table, lastMove, time }));
   }
 
   stop() {
     this.shop.held.release('party moves', 'arrival');
   }
 }
+
+/** A merge ends with the move. The code of a merged table then leads back there, maybe after the phone has moved on. */
+const isTheirs = ({ from, to }: TableMove, movedAt: number, { table, lastMove }: TableArrival) =>
+  isSameTable(table, from) ? movedAt > lastMove : isSameTable(table, to) && movedAt <= lastMove;

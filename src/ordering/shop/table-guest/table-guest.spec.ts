@@ -134,7 +134,7 @@ it('guests whom staff have moved go on at their new table, and back again', asyn
 
 it('guests who have not ordered yet go where their party is moved, also when they load the page anew, and new guests stay', async () => {
   const project = await cafe();
-  const move = (from: number, to: number) => project.db.set(`list/cafe1/tableMoves/${from}`, { to, movedDate: serverTime() });
+  const move = (from: number, to: number) => project.db.set(`list/cafe1/tableMoves/${from}`, { from, to, movedDate: serverTime() });
   await move(5, 9);
   const tab = memoryStorage();
   const device = await phoneOn(project, { tab });
@@ -155,6 +155,21 @@ it('guests who have not ordered yet go where their party is moved, also when the
   await expect.poll(() => again.shop.scannedQR).toBe('7');
   await expect.poll(() => another.gv.arrival).toMatchObject({ table: '5' });
   expect(others.shop.scannedQR).toBe('5');
+});
+
+it.each([0, 300])('guests of a merged table go along too when the merge ends %i ms after the move', async delay => {
+  const merged = { shopkey: 'cafe1', do: '5', mergeTableNo: '12', mergeTableKey: 't12' };
+  const project = await cafe({}, undefined, { 'qrlink/t5': merged });
+  const device = await phoneOn(project, {});
+  const page = await visit(device, { qrkey: 't5' });
+  await expect.poll(() => device.gv.arrival?.table).toBe('12');
+  await project.db.batch(writes => {
+    for (const table of [5, 12]) writes.set(`list/cafe1/tableMoves/${table}`, { from: 12, to: 7, movedDate: serverTime() });
+    if (!delay) writes.set('qrlink/t5', { shopkey: 'cafe1', do: '5' });
+  });
+  if (delay) await expect.poll(() => page.shop.scannedQR).toBe('7');
+  await project.db.set('qrlink/t5', { shopkey: 'cafe1', do: '5', title: 'Test Cafe' });
+  await expect.poll(() => [page.shop.linkedTable, page.shop.scannedQR]).toEqual(['5', '7']);
 });
 
 describe('the end of a visit', () => {
