@@ -36,7 +36,7 @@ export async function undoMenuDone({ gv, held, messages, serving }: HallscreenPa
 
 /** `quantity` stands on the paper in place of the line's own. */
 export function printMenu_hall({ parent, gv, printService }: HallscreenPage, { orderkey, itemindex }: HallRow, quantity?: number) {
-  const order = parent?.day.dockets.get(orderkey);
+  const order = parent?.orders.find(docket => docket.orderkey === orderkey);
   if (!order) return;
   const item = order.detail.item.map((line, index) => (index === itemindex && quantity ? { ...line, quantity } : line));
   printService.printforkitchen(gv.printer_setting, { ...order, detail: { ...order.detail, item } }, null, itemindex + 1);

@@ -23,7 +23,7 @@ async function hallThatPrints() {
   });
   const device = await deviceOn(project, { uid: 'sam', session: true });
   const shopdata = { HS_options: { printWhenItemDone: true } };
-  const parent = { shop: { shopdata }, day: { dockets: new Map([['a', docketOf('a', placed)]]) } };
+  const parent = { shop: { shopdata }, orders: [docketOf('a', placed)] };
   const page = device.make(HallscreenPage, { parent: parent as unknown as Hall });
   const print = vi.spyOn(page.printService, 'printforkitchen').mockReturnValue();
   const printed = () => print.mock.calls.map(([, { detail }, , lineNumber]) => detail.item![lineNumber! - 1]);

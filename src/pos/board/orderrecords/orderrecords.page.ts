@@ -341,6 +341,7 @@ export class OrderrecordsPage implements OnInit, OnDestroy {
       this.runningDay.follow(this.shop.resettime, today => {
         void this.day.tellOpenOrders(today.start);
         this.day.getdata(today.start);
+        this.hall.followLate();
         this.counts.getbooking();
       }),
     );

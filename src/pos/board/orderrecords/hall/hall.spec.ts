@@ -102,6 +102,16 @@ it.each([
   expect(board.hall.halldata).toHaveLength(1);
 });
 
+it('lists what the kitchen finishes after the day has turned', async () => {
+  const began = new Date().setMinutes(0, 0, 0);
+  const late = (minutes: number) => order({ state: 2, tableno: 5, item: [soup], orderdate: stamp(new Date(began - minutes * 60_000)) });
+  const project = await cafeWith({ 'order/a': late(10), 'order/forgotten': late(180) });
+  await project.db.update('list/cafe1', { resettime: new Date(began).getHours() });
+  const { board } = await openBoard(project, { stored: { hallMode: true } });
+  for (const id of ['a', 'forgotten']) await project.db.update(`order/${id}`, { 'itemstate.item_0': 3 });
+  await expect.poll(() => board.hall.halldata.map(({ orderkey }) => orderkey)).toEqual(['a']);
+});
+
 it('keeps a renamed category first, with the drinks that were ordered under its old name', async () => {
   const wine = line({ menuname: 'Wine', category: 'Drinks' });
   const project = await cafeWith({ 'order/a': order({ state: 2, item: [soup, beer, wine], orderdate: stamp(new Date()) }) });

@@ -1,8 +1,17 @@
 import { inject } from '@angular/core';
 import { deviceKeys } from '#app';
 import { fetchHallScreen, hallscreenModal } from '#kitchen';
-import { Connection } from '#pos/orders';
-import { type HallCategory, type HallPrepareRow, type HallRow, isEqual, type TableCallRow } from '#records';
+import { Connection, type Docket, followOrders } from '#pos/orders';
+import {
+  businessDay,
+  type HallCategory,
+  type HallPrepareRow,
+  type HallRow,
+  isEqual,
+  LONGEST_COOKING_MS,
+  OrderState,
+  type TableCallRow,
+} from '#records';
 import { hallTablesOf } from '#records/layout';
 import type { BoardAlarm } from '../alerts/alarm';
 import { boardKeys } from '../board-keys';
@@ -29,6 +38,7 @@ export class Hall extends BoardPart {
   halldata: HallRow[] = [];
   hallpreparedata: HallPrepareRow[] = [];
   tablecalldata: TableCallRow[] = [];
+  private late: Docket[] = [];
 
   constructor(
     private readonly alarm: BoardAlarm,
@@ -58,6 +68,30 @@ export class Hall extends BoardPart {
     this.listCalls();
   }
 
+  /** Oldest first. */
+  get orders() {
+    return [...this.late, ...this.day.data.toReversed()];
+  }
+
+  /** The kitchen goes on with what was ordered before the day turned. So somebody must bring that, though it has left the board. */
+  followLate() {
+    const { held } = this.screen;
+    const end = businessDay(new Date(), this.shop.resettime).start;
+    const remaining = end.getTime() + LONGEST_COOKING_MS - Date.now();
+    held.release('late orders');
+    this.late = [];
+    this.listOrders();
+    if (!this.hallMode || remaining <= 0) return;
+    const day = { start: new Date(end.getTime() - LONGEST_COOKING_MS), end };
+    const next = ({ dockets }: { dockets: Docket[] }) => {
+      this.late = dockets;
+      this.takeOrders();
+    };
+    const states = [OrderState.preparing, OrderState.ready];
+    held.open('late orders', () => followOrders(this.db, { shopkey: this.shop.shopkey, day, states }, { next }));
+    held.after('no late orders', remaining, () => this.followLate());
+  }
+
   takeOrders() {
     const lasthalllength = this.halldata.length;
     this.listOrders();
@@ -65,7 +99,7 @@ export class Hall extends BoardPart {
   }
 
   private listOrders() {
-    Object.assign(this, this.hallLists.of(this.hallMode ? this.day.data.toReversed() : []));
+    Object.assign(this, this.hallLists.of(this.hallMode ? this.orders : []));
   }
 
   listCalls() {
@@ -87,6 +121,7 @@ export class Hall extends BoardPart {
     this.hallMode = !this.hallMode;
     this.storage.save(boardKeys.hallMode, this.hallMode);
     this.delistCatRenew();
+    this.followLate();
     this.reload();
     this.screen.presentToast(this.hallMode ? 'Hall Screen Activated !' : 'Hall Screen Deactivated');
   }
