@@ -15,6 +15,9 @@ interface Words {
   asksOwners?: boolean;
 }
 
+/** Most buttons ask only sometimes, and a shop has three passwords. */
+const WHY = 'This can change what the shop earns, so it needs the password for management.';
+
 /** Asks a waiter for the management password. Owners and managers pass. */
 export class ManagementLock {
   private readonly gv = inject(GlobalVarService);
@@ -36,7 +39,7 @@ export class ManagementLock {
   async passes(isLocked: boolean, words: Words = { header: 'Enter Password' }): Promise<boolean> {
     if (!isLocked || !(this.isWaiter || words.asksOwners)) return true;
     const { codes, tries } = this.authdata;
-    const question = { ...words, message: missingPassword(codes), code: codes?.password_manage, tries };
+    const question = { ...words, message: missingPassword(codes) ?? WHY, code: codes?.password_manage, tries };
     return !!(await askOnce(this.held, 'modify password', () => askPasscode(this.messages, question)));
   }
 }
