@@ -74,7 +74,7 @@ it('lets a driver send notices to a customer only until the delivery is over', a
 
 it.each([
   { order: { state: -1 }, job: 'offered', status: 9, becomes: -1 },
-  { order: { state: -1 }, job: 'under way', status: 5, becomes: -1, told: /^The driver .* has picked up #123456, which is cancelled/ },
+  { order: { state: -1 }, job: 'under way', status: 5, becomes: -1, told: /^The driver has picked up #123456, which is cancelled/ },
   { order: { state: -1 }, job: 'delivered', status: 0, becomes: 0 },
   { order: { state: -1, shopkey: 'cc_cafe' }, job: 'accepted', status: 1, becomes: -1 },
   { order: { state: 0, shopkey: 'cc_cafe' }, job: 'accepted', status: 1, becomes: -1 },
@@ -181,6 +181,20 @@ it.each([
   documents.update('delivery/a', { status: 1, delivery: { uid: 'dan', earning: written } });
   await cloud.runner.idle();
   expect(documents.get<DeliveryJob>('delivery/a')?.delivery?.earning).toBe(earning);
+});
+
+it('tells a driver when a refund leaves less than his fee', async () => {
+  const job = { status: 5, delivery: { uid: 'dan', earning: 7.68 }, order: { orderno: '123456', deliveryfee: 5 } };
+  const { cloud, project, documents } = await projectWith({
+    ...twoShops,
+    'delivery/a': { ...job, charged: { amount: 28.9, refunded: 0 } },
+  });
+  for (const refunded of [20, 25, 25]) {
+    documents.update('delivery/a', { 'charged.refunded': refunded });
+    await cloud.runner.idle();
+  }
+  const told = cloud.outbox.pushes.list(project).filter(({ topic }) => topic === 'dan');
+  expect(told.map(({ body }) => body)).toEqual([expect.stringContaining('$3.90 for this delivery, not $7.68')]);
 });
 
 it('takes a sixth delivery from a driver who has five, before its shop begins to cook, and he is not told whose it was', async () => {
