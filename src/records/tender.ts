@@ -44,6 +44,20 @@ export interface TenderRefund {
 export const tendersPath = (shopkey: string) => collectionPath<Tender>('list', shopkey, 'tenders');
 export const tenderPath = (shopkey: string, id: string) => docIn(tendersPath(shopkey), id);
 
+/**
+ * `list/{shopkey}/asked/{id}`: money that a terminal is asked to move which tells the outcome to nobody but its till. It goes with the answer, or
+ * once the refund is on its payment under the same id.
+ */
+export interface AskedMoney {
+  amount: number;
+  /** The ids of the orders that it is for. */
+  orders: string[];
+  /** The payment that is given back. Without it, one is taken. */
+  refundOf?: string;
+}
+
+export const askedPath = (shopkey: string) => collectionPath<AskedMoney>('list', shopkey, 'asked');
+
 /** `list/{shopkey}/checks/{id}`: what staff must look after, most of it money. It is shown on the board until somebody has tapped "OK". */
 export interface PaymentCheck {
   message: string;
@@ -53,3 +67,5 @@ export interface PaymentCheck {
 }
 
 export const checksPath = (shopkey: string) => collectionPath<PaymentCheck>('list', shopkey, 'checks');
+/** `id` is the order's, or that of a question to a terminal or the bank without an answer. */
+export const refundCheckPath = (shopkey: string, id: string) => docIn(checksPath(shopkey), `refund-${id}`);

@@ -10,6 +10,7 @@ import {
   type Order,
   orderPath,
   ordersPath,
+  refundCheckPath,
   OrderState,
   type Shop,
   shopClock,
@@ -22,7 +23,7 @@ import {
 import { deleteField, type Documents, type Reader, type Transaction } from '../documents';
 import type { Job, Trigger } from '../function';
 import { oneByOne } from '../one-by-one';
-import { askForRefund, refundCheckPath, tellStaff } from '../pos/tenders/checks';
+import { askForRefund, tellStaff } from '../pos/tenders/checks';
 
 const { open, accepted, pickedUp, onTheWay, arriving, delivered, cancelled } = DeliveryStatus;
 const HAS_FOOD: DeliveryStatus[] = [pickedUp, onTheWay, arriving];

@@ -10,6 +10,7 @@ import { refundpay } from './refundpay';
 import { stateChange } from './state-change';
 import { followBill, followMissed, followOrder, followTender } from './tenders';
 import { applyWeekdaySurcharges } from './weekday-surcharges';
+import { noteAsked, tellLostAnswers } from './payment-server/asked-money';
 import { bookMovedMoney } from './payment-server/moved-money';
 import { paymentRefunds, paymentServer, terminalRequestStatus } from './payment-server';
 
@@ -28,6 +29,6 @@ export const pos: Backend = {
     uberCancelOrder,
     uberReadyOrder,
   },
-  triggers: { endParty, followBill, followOrder, followTender, joinMergedOrder, joinMergedTable, noteDueCharge },
-  jobs: { applyWeekdaySurcharges, bookMovedMoney, chargeTakenOrders, endUnseenParties, followMissed, tellForgotten },
+  triggers: { endParty, followBill, followOrder, followTender, joinMergedOrder, joinMergedTable, noteAsked, noteDueCharge },
+  jobs: { applyWeekdaySurcharges, bookMovedMoney, chargeTakenOrders, endUnseenParties, followMissed, tellForgotten, tellLostAnswers },
 };

@@ -8,6 +8,7 @@ import {
   type OrderInfo,
   orderPath,
   OrderState,
+  refundCheckPath,
   roundToCent,
 } from '#records';
 import { denied, invalid, notFound } from '../../errors';
@@ -18,7 +19,6 @@ import { payoutEventPath } from '../payouts';
 import { bookOrderRefund } from './order-refund';
 import { refundInTurn, RefundRefused, unansweredRefunds } from './payment-server/refunds';
 import { refundRight } from './refund-right';
-import { refundCheckPath } from './tenders/checks';
 
 /** Up to these, an order has room for the marks of a refund. The database takes a million bytes, and ten thousand names of fields. */
 const MOST_BYTES = 900_000;

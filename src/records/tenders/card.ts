@@ -17,6 +17,8 @@ export interface Charge {
 /** A charge that went through. Without a `payResponse` it was taken by hand. */
 export interface TakenCharge extends Charge {
   payResponse: PayResponse | null;
+  /** The id of its `AskedMoney`. */
+  askedAs?: string;
   merchantReceipt?: string;
   /** It was printed for a signature. */
   merchantReceiptPrinted?: boolean;

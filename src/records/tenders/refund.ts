@@ -53,6 +53,20 @@ export function foundRefund({ type, payResponse }: PaidEntry, refundKey: string,
   return { result: 'APPROVED', transactionAmount: amount, payType: type, eftPOSType, cardType, elidedPan, refundKey };
 }
 
+/** The key of a refund's record while nobody knows whether the money has gone back. Once it is booked under its own, that one holds. */
+export const unsureKey = (refundKey = '') => `unsure-${refundKey}`;
+
+export const unsureRefundsOf = ({ refundRecord = [] }: PaidEntry) =>
+  refundRecord.filter(
+    ({ refundKey, result }) => result === 'UNKNOWN' && !refundRecord.some(other => unsureKey(other.refundKey) === refundKey),
+  );
+
+/** It stands on the payment, and counts for nothing. */
+export const withUnsureRefund = (bill: SubBill, index: number, record: RefundRecord): SubBill => ({
+  ...bill,
+  paid: bill.paid?.map((entry, at) => (at === index ? { ...entry, refundRecord: [record, ...(entry.refundRecord ?? [])] } : entry)),
+});
+
 /** The sub-bill with a refund booked on one of its entries. What is beyond the entry itself was its tip. */
 export function withRefund(bill: SubBill, index: number, refund: Refund): SubBill {
   const { paid = [] } = bill;
@@ -136,7 +150,10 @@ export const NO_REFUNDS: RefundFields = { refundcount: 0, refundamount: 0, refun
 /** What the orders of these sub-bills tell of refunds. Money that was given back beyond the bill was no part of them. */
 export function refundFigures(info: RefundFields, bills: SubBill[]): RefundFields {
   const entries = paymentsOf(bills);
-  const refundcount = sumOf(entries, ({ refundRecord, refunded, tip }) => refundRecord?.length ?? Number(!!refunded && !tip));
+  const refundcount = sumOf(
+    entries,
+    ({ refundRecord, refunded, tip }) => refundRecord?.filter(({ result }) => result !== 'UNKNOWN').length ?? Number(!!refunded && !tip),
+  );
   if (!refundcount && info.refundcount == null) return {};
   const tipsBack = sumOf(entries, entry => (entry.tip && entry.refunded) || 0);
   const refundamount = roundToCent(sumOf(bills, bill => bill.refundedFromTotal ?? 0) + tipsBack);

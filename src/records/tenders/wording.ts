@@ -37,6 +37,12 @@ export const takenOffText = (amount: number, ordernoArr: string[]) =>
   `${moneyText(amount)} was taken off ${numbersText(ordernoArr)}, which was paid on another device meanwhile. ` +
   'If the guests have got it back, they still owe it.';
 
+/** For staff: only the terminal knows. */
+export function unansweredText(amount: number, ordernoArr: string[], isRefund: boolean) {
+  const what = `${isRefund ? 'A refund' : 'A card payment'} of ${moneyText(amount)}${ordernoArr.length ? ` for ${numbersText(ordernoArr)}` : ''}`;
+  return `${what} was asked for at a terminal, and is not on the bill. Please check there whether it was approved.`;
+}
+
 export const changedElsewhere = (ordernoArr: string[]) =>
   `The bill of ${numbersText(ordernoArr)} was also changed on another device. Please check its payments.`;
 

@@ -7,7 +7,7 @@ import { type Stamp, toDate } from '../stamp';
 import type { Tender } from '../tender';
 import { paymentsOf, tendersOn } from './parts';
 import type { Exemptions } from './percentages';
-import { fullRefundOf, tipOf, withoutTenders, withRefund } from './refund';
+import { fullRefundOf, tipOf, withoutTenders, withRefund, withUnsureRefund } from './refund';
 import { type EarlierBill, rebuiltBill, restoredBill, withPaymentsOf } from './restore';
 
 export type TakenTender = Tender & { id: string };
@@ -68,6 +68,7 @@ function withNewRefunds(parts: SubBill[], tenders: TakenTender[]): SubBill[] {
     const amount = Math.min(refund.amount, fullRefundOf(paid, index));
     const record = { ...refund.record, refundKey: key };
     if (amount) bills = bills.with(at, withRefund(bills[at], index, { amount, surplus, record, reason: record.reason ?? null }));
+    else if (record.result === 'UNKNOWN') bills = bills.with(at, withUnsureRefund(bills[at], index, record));
   }
   return bills;
 }

@@ -1,4 +1,4 @@
-import { docPath, giftcardPath, moneyText, type Order, orderPath, referenceOf, type Shop } from '#records';
+import { docPath, giftcardPath, moneyText, type Order, orderPath, referenceOf, refundCheckPath, type Shop } from '#records';
 import { CURRENCY } from '#records/payment';
 import { isEftPos } from '#records/payouts';
 import { asTaken, named, paymentsOf } from '#records/tenders';
@@ -9,8 +9,9 @@ import type { Transaction } from '../../documents';
 import type { Context, Resources } from '../../function';
 import { payoutEvent, payoutEventPath } from '../../payouts';
 import { refundRight } from '../refund-right';
-import { askForRefund, refundCheckPath } from '../tenders/checks';
+import { askForRefund } from '../tenders/checks';
 import { billsOf } from '../tenders/reading';
+import { whileAsked } from './asked-money';
 import { noteMoved } from './moved-money';
 
 /** The shop that a request is made for. Only the platform writes its `EFTPOS`. */
@@ -164,7 +165,10 @@ export async function refundOnce(refund: Refund, context: Context, send: RefundS
       if (done + open + cents > paid.amount.value) throw new RefundRefused('Amount exceeds what is left of the payment');
       return cents;
     },
-    send,
+    send: (cents, sentAs) => {
+      const sent = send(cents, sentAs);
+      return tender ? whileAsked(sent, shopkey, { amount: cents / 100, orders: [], refundOf: paid.tender ?? tender }, context, name) : sent;
+    },
     async book(transaction, cents, pspReference) {
       const event = { ...paid, ...payoutEvent('REFUND', pspReference, cents, now), originalReference: payment };
       transaction.set(payoutEventPath(shopkey, pspReference), event);

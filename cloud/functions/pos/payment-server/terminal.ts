@@ -17,6 +17,7 @@ import { type Input, isId } from '../../../input';
 import { uidOf } from '../../access';
 import type { Context, Resources } from '../../function';
 import { payoutEvent, payoutEventPath } from '../../payouts';
+import { whileAsked } from './asked-money';
 import { noteMoved } from './moved-money';
 import { type Account, RefundRefused, refundOnce } from './refunds';
 
@@ -137,7 +138,7 @@ function purchase(account: Account, body: Input, taking: Taking | undefined, pas
   if (!isPlain || amounts.values['Currency'] !== CURRENCY) throw denied('A till can only ask for a plain purchase.');
 
   return async () => {
-    const answer = await pass();
+    const answer = await whileAsked(pass(), shopkey, { amount: requested, orders: taking?.orders ?? [] }, context);
     const outcome = outcomeOf(answer);
     const pspReference = referenceIn(outcome);
     if (!outcome || !pspReference) return answer;

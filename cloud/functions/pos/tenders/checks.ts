@@ -1,4 +1,4 @@
-import { checksPath, docIn, HOUR_MS, roundToCent, type SubBill, sumOf, type Tender } from '#records';
+import { checksPath, docIn, HOUR_MS, refundCheckPath, roundToCent, type SubBill, sumOf, type Tender } from '#records';
 import { isSettled, keptOf, overpaidOn } from '#records/bills';
 import {
   changedElsewhere,
@@ -18,11 +18,9 @@ import { ordersOf } from './reading';
 export const tellStaff = <Done>(writer: Writer<Done>, shopkey: string, id: string, message: string) =>
   writer.set(docIn(checksPath(shopkey), id), { message, createdDate: serverTime() });
 
-/** Only who may refund can tick this off, and the refund does. `id` is the order's, or that of a refund without an answer. */
+/** Only who may refund can tick this off, and the refund does. */
 export const askForRefund = <Done>(writer: Writer<Done>, shopkey: string, id: string, message: string) =>
   writer.set(refundCheckPath(shopkey, id), { message, createdDate: serverTime(), isRefund: true });
-
-export const refundCheckPath = (shopkey: string, id: string) => docIn(checksPath(shopkey), `refund-${id}`);
 
 type PaidBetween = [['status', '==', 'authorised'], ['createdDate', '>=', Date], ['createdDate', '<', Date]];
 

@@ -2,6 +2,7 @@
 import type { Doc } from '#platform';
 import { type Bill, type BillAdjust, isVoided, sumOf, type TenderType } from '#records';
 import { billPlace, ordernoText, overpaidOn, paidOn } from '#records/bills';
+import { unsureRefundsOf } from '#records/tenders';
 import { payTypes } from './pay-types';
 
 export interface HistoryRow {
@@ -16,6 +17,8 @@ export interface HistoryRow {
   /** What the guests have parted with for it, without tips. */
   amount: number;
   refundamount: number;
+  /** A terminal was asked for a refund, and nobody knows whether it was made. */
+  hasUnsureRefund: boolean;
   paidtype: TenderType[];
   /** How many tenders stand on the sub-bills that have several. */
   mixpaid?: number;
@@ -29,7 +32,8 @@ export function historyRow({ id, data: billdata }: Doc<Bill>): HistoryRow {
   const [parts, ordernoArr] = [billdata.data ?? [], billdata.ordernoArr ?? []];
   const adjusts = parts.flatMap(part => part.adjusttotal ?? []);
   const lineAdjusts = parts.flatMap(part => part.item ?? []).flatMap(line => line.adjust ?? []);
-  const types = parts.flatMap(part => part.paid ?? []).map(entry => entry.type);
+  const paid = parts.flatMap(part => part.paid ?? []);
+  const types = paid.map(entry => entry.type);
   const [first, ...further] = parts[0]?.item ?? [];
   return {
     id,
@@ -43,6 +47,7 @@ export function historyRow({ id, data: billdata }: Doc<Bill>): HistoryRow {
       part.paydone === false || overpaidOn(part) ? paidOn(part) : Number(part.total) + (Number(part.rounding) || 0),
     ),
     refundamount: Number(tbldata?.[0]?.orderinfo?.refundamount) || 0,
+    hasUnsureRefund: paid.some(entry => unsureRefundsOf(entry).length > 0),
     paidtype: payTypes.map(({ type }) => type).filter(type => types.includes(type)),
     mixpaid: sumOf(parts, ({ paid }) => (paid && paid.length > 1 ? paid.length : 0)) || undefined,
     hasDiscount: [...adjusts, ...lineAdjusts].some(({ title, amount }) => title === 'discount' || amount < 0),

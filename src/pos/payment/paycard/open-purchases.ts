@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { deviceKeys } from '#app';
-import { DeviceStorage, type StorageKey, StoredList } from '#platform';
-import { HOUR_MS } from '#records';
+import { Database, DeviceStorage, type StorageKey, StoredList } from '#platform';
+import { askedPath, docIn, HOUR_MS, refundCheckPath } from '#records';
 import type { Charge, TakenCharge } from '#records/tenders';
 import type { PayPart } from '../payatshop/pay-part';
 
@@ -20,8 +20,8 @@ export interface OpenPurchase {
   charge: Charge;
   /** Nobody but the terminal knows how it ended. */
   onTyro?: boolean;
-  /** The money goes back to the card. */
-  isRefund?: boolean;
+  /** The payment whose money goes back. */
+  refundOf?: string;
   /** Once it is approved. */
   payment?: TakenCharge;
 }
@@ -39,6 +39,7 @@ export function purchaseFor({ sale, money, billRecord }: PayPart, id: string, ch
 /** Notes on the device, by which a till that went down in the middle of a payment finds its money again. */
 @Injectable({ providedIn: 'root' })
 export class OpenPurchases {
+  private readonly db = inject(Database);
   private readonly noted = new StoredList(inject(DeviceStorage), OPEN_PURCHASES, ({ time }) => Date.now() - time < KEPT_MS);
 
   list() {
@@ -51,6 +52,20 @@ export class OpenPurchases {
 
   forget(isMeant: (purchase: OpenPurchase) => boolean) {
     return this.change(noted => noted.filter(purchase => !isMeant(purchase)));
+  }
+
+  /** On the server, for what only a terminal knows: the device's own notes go with the browser's data. */
+  ask({ id, shopkey, orderkeys, charge, refundOf }: OpenPurchase) {
+    const asked = { amount: charge.amount, orders: orderkeys, ...(refundOf && { refundOf }) };
+    return this.db.set(docIn(askedPath(shopkey), id), asked);
+  }
+
+  /** No money has moved, or its payment is stored. */
+  answered({ id, shopkey }: Pick<OpenPurchase, 'id' | 'shopkey'>) {
+    const paths = [docIn(askedPath(shopkey), id), refundCheckPath(shopkey, id)];
+    this.db
+      .batch(writes => paths.forEach(path => writes.delete(path)))
+      .catch(error => console.warn('Staff are sent to the terminal.', error));
   }
 
   /** A full disk must not stop a payment. */

@@ -150,6 +150,7 @@ export class PaycardPage implements OnInit, OnDestroy {
     const { iclient } = this.eftPOSfunc;
     const purchase = { ...purchaseFor(this.p, randomKey(), charge), onTyro: true };
     const running = this.begin(() => iclient.cancelCurrentTransaction());
+    this.purchases.ask(purchase).catch(error => console.warn('Only this till knows of the purchase.', error));
     await this.purchases.note(purchase);
     const { response, ...receipt } = await runOnTyro(
       charge.amount,
@@ -170,10 +171,12 @@ export class PaycardPage implements OnInit, OnDestroy {
       return this.approved(purchase, {
         ...withTerminalsExtras(charge, response),
         payResponse: { ...response, eftPOSType: 'tyro' },
+        askedAs: purchase.id,
         ...receipt,
       });
     void this.purchases.forget(({ id }) => id === purchase.id);
     if (result === 'UNKNOWN') return tellStatusUnknown(messages);
+    this.purchases.answered(purchase);
     if (result === 'NOT STARTED' && lastStatus !== 'processing') messages.toast(lastStatus);
     if (result === 'NOT STARTED') return;
     const header = result ? `### ${result} ###` : undefined;

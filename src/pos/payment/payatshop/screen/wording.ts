@@ -1,7 +1,7 @@
 // How the pay page words a bill.
 import { type BillAdjust, inCents, joinWords, type PaidEntry, type RefundRecord, type SubBill } from '#records';
 import { grandTotalOf, ROUNDING_CENTS } from '#records/bills';
-import { type Exemptions } from '#records/tenders';
+import { type Exemptions, unsureRefundsOf } from '#records/tenders';
 import { price, rateText, signed } from '#ui/amounts';
 
 /** A tab has little room: "$.50". */
@@ -74,6 +74,12 @@ const refundRow = (refund: RefundRecord, { received }: PaidEntry, allpaid: boole
   style: allpaid || refund.appliedrefund ? 'under' : 'unbooked',
 });
 
+const unsureRow = ({ transactionAmount }: RefundRecord): SumRow => ({
+  label: 'Refund not certain',
+  amount: price(-Number(transactionAmount)),
+  style: 'unbooked',
+});
+
 /** The tenders with their refunds and change, then the tips. */
 export function paymentRows({ paid = [], paidonbill = 0, tiptotal = 0 }: SubBill, allpaid: boolean): SumRow[] {
   const tenders: SumRow[] = [];
@@ -87,7 +93,11 @@ export function paymentRows({ paid = [], paidonbill = 0, tiptotal = 0 }: SubBill
       return;
     }
     const refunds = refundRecord.filter(({ result }) => result === 'APPROVED');
-    tenders.push(tenderRow(entry, tender), ...refunds.map(refund => refundRow(refund, entry, allpaid)));
+    tenders.push(
+      tenderRow(entry, tender),
+      ...refunds.map(refund => refundRow(refund, entry, allpaid)),
+      ...unsureRefundsOf(entry).map(unsureRow),
+    );
     if (change) tenders.push({ label: 'Change', amount: price(change), style: 'under', changeOf: entry });
   });
   const sum: SumRow = { label: 'Paid Total', amount: price(paidonbill + tiptotal), style: 'bold' };

@@ -71,7 +71,9 @@ export class CardTaking extends PayPart {
     if (merchantCopy && merchantReceipt && !merchantReceiptPrinted) this.slips.printbill(undefined, merchantReceipt, at);
     // The server may have refused it. The next checkout then finds it.
     const [isSaved] = await Promise.all([this.billing.followPayments(), this.payments.written]);
-    if (isSaved && this.isOnBill(referenceOf(payment))) await this.forget(payment);
+    if (!isSaved || !this.isOnBill(referenceOf(payment))) return;
+    if (payment.askedAs) this.openPurchases.answered({ id: payment.askedAs, shopkey: sale.docket.detail.shopkey });
+    await this.forget(payment);
   }
 
   private isOnBill(reference: string | undefined) {
@@ -107,7 +109,10 @@ export class CardTaking extends PayPart {
         if (!belongs) continue;
         if (!this.isOnBill(referenceOf(payment))) await this.cardpay(payment, purchase.at);
         this.till.presentToast(`The card payment of ${moneyText(payment.amount)} was approved, and is on the bill.`, 5000);
-      } else await openPurchases.forget(({ id }) => id === purchase.id);
+        continue;
+      }
+      if (payment) openPurchases.answered(purchase);
+      await openPurchases.forget(({ id }) => id === purchase.id);
     }
     await this.refunding.recoverRefunds();
   }
@@ -137,8 +142,8 @@ export class CardTaking extends PayPart {
     );
   }
 
-  private async sendToTerminal({ id, charge, isRefund }: OpenPurchase) {
-    const [doing, again] = isRefund ? ['giving back', 'refund'] : ['taking', 'charge'];
+  private async sendToTerminal({ id, charge, refundOf }: OpenPurchase) {
+    const [doing, again] = refundOf ? ['giving back', 'refund'] : ['taking', 'charge'];
     const message = `This till stopped while the terminal was ${doing} ${moneyText(charge.amount)}. Please check there whether it was approved before you ${again} again.`;
     await askOnce(this.held, `open purchase ${id}`, () =>
       this.messages.alert({ header: 'Status not received from eftPOS', message, backdropDismiss: false }),

@@ -1,13 +1,14 @@
 import { describe, expect, it, vi } from 'vitest';
 import { TyroService } from '#ordering/cart/eftpos';
 import { CloudFunctions, HttpError } from '#platform';
-import type { EftposClient, TransactionResult } from '#platform/payments';
-import { MINUTE_MS, payoutEventsPath, type Shop } from '#records';
+import type { EftposClient, TransactionCallbacks, TransactionResult } from '#platform/payments';
+import { askedPath, checksPath, MINUTE_MS, type PaymentCheck, payoutEventsPath, type Shop } from '#records';
 import { deviceOn } from '#testing';
 import { OpenPurchases } from '../../paycard/open-purchases';
 import { ABORT_PATIENCE_MS } from '../../paycard/paycard.page';
-import { dish, docketOf, openPage, payCash, tillOf } from '../pay.fixture';
-import { approveAfterLeaving, atTerminal, openCard, payByCard, reopen, withTerminal } from './tenders.fixture';
+import { dish, docketOf, openPage, payCash, type Till, tillOf } from '../pay.fixture';
+import { paymentRows } from '../screen/wording';
+import { approveAfterLeaving, atTerminal, openCard, payByCard, reopen, storedBill, withTerminal } from './tenders.fixture';
 
 const docket = docketOf([dish('Burger', 50)]);
 const UNKNOWN = 'Status not received from eftPOS\nPlease check eftPOS status for transaction result.';
@@ -17,6 +18,9 @@ async function counter(eftPOS: 'servora' | 'tyro' | null) {
   till.gv.eftPOS = eftPOS;
   return { till, page: till.checkOut(docket), person: till.person };
 }
+
+const checksOf = async ({ project }: Till) =>
+  (await project.db.list<PaymentCheck>({ collection: checksPath('cafe1') })).map(({ data }) => data);
 
 it('takes a card by hand with its fee, which goes when the payment is reversed', async () => {
   const { till, page } = await counter(null);
@@ -114,6 +118,18 @@ describe("on the platform's terminal", () => {
     await till.device.db.delivered();
     await page.finishing.done();
     expect([page.billRecord.state, person.alerts, person.toasts]).toEqual(['paid', [], []]);
+  });
+
+  it.each(['A card payment of $50.75', 'A refund of $20.00'])('tells all boards that it never answered: %s', async what => {
+    const { till, page } = await counter('servora');
+    if (what.startsWith('A refund')) {
+      await payByCard(till, page);
+      void page.refunding.refundFunc(0, 20);
+    } else void (await openCard(till, page)).card.pay();
+    await atTerminal(till, 'never');
+    await expect.poll(() => till.project.db.list({ collection: askedPath('cafe1') })).toHaveLength(1);
+    await till.project.cloud.runner.advance(till.project.id, 6 * MINUTE_MS);
+    expect(await checksOf(till)).toMatchObject([{ message: expect.stringContaining(`${what} for #123456`), isRefund: true }]);
   });
 
   it('finds an approval at the next checkout whose payment the server has refused', async () => {
@@ -257,6 +273,60 @@ describe('on a Tyro terminal', () => {
     await expect.poll(() => person.alerts.at(-1)).toMatch(/while the terminal was (taking|giving back) \$20\.\d\d/);
     await person.tap('OK');
     await expect.poll(() => till.device.get(OpenPurchases).list()).toEqual([]);
+  });
+
+  it.each<{ what: 'purchase' | 'refund'; result?: string; told: string[]; shown?: string }>([
+    { what: 'purchase', told: ['A card payment of $50.00 for #123456'] },
+    { what: 'purchase', result: 'UNKNOWN', told: ['A card payment of $50.00 for #123456'] },
+    { what: 'purchase', result: 'DECLINED', told: [] },
+    { what: 'purchase', result: 'APPROVED', told: [] },
+    { what: 'refund', told: ['A refund of $20.00 for #123456'], shown: 'Refund not certain -$20.00' },
+    { what: 'refund', result: 'DECLINED', told: [] },
+    { what: 'refund', result: 'APPROVED', told: [], shown: 'Refunded to the card -$20.00' },
+  ])('all boards and the bill tell of a $what of which only its till knows: it hears "$result"', async ({ what, result, told, shown }) => {
+    const { till, page } = await counter('tyro');
+    page.till.POS_options.cardSurcharge = 0;
+    const { iclient } = till.device.get(TyroService);
+    const started = vi
+      .spyOn(iclient, what === 'refund' ? 'initiateRefund' : 'initiatePurchase')
+      .mockImplementation(
+        (_: unknown, { transactionCompleteCallback: complete }: TransactionCallbacks) =>
+          result && complete({ result, transactionReference: 'ty2' }),
+      );
+    if (what === 'refund') {
+      const payResponse = { result: 'APPROVED', eftPOSType: 'tyro' as const, transactionReference: 'ty1' };
+      await page.cardTaking.takeLatePayment({ amount: 50, surchargeAmount: 0, payResponse }, 0);
+      await page.finishing.done();
+      void (await reopen(till, page.sale.billKey)).refunding.refundFunc(0, 20);
+    } else void (await openCard(till, page)).card.pay();
+    await expect.poll(() => started.mock.calls).toHaveLength(1);
+
+    await till.device.db.delivered();
+    await till.project.cloud.runner.advance(till.project.id, 6 * MINUTE_MS);
+    expect(await checksOf(till)).toEqual(
+      told.map(words => expect.objectContaining({ message: expect.stringContaining(words), isRefund: true })),
+    );
+    const rows = (await storedBill(till, page.sale.billKey))?.data.flatMap(bill => paymentRows(bill, true)) ?? [];
+    expect(rows.slice(1).map(({ label, amount }) => `${label} ${amount}`)).toEqual(shown ? [shown] : []);
+    expect(await till.project.db.list({ collection: askedPath('cafe1') })).toEqual([]);
+  });
+
+  it('asks staff about a refund without an answer before it gives the money back again', async () => {
+    const { till, page, person } = await counter('tyro');
+    const payResponse = { result: 'APPROVED', eftPOSType: 'tyro' as const, transactionReference: 'ty1' };
+    await page.cardTaking.takeLatePayment({ amount: 50, surchargeAmount: 0, payResponse }, 0);
+    await page.finishing.done();
+    const refund = vi
+      .spyOn(till.device.get(TyroService).iclient, 'initiateRefund')
+      .mockImplementation((_, callbacks) => callbacks.transactionCompleteCallback({ result: 'UNKNOWN' }));
+    await (await reopen(till, page.sale.billKey)).refunding.refundFunc(0, 20);
+    await till.project.cloud.runner.advance(till.project.id, 6 * MINUTE_MS);
+
+    const again = await reopen(till, page.sale.billKey);
+    await Promise.all([again.refunding.refundFunc(0, 50), person.tap('Yes')]);
+    const paid = async () => (await storedBill(till, page.sale.billKey))?.data.flatMap(bill => paymentRows(bill, true).slice(1));
+    await expect.poll(paid).toMatchObject([{ label: 'Refunded to Card', amount: '-$20.00' }]);
+    expect([refund.mock.calls.length, await checksOf(till)]).toEqual([1, []]);
   });
 
   it('does not let an unknown result pass in silence', async () => {

@@ -1,7 +1,8 @@
 import { inject, Injector } from '@angular/core';
 import { TyroService } from '#ordering/cart/eftpos';
 import { environment } from '#platform';
-import { type PaidEntry, type PayResponse, randomKey, referenceOf, type RefundRecord } from '#records';
+import { moneyText, type PaidEntry, type PayResponse, randomKey, referenceOf, type RefundRecord } from '#records';
+import { unsureKey, unsureRefundsOf } from '#records/tenders';
 import {
   type Balance,
   formatADYReversalResponseData,
@@ -20,7 +21,7 @@ import type { Slips } from '../slips';
 import { PayPart } from '../pay-part';
 
 /** Books an approved refund, and gives the place of its sub-bill. */
-type Book = (record: RefundRecord) => Promise<number>;
+type Book = (record: RefundRecord, amount?: number) => Promise<number>;
 
 const INDICATOR = { duration: 120_000 };
 const REFUNDED = '[REFUNDED]';
@@ -97,11 +98,13 @@ export class RefundWays extends PayPart {
     }
   }
 
-  async refundOnTyro(amount: number, book: Book) {
+  async refundOnTyro(entry: PaidEntry, amount: number, book: Book) {
+    if (!(await this.areSettled(entry, book))) return;
     const { gv, messages, slips, openPurchases } = this;
     const { iclient } = this.injector.get(TyroService);
-    const refund = { ...purchaseFor(this, randomKey(), { amount, surchargeAmount: 0 }), onTyro: true, isRefund: true };
+    const refund = { ...purchaseFor(this, randomKey(), { amount, surchargeAmount: 0 }), onTyro: true, refundOf: entry.tender };
     const forget = () => openPurchases.forget(({ id }) => id === refund.id);
+    await openPurchases.ask(refund);
     await openPurchases.note(refund);
     const progress = new TerminalProgress(messages, INDICATOR, async () => {
       const question = {
@@ -121,7 +124,7 @@ export class RefundWays extends PayPart {
 
     const { result } = response;
     if (result === 'APPROVED') {
-      const at = await book({ transactionAmount: amount, ...response });
+      const at = await book({ transactionAmount: amount, ...response, refundKey: refund.id });
       void forget();
       if (gv.tyrosetting.merchantCopy && !merchantReceiptPrinted) slips.printbill(REFUNDED, merchantReceipt, at);
       return slips.printbill(REFUNDED, undefined, at);
@@ -129,10 +132,31 @@ export class RefundWays extends PayPart {
     void forget();
     // Called failed, it would be made again: the guest may have the money.
     if (result === 'UNKNOWN') tellStatusUnknown(messages);
-    else tellTransactionFailed(messages, result || 'UNKNOWN ERROR');
+    else {
+      openPurchases.answered(refund);
+      tellTransactionFailed(messages, result || 'UNKNOWN ERROR');
+    }
     const label = result === 'NOT STARTED' ? '# Transaction failed #' : result && `### ${result} ###`;
     if (gv.tyrosetting.merchantCopy) slips.printbill(label, merchantReceipt ?? `\nNO MERCHANT COPY\n\nREASON - ${result}`);
     this.printFailure(label, response);
+  }
+
+  /** Asks about refunds that got no answer, as another would give the money back again. False when there is none to be made now. */
+  private async areSettled(entry: PaidEntry, book: Book) {
+    for (const unsure of unsureRefundsOf(entry)) {
+      const given = Number(unsure.transactionAmount);
+      const message = `A refund of ${moneyText(given)} got no answer earlier. Please check the terminal: was it approved?`;
+      const question = { header: 'Status not received from eftPOS', message, buttons: ['No', 'Yes'] as const, backdropDismiss: false };
+      const answer = await askOnce(this.held, 'unsure refund', () => this.messages.alert(question));
+      if (answer === 'No') continue;
+      if (answer) {
+        const refundKey = unsure.refundKey!.slice(unsureKey().length);
+        await book({ ...unsure, result: 'APPROVED', refundKey }, given);
+        this.openPurchases.answered({ id: refundKey, shopkey: this.sale.docket.detail.shopkey });
+      }
+      return false;
+    }
+    return true;
   }
 
   private printFailure(label: string | undefined, { result, customerReceipt }: RefundRecord) {

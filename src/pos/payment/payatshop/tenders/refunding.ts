@@ -52,16 +52,18 @@ export class Refunding extends PayPart {
 
     const { payResponse } = entry;
     const isByHand = !sale.onlinepay && !payResponse?.eftPOSType;
-    const book = (record: RefundRecord) => this.store(entry, { amount, record: { refundKey: randomKey(), ...record }, reason }, !isByHand);
+    const book = (record: RefundRecord, given = amount) =>
+      this.store(entry, { amount: given, record: { refundKey: randomKey(), ...record }, reason }, !isByHand);
     const own: RefundRecord = { result: 'APPROVED', transactionAmount: amount, payType: entry.type, ...(entry.tip && { tip: true }) };
     // The payment stays on the page until then, also when another till completes the bill.
     sale.isRefunding = true;
     try {
       if (sale.onlinepay) await ways.refundOnline(entry, amount, refundKey => book({ ...own, refundKey }));
       else if (payResponse?.eftPOSType === 'servora') await ways.reverseOnTerminal(payResponse, amount, book);
-      else if (payResponse?.eftPOSType === 'tyro') await ways.refundOnTyro(amount, book);
+      else if (payResponse?.eftPOSType === 'tyro') await ways.refundOnTyro(entry, amount, book);
       else if (entry.type === 'Cash' && !sale.isVoid) await book({ ...own, cashinoutRef: this.db.newId() });
-      else if (entry.type !== 'GiftCard' || (await this.prepaidCharging.refundGiftcard({ ...entry, refund: true }))) await book(own);
+      else if (entry.type !== 'GiftCard' || (await this.prepaidCharging.refundGiftcard({ ...entry, refund: true })))
+        await book({ ...own, ...(entry.type === 'GiftCard' && { refundKey: entry.paidLogId }) });
     } catch (error) {
       console.warn('A refund went wrong.', error);
       const words = isByHand
