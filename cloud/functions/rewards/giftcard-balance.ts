@@ -20,6 +20,7 @@ import type { Input } from '../../input';
 import { actsForPlatform, profileOf, requireTill, requireSignIn, uidOf } from '../access';
 import { type Reader, serverTime } from '../documents';
 import type { Allowance, CloudFunction, Context } from '../function';
+import { noteMoved } from '../pos/payment-server/moved-money';
 import { credit, isOnBill, openPaymentsPath } from './open-payments';
 import { takeReading } from './readings';
 
@@ -191,8 +192,9 @@ export const refundGiftcard: CloudFunction = {
       if (!isGivenBack) {
         if (!card) throw notFound('The gift card has been deleted.');
         credit(transaction, id, card, payment);
+        const refund = { name: paidLogId, cents: inCents(Number(payment.giftcardPaid)) };
+        if (isRefund) noteMoved({ shopkey, tender: paidLogId, refund }, context, transaction);
       }
-      // The bill may go on counting the payment, if a script has called this past the pay page.
       const change = isGivenBack ? cancelled : { ...cancelled, ...who };
       transaction.update(entryPath, isRefund && !isGivenBack ? { ...change, status: 'refund' } : change);
       return true;

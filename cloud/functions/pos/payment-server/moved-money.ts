@@ -1,10 +1,10 @@
 import { collectionPath, docIn, MINUTE_MS, type Stamp, type Tender, tenderPath, type Written } from '#records';
 import { foundRefund } from '#records/tenders';
-import { serverTime, type Transaction } from '../../documents';
+import { serverTime, type Transaction, type Writer } from '../../documents';
 import type { Job, Resources } from '../../function';
 import { oneByOne } from '../../one-by-one';
 
-/** Money that a terminal or the payment server has moved. Its till writes that on the payment, unless it has gone down or was left meanwhile. */
+/** Money that a terminal or the payment server has moved, or that a gift card has got back. Its till writes that on the payment, unless it has gone down or was left meanwhile. */
 interface MovedMoney {
   shopkey: string;
   movedAt: Stamp;
@@ -19,8 +19,8 @@ const TILLS_TURN_MS = MINUTE_MS;
 
 const movedMoneyPath = collectionPath<MovedMoney>('server/terminals/moved');
 
-export const noteMoved = (money: Omit<Written<MovedMoney>, 'movedAt'>, { documents }: Resources) =>
-  documents.set(docIn(movedMoneyPath, documents.newId()), { ...money, movedAt: serverTime() });
+export const noteMoved = (money: Omit<Written<MovedMoney>, 'movedAt'>, { documents }: Resources, writer: Writer<unknown> = documents) =>
+  writer.set(docIn(movedMoneyPath, documents.newId()), { ...money, movedAt: serverTime() });
 
 /** Writes down what no till has. All other tills then see it, and boards and reports follow. */
 export const bookMovedMoney: Job = {

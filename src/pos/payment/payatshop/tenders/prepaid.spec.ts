@@ -2,10 +2,12 @@ import { describe, expect, it, onTestFinished } from 'vitest';
 import { Held } from '#platform';
 import {
   billsPath,
+  checksPath,
   DAY_MS,
   giftcardLogPath,
   giftcardPath,
   type GiftCard,
+  MINUTE_MS,
   type Order,
   orderPath,
   type PaidEntry,
@@ -225,6 +227,20 @@ describe('a gift card', () => {
     const { till, page, person } = await counter({ 'giftcard/g': giftcard(fields) });
     expect((await openGiftcard(till, page)).dialog.card).toBeUndefined();
     expect(person.alerts[0]).toContain(words);
+  });
+
+  it.each([true, false])('has its refund on the bill, once, although its till went down: %s', async isGone => {
+    const { till, page, db, balance } = await counter({ 'giftcard/g': giftcard() });
+    await payByGiftcard(till, page);
+    await page.finishing.done();
+    const again = await reopen(till, page.sale.billKey);
+    if (isGone) await again.prepaidCharging.refundGiftcard({ ...again.sale.bill.paid![0], refund: true });
+    else await again.refunding.refundFunc(0);
+    await till.device.db.delivered();
+    await till.project.cloud.runner.advance(till.project.id, 2 * MINUTE_MS);
+    const [paid] = (await storedBill(till, page.sale.billKey))!.data[0].paid!;
+    expect([await balance(), paid.refunded, paid.refundRecord?.length]).toEqual(['50.00', 30, 1]);
+    expect(await db.list({ collection: checksPath('cafe1') })).toEqual([]);
   });
 
   it('gets a refund at once, and nothing more when the payment is then reversed', async () => {
