@@ -6,18 +6,23 @@ import { isId } from '../../input';
 import { FROM_ONE_SENDER } from '../app/send-noti';
 import { audienceOf } from '../app/topics';
 import type { Resources, Trigger } from '../function';
+import { tellStaff } from '../pos/tenders/checks';
 
 /** Tells the shop of a guest's requests: the guest's own device may have lost its network by then. */
 export const bookingRequestNotice: Trigger<Booking> = {
   collection: bookingsPath,
   created: async ({ after }, resources) =>
     after.state === BookingState.pending && !after.bookby?.shopmember && tell('New booking request!', after, resources),
-  async changed({ before, after }, resources) {
+  async changed({ id, before, after }, resources) {
     const amendId = after.state === BookingState.amendRequested && after.bookby?.amendId;
     if (amendId && amendId !== before.bookby?.amendId) await tell('Existing booking amend request!', after, resources);
     // Until staff have confirmed it, nobody else can book the table.
     const isCancelled = after.state === BookingState.cancelRequested && before.state !== after.state;
     if (isCancelled) await tell('Existing booking cancel request!', after, resources);
+    if (!isCancelled || !after.depositamount) return;
+    // Browsers get no push, and boards count only today's requests.
+    const message = `The guest who has paid a deposit for ${bookingText(after.bookingdate.value)} asks to cancel the booking.`;
+    await tellStaff(resources.documents, after.shopkey, `booking-${id}`, message);
   },
 };
 

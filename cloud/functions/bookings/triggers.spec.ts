@@ -139,13 +139,18 @@ it('notes when a guest has cancelled and tells the shop, but not when staff have
   const { cloud, project, documents } = await projectWith({
     'list/cafe': { name: 'Cafe' },
     'booking/a': confirmed,
-    'booking/b': confirmed,
+    'booking/b': { ...confirmed, depositamount: 20 },
+    'booking/paid': { ...confirmed, depositamount: 20 },
   });
   documents.update('booking/a', { state: 3 });
   documents.update('booking/b', { state: -1 });
+  documents.update('booking/paid', { state: 3 });
   await cloud.runner.idle();
   expect(['a', 'b'].map(id => documents.get<{ cancelDate?: Date }>(`booking/${id}`)?.cancelDate)).toEqual([expect.any(Date), undefined]);
-  expect(cloud.outbox.pushes.list(project)).toMatchObject([{ title: 'Existing booking cancel request!' }]);
+  const pushed = { title: 'Existing booking cancel request!' };
+  expect(cloud.outbox.pushes.list(project)).toMatchObject([pushed, pushed]);
+  const told = documents.list<PaymentCheck>({ collection: 'list/cafe/checks' });
+  expect(told).toMatchObject([{ id: 'booking-paid', data: { message: expect.stringContaining('Sat 1 Jun, 7:00 pm') } }]);
 });
 
 it('keeps from when its guest moves a booking, until staff have agreed to the new time, and when he did', async () => {
