@@ -113,6 +113,8 @@ it('leaves no key to the shared cart with guests who are served what they have p
 });
 
 const paidOffline = { 'detail.tableno': null, 'orderinfo.paydate': ago(30) };
+const doneAtOnce = { state: 0 } as const;
+const paidNow = { ...served, 'orderinfo.paid': 'paid', 'orderinfo.paydate': ago(0) };
 const paidEarlier = { orderinfo: { paid: 'paid', paydate: ago(30) } } as never;
 const paidLongAgo = { orderinfo: { paid: 'paid', paydate: ago(90) } } as never;
 
@@ -166,6 +168,8 @@ it('ends the party of guests who had paid in advance three hours after they were
 it.each([
   { guests: 'paid as they came in', opened: 40, timed: 20, before: paidEarlier, changes: served, left: everything },
   { guests: 'paid before it was opened', opened: 20, before: paidEarlier, changes: served, left: everything },
+  { guests: 'paid as they came in, once the seats were done', opened: 5, before: doneAtOnce, changes: paidNow, left: everything },
+  { guests: 'had been served when they paid', opened: 25, before: doneAtOnce, changes: paidNow, left: nothing },
   { guests: 'paid when they had eaten', opened: 90, before: paidEarlier, changes: served, left: nothing },
   { guests: 'paid as they came in, and have eaten', opened: 100, before: paidLongAgo, changes: served, left: nothing },
   {

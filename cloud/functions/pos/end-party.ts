@@ -86,6 +86,8 @@ interface Departure {
 const LONGEST_ENTRY_MS = HOUR_MS / 2;
 /** Whoever has paid that long ago is leaving too: staff clear tables by marking the seats as served. */
 const LONGEST_SEATING_MS = HOUR_MS;
+/** Where orders are done as they are placed, the payment alone tells whether guests have come or are leaving. */
+const SHORTEST_MEAL_MS = HOUR_MS / 6;
 
 /** Far more tables than a party has put together, and few enough for one commit. */
 const MOST_MERGED = 50;
@@ -113,9 +115,11 @@ export const endParty: Trigger<Order> = {
     const { documents, now } = resources;
     const buffet = await documents.get(docIn(flexGroupsPath(shopkey), table));
     const [opened, ordered] = [buffet?.openedDate, before.orderinfo?.orderdate].map(time => Number(toDate(time)));
-    const entry = Number(paidBefore) < opened ? opened - ordered : Number(paidBefore) - opened;
-    const hasJustPaid = Number(now) - Number(paidBefore) < LONGEST_SEATING_MS;
-    const isPaidOnEntry = isServed && entry < LONGEST_ENTRY_MS && hasJustPaid;
+    const wasServed = before.detail.state === OrderState.done && !paidBefore;
+    const payment = Number(wasServed ? paid : paidBefore);
+    const entry = payment < opened ? opened - ordered : payment - opened;
+    const hasJustPaid = Number(now) - payment < LONGEST_SEATING_MS;
+    const isPaidOnEntry = hasJustPaid && (wasServed ? entry < SHORTEST_MEAL_MS : isServed && entry < LONGEST_ENTRY_MS);
     // What was ordered by mistake is ordered anew.
     const isMistake = isCancelled && !paid;
     if (isMistake || hasOtherBuffet || (isPaidOnEntry && hasBuffet(buffet, now)))
