@@ -33,12 +33,18 @@ export class OrderIds {
     this.unplaced ??= { contents: contentsOf(order), id };
   }
 
-  /** Takes up the id of the same guest's earlier try, also from a tab that he has closed. The device's next guest gets an id of his own. */
+  /**
+   * Takes up the id of an earlier try: that of this tab if the lines are the same, also under a corrected name, or the same guest's from a tab
+   * that he has closed. The device's next guest gets an id of his own.
+   */
   async takeUp(order: OrderDraft): Promise<string | undefined> {
-    const sent = await this.device.get(deviceKeys.sentOrder);
-    const { shopkey, guest } = senderOf(order);
-    const isOwn = sent?.shopkey === shopkey && sent.guest === guest && Date.now() - sent.time < HOUR_MS;
-    this.unplaced = isOwn ? { contents: contentsOf(order), id: sent.id } : undefined;
+    const contents = contentsOf(order);
+    if (this.unplaced?.contents !== contents) {
+      const sent = await this.device.get(deviceKeys.sentOrder);
+      const { shopkey, guest } = senderOf(order);
+      const isOwn = sent?.shopkey === shopkey && sent.guest === guest && Date.now() - sent.time < HOUR_MS;
+      this.unplaced = isOwn ? { contents, id: sent.id } : undefined;
+    }
     return this.unplaced?.id;
   }
 

@@ -115,13 +115,14 @@ describe('the cart', () => {
     expect(await orders()).toMatchObject([{ data: { orderinfo: { paid: null } } }]);
   });
 
-  it('says so when a try that seemed to fail has placed the order with the card, also in a cart that was opened anew', async () => {
+  it('says so when a try that seemed to fail has placed the order with the card, also to who corrects his name on a full device', async () => {
     const { device, person, openCart, enterCard, orders } = await atCafe();
+    device.get(DeviceStorage).set = () => Promise.reject(new Error('The storage is full.'));
     const cart = await openCart();
     const write = cart.writer.createOnce.bind(cart.writer);
     vi.spyOn(cart.writer, 'createOnce').mockImplementationOnce(request => write(request).then(() => Promise.reject(new Error('lost'))));
     await enterCard(cart);
-    const ordering = Object.assign(device.make(OldCartPage), { name: 'Ann', contact: '0400 111', payment: 'later' }).order();
+    const ordering = Object.assign(device.make(OldCartPage), { name: 'Anna', contact: '0400 111', payment: 'later' }).order();
     await person.tap('OK');
     await ordering;
     expect([person.alerts, (await orders()).length]).toEqual([[expect.stringContaining('It is paid by your card.')], 1]);
