@@ -261,7 +261,6 @@ describe('shopMembers', () => {
     const { ask, cloud, project } = await open({ 'list/cafe/private/permissions': { sam: { disablePOSAccess: true } } });
     const since = Math.floor(Date.now() / 1000) - 3600;
     const headers = { authorization: `Bearer ${cloud.accounts.idToken(project, 'olive', { since })}` };
-    await ask('olive', 'setWages', { uid: 'tess', weekday: '25' });
     for (const [status, action, details] of [
       [403, 'handOver', { contact: '+616' }],
       [403, 'add', { ...cleo, role: 'owner' }],
@@ -270,6 +269,7 @@ describe('shopMembers', () => {
       [403, 'setRole', { uid: 'sam', role: 'staff' }],
       [403, 'setPermission', { uid: 'sam', changes: { disablePOSAccess: null } }],
       [403, 'setPermission', { uid: 'tess', changes: { refundable: true } }],
+      [200, 'setWages', { uid: 'tess', weekday: '25' }],
       [403, 'setWages', { uid: 'tess', weekday: '25', holiday: '50' }],
       [200, 'setWages', { uid: 'tess', weekday: '24' }],
       [200, 'setPermission', { uid: 'tess', changes: { checkReport: false, hideRoster: true } }],

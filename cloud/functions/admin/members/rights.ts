@@ -50,7 +50,8 @@ export const setWages: Action = async (input, team) => {
   const weekend = rate(input, 'weekend') ?? weekday;
   const wage = { shopkey: team.shopkey, weekday, weekend, holiday: rate(input, 'holiday') ?? weekend };
   const former = wagesOf(user).find(({ shopkey }) => shopkey === team.shopkey);
-  if (RATES.some(day => Number(wage[day]) > Number(former?.[day] ?? 0))) team.requireOwnHand();
+  // A first one is no raise: managers enter those of new people, and see what somebody has entered before them.
+  if (former && RATES.some(day => Number(wage[day]) > Number(former[day] ?? 0))) team.requireOwnHand();
   team.transaction.update(userPath(id), { wages: [...wagesOf(user).filter(({ shopkey }) => shopkey !== team.shopkey), wage] });
   return wage;
 };
