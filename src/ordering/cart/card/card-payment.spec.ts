@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from 'vitest';
 import { deviceKeys } from '#app';
 import { CloudFunctions, DeviceStorage } from '#platform';
-import { GUEST_CARD_MS } from '#records/payment';
+import { GUEST_CARD_MS, testCards } from '#records/payment';
 import { atTable, ordersOf, placed } from '../cart/cart.fixture';
 import type { Customer } from '../cart/customer';
 import { atCardArea, cardCafe, cardOrCounter, chargesOf, latte, NOTHING, outcomeOf, PAID_ONCE } from './card.fixture';
@@ -195,5 +195,11 @@ describe('a stored card', () => {
     expect(cart.card.isOutdated).toBe(false);
     Object.assign(cart.customer, { email: 'drew@example.com' });
     expect(cart.card.isOutdated).toBe(true);
+
+    // Who has typed another card by then pays with that one.
+    await offeredTo({});
+    dropin().card.fillIn(testCards.authorised.number);
+    Object.assign(cart.customer, { email: 'casey@example.com' });
+    expect(cart.card.isOutdated).toBe(false);
   });
 });

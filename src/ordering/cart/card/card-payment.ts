@@ -59,9 +59,13 @@ export class CardPayment implements PayingCart {
     return storedCard && storedCards.isOf(storedCard, customer) ? storedCard.shopperRef : null;
   }
 
-  /** They have typed it, or changed it, since the drop-in was built. A payment that is on its way keeps its drop-in. */
+  /**
+   * They have typed it, or changed it, since the drop-in was built. A payment that is on its way keeps its drop-in, and so does a new card:
+   * a table's guests type it before their e-mail address.
+   */
   get isOutdated() {
-    return this.savedCardRef !== this.offeredRef && !this.paying.isOnPaying && !this.challenged;
+    const hasNewCard = !this.offeredRef && this.dropin?.isValid;
+    return this.savedCardRef !== this.offeredRef && !hasNewCard && !this.paying.isOnPaying && !this.challenged;
   }
 
   // The drop-in
@@ -127,7 +131,7 @@ export class CardPayment implements PayingCart {
       statedata: { ...data, orderdata, useshortno, amount: inCents(total), ...shopper },
       orderdata,
       useshortno,
-      savedCardRef: data.paymentMethod.storedPaymentMethodId ? this.savedCardRef : null,
+      savedCardRef: data.paymentMethod.storedPaymentMethodId ? this.offeredRef : null,
       store: this.storeRef,
       ...(visit.terms.namesBalanceAccount && { balanceAccountID: this.balanceAccountID }),
       ...rest,
@@ -266,7 +270,7 @@ export class CardPayment implements PayingCart {
   }
 
   private removeStoredCard() {
-    if (this.savedCardRef) void this.storedCards.disableShopper(this.savedCardRef);
+    if (this.offeredRef) void this.storedCards.disableShopper(this.offeredRef);
     this.storedCards.forget();
     this.storedCard = undefined;
     this.offeredRef = null;

@@ -3,6 +3,8 @@ import type { PaymentAction, PaymentData, PaymentDetails, PaymentMethods } from 
 // What the app uses of the payment platform's web drop-in, under the platform's own names.
 
 export interface Dropin {
+  /** The open method has all that it needs, such as a new card's number. */
+  readonly isValid: boolean;
   mount(selector: string): void;
   unmount(): void;
   setStatus(status: 'ready' | 'loading' | 'success'): void;

@@ -42,6 +42,10 @@ export class LocalDropin implements Dropin {
     return !!this.erase;
   }
 
+  get isValid() {
+    return this.active?.type === 'scheme' && (!!this.active.id || Object.values(this.card.texts).every(Boolean));
+  }
+
   get amount() {
     return moneyText(this.configuration.amount.value / 100);
   }
