@@ -163,6 +163,14 @@ describe('a stored card', () => {
     expect(await ordersOf(project, 'server/payments/shoppers')).toEqual([]);
   });
 
+  it('is neither kept nor offered at the counter, on a device that is signed in as the shop’s staff', async () => {
+    const project = await cardCafe();
+    await (await atCardArea(project, { uid: 'sam' })).pay('authorised');
+    expect([(await outcomeOf(project)).charged, await project.db.get('savePaymethod/sam')]).toEqual([[2310], undefined]);
+    await project.db.set('savePaymethod/sam', { shopperRef: 'that of an earlier guest' });
+    expect((await atCardArea(project, { uid: 'sam' })).cart.card.savedCardRef).toBeNull();
+  });
+
   it('stays on a guest’s device for two hours', async () => {
     const project = await cardCafe();
     const first = await atCardArea(project);

@@ -174,7 +174,7 @@ export class CardPayment implements PayingCart {
   }
 
   private async readStoredCard() {
-    this.storedCard = await this.storedCards.find();
+    this.storedCard = await this.storedCards.find(this.visit.entry.shopkey);
   }
 
   private createDropin(total: number, methods: PaymentMethods) {

@@ -29,12 +29,14 @@ export class StoredCards {
   private readonly functions = inject(CloudFunctions);
   private readonly messages = inject(Messages);
 
-  async find(): Promise<StoredCard | undefined> {
+  async find(shopkey: string): Promise<StoredCard | undefined> {
     const uid = this.gv.user?.uid;
+    if (this.isShopsOwn(shopkey)) return undefined;
     return (uid ? this.db.get(storedCardPath(uid)) : this.guestsCard()).catch(warn('read'));
   }
 
-  keep({ shopperRef, email = null }: StoredCard, { uid, name, contact }: OrderDraft['orderinfo']) {
+  keep({ shopperRef, email = null }: StoredCard, { orderinfo: { uid, name, contact }, detail }: OrderDraft) {
+    if (this.isShopsOwn(detail.shopkey)) return;
     if (uid) void this.db.set(storedCardPath(uid), { lastUpdateDate: serverTime(), shopperRef }).catch(warn('kept'));
     else this.storage.save(deviceKeys.tempPMData, { createdDate: Date.now(), shopperRef, email, guest: guestMark(name, contact) });
   }
@@ -56,6 +58,11 @@ export class StoredCards {
     await this.functions
       .post('/adDisableShopper', { shopperRef })
       .then(() => this.messages.toast('Card removed!', { duration: 2500 }), warn('removed at the payment platform'));
+  }
+
+  /** The device is signed in as the shop's staff. It may stand on the counter, where each guest pays with a card of his own. */
+  private isShopsOwn(shopkey: string) {
+    return this.gv.user?.shopkey === shopkey;
   }
 
   private async guestsCard() {
