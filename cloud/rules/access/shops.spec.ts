@@ -82,10 +82,12 @@ whoMay('members', {}, [
 const renewedDate = hoursAgo(1);
 
 const call = { call: true, checkout: false, createdDate: serverTimestamp() };
+const dishes = { orderitem: [], createdDate: serverTimestamp() };
 const atTables = {
   'list/cafe': { uid: 'owner', members, status: 6, POS_options: { QRcallattendant: true } },
   'list/quiet': { uid: 'owner', members, status: 6, POS_options: null },
   'list/quiet/tablecall/7': { call: true },
+  'list/cafe/tableOrder/7/ordered/b': { orderkey: 'a' },
   'list/cafe/tableOrder/8': { pwd: '0412', renewedDate, cartKey: 271828182 },
 };
 
@@ -103,18 +105,17 @@ whoMay("a guest's screens", atTables, [
   ["lead a table's guests elsewhere", set('list/cafe/tableMoves/7', { to: 1 }), []],
   ['leave the board something that is no call', set('list/cafe/tablecall/7', { call: true, createdDate: { toDate: 1 } }), []],
   ['hide calls behind one of the year 9999', set('list/cafe/tablecall/7', { call: false, createdDate: new Date('9999-01-01') }), []],
-  ['hand dishes to the table', add('list/cafe/tableOrder/7/item', { orderitem: [], createdDate: serverTimestamp() }), everybody],
-  ['hand them to a table without its code', add('list/cafe/tableOrder/8/item', { orderitem: [], createdDate: serverTimestamp() }), team],
-  [
-    'hand them to it with the code',
-    add('list/cafe/tableOrder/8/item', { orderitem: [], cartKey: 271828182, createdDate: serverTimestamp() }),
-    everybody,
-  ],
+  ['hand dishes to the table', add('list/cafe/tableOrder/7/item', dishes), everybody],
+  ['hand them to a table without its code', add('list/cafe/tableOrder/8/item', dishes), team],
+  ['hand them to it with the code', add('list/cafe/tableOrder/8/item', { ...dishes, cartKey: 271828182 }), everybody],
   ["see a table's cart that needs no code", list('list/cafe/tableOrder/7/item'), everybody],
   ["see a table's cart without the code", list('list/cafe/tableOrder/8/item'), team],
   ['see it by when the code was renewed', list('list/cafe/tableOrder/8/item', limit(1000 + (renewedDate.getTime() % 1e9))), team],
   ['see it with the code', list('list/cafe/tableOrder/8/item', limit(271829182)), everybody],
   ["read the table's code", get('list/cafe/tableOrder/7'), team],
+  ['hand them over once more when they were ordered', set('list/cafe/tableOrder/7/item/b', dishes), team],
+  ['learn that they were', get('list/cafe/tableOrder/7/ordered/b'), everybody],
+  ['say so of dishes that were not', set('list/cafe/tableOrder/7/ordered/a', { orderkey: 'a' }), []],
   ['take dishes out again', update('list/cafe/tableOrder/7/item/a', { orderitem: [] }), everybody],
   ["change another guest's note", update('list/cafe/tableOrder/7/item/a', { note: 'Extra peanuts' }), team],
   ["change the table's code", set('list/cafe/tableOrder/7', { pwd: '0000' }), team],
