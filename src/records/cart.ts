@@ -32,6 +32,8 @@ export interface CartEntry {
   tableOrderCustomerInfo?: number | null;
   /** In a cart: the order type whose prices the lines have; null when they were added under different ones. */
   pricedFor?: OrderType | null;
+  /** In a cart: the id under which its lines go into the table's shared cart, once that was tried. */
+  share?: string;
   /** How many lines staff have selected. */
   checkedcount?: number;
 }

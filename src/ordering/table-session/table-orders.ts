@@ -51,12 +51,12 @@ export class TableOrders {
     return stored?.shopid === shopkey ? stored.code : undefined;
   }
 
-  /** Since a moment (ms), newest first. Who has ordered is not told, and of the guests' shares in an order only these. */
-  async since(shopkey: string, tableno: number, since: number, shares?: string[]): Promise<Order[]> {
+  /** Since a moment (ms), newest first. Who has ordered is not told. */
+  async since(shopkey: string, tableno: number, since: number): Promise<Order[]> {
     const ask = async () => {
       const [checked, session] = await Promise.all([this.storage.get(CHECKED), this.sessions.of(shopkey)]);
       const own = session?.orderkeyArr?.slice(-MOST_SHOWN);
-      return this.functions.call<Order[]>('tableOrders', { shopkey, tableno, since, shares, pass: checked?.pass, own });
+      return this.functions.call<Order[]>('tableOrders', { shopkey, tableno, since, pass: checked?.pass, own });
     };
     try {
       return await ask();

@@ -103,6 +103,10 @@ export interface TakenOut {
 
 export const sharedCartPath = (shopkey: string, tableno: number) => collectionPath<Handover>(tableCodePath(shopkey, tableno), 'item');
 
+/** `list/{shopkey}/tableOrder/{tableno}/ordered/{id}`: the order that a guest's lines went into. Nobody can hand them over again. */
+export const orderedPath = (shopkey: string, tableno: number) =>
+  collectionPath<{ orderkey: string }>(tableCodePath(shopkey, tableno), 'ordered');
+
 /** The limit that the access rules ask of a query of a table's cart. */
 export const sharedCartLimit = (cartKey?: number) => (cartKey === undefined ? undefined : 1000 + cartKey);
 

@@ -10,11 +10,13 @@ import {
   shopDate,
   shopPath,
 } from '#records';
-import { type BillDraft, billOfNewOrder, type OrderDraft, type PlacedOrder, sharedCartPath } from '#records/sale';
+import { unitCount } from '#records/lines';
+import { type BillDraft, billOfNewOrder, numbered, type OrderDraft, orderedPath, type PlacedOrder, sharedCartPath } from '#records/sale';
 import { type Reader, serverTime, type Transaction } from '../../documents';
 import type { Context } from '../../function';
 import { countStored } from './count-order';
 import { type LaterPickup, laterPickupsPath } from './later-pickups';
+import { OrderRefused } from './refusal';
 
 /** Numbers from 300 on mark orders that a device had to write itself. */
 export const LAST_SHORT_NUMBER = 299;
@@ -42,8 +44,19 @@ export async function createOrder(accepted: AcceptedOrder, context: Context): Pr
   await countStored(accepted, context);
   return context.documents.transaction(async transaction => {
     const first = await placedBefore(transaction, accepted.id);
-    return first ?? { id: accepted.id, shortno: (await writeOrder(transaction, accepted, context.now)).orderinfo.shortno };
+    if (first) return first;
+    await requireShares(transaction, accepted);
+    return { id: accepted.id, shortno: (await writeOrder(transaction, accepted, context.now)).orderinfo.shortno };
   });
+}
+
+/** Since a guest saw the table's shared cart, another may have taken lines out of it, or ordered them. */
+async function requireShares(transaction: Transaction, { orderdata: { detail }, handovers = [] }: AcceptedOrder) {
+  if (!handovers.length || detail.tableno == null) return;
+  const path = sharedCartPath(detail.shopkey, detail.tableno);
+  const shares = await Promise.all(handovers.map(id => transaction.get(docIn(path, id))));
+  const item = numbered(shares.flatMap(share => share?.orderitem ?? []));
+  if (unitCount(item) !== unitCount(detail.item)) throw new OrderRefused({ reason: 'changed', entry: { ...detail, item }, gone: [] });
 }
 
 /**
@@ -66,7 +79,11 @@ export async function writeOrder(
   if (job) transaction.set(deliveryPath(id), { ...job, paid, ...(charged && { charged }), createdDate: serverTime() });
   if (bill) transaction.create(billPath(bill.id), { ...billOfNewOrder(bill, id, orderdata), createdDate: serverTime() });
   if (later) transaction.set(docIn(laterPickupsPath, id), { ...later, shopkey });
-  if (tableno != null) for (const handover of handovers) transaction.delete(docIn(sharedCartPath(shopkey, tableno), handover));
+  if (tableno != null)
+    for (const handover of handovers) {
+      transaction.delete(docIn(sharedCartPath(shopkey, tableno), handover));
+      transaction.set(docIn(orderedPath(shopkey, tableno), handover), { orderkey: id });
+    }
   return { ...orderdata, orderinfo };
 }
 

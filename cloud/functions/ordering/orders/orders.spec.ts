@@ -359,6 +359,7 @@ describe('what a customer sends', () => {
     const refusals = [ShopStatus.pending, ShopStatus.open].map(async status => {
       const { post, documents } = await cafe({ ...settings, status });
       documents.set('list/cafe1/menu/latte', menuItem(dish));
+      documents.set('list/cafe1/tableOrder/12/item/a', { orderitem: [line()] });
       // An unapproved shop takes orders from its own people alone.
       return refusalOf(() => post({ orderdata: order({ tableno: 12 }), handovers: ['a'] }, { uid: 'staff' }));
     });
@@ -398,6 +399,19 @@ describe('what a customer sends', () => {
     const refusal = await refusalOf(() => post({ orderdata, handovers: ['guest'] }, { uid: 'staff' }));
     expect(refusal).toMatchObject({ reason: 'changed', entry: { item: [{ menuprice: 4.5 }] } });
     expect(await refusalOf(() => post({ orderdata }, { uid: 'staff' }))).toBeUndefined();
+  });
+
+  it("takes the lines out of the table's shared cart, and has no other", async () => {
+    const { post, documents } = await cafe();
+    const [cart, item] = ['list/cafe1/tableOrder/12', [line({ menukey: 'latte' })]];
+    documents.set(`${cart}/item/a`, { orderitem: item });
+    const place = (id: string, ...handovers: string[]) =>
+      refusalOf(() => post({ id, orderdata: order({ tableno: 12, item: handovers.flatMap(() => item) }), handovers }));
+    // The second guest has taken his own back.
+    expect(await place('1', 'a', 'b')).toMatchObject({ reason: 'changed', entry: { item: { length: 1 } } });
+    expect(await place('2', 'a')).toBeUndefined();
+    expect([documents.get(`${cart}/item/a`), documents.get(`${cart}/ordered/a`)]).toEqual([undefined, { orderkey: '2' }]);
+    expect(await place('3', 'a')).toMatchObject({ reason: 'changed', entry: { item: [] } });
   });
 
   it("is priced for the guests that the shop has counted at the table, not for the customer's own count", async () => {

@@ -56,8 +56,8 @@ export abstract class CartScreen implements OnInit, OnDestroy {
     // The menu's "View Cart" would lie over the form.
     messages.dismissToast();
     visit.settleOrderType();
-    const share = gv.cart.length ? undefined : await waitingAt(this.storage, this.shopkey, visit.tableno);
-    const entry = share?.entry ?? gv.cart[0];
+    const waiting = (await waitingAt(this.storage, gv.cart, this.shopkey, visit.tableno)).at(-1);
+    const entry = gv.cart[0] ?? waiting?.entry;
     if (!entry?.item.length) return void (visit.ready = true);
 
     visit.entry = entry;
@@ -68,8 +68,10 @@ export abstract class CartScreen implements OnInit, OnDestroy {
     }
     await visit.takeOwnShop(this.shopkey);
     this.fillForm();
+    Object.assign(wishes, waiting?.typed);
+    if (waiting) await this.sharing.sumDirectororderTable();
     visit.ready = true;
-    if (share) return this.sharing.sumDirectororderTable(share);
+    if (!visit.hasLines) return;
 
     clearance.pricesChecked = clearance.checkPrices();
     void this.sending.tryWriting();

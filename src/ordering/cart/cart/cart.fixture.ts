@@ -20,6 +20,15 @@ export const cafeWith = (settings: Shop = {}, latte: Partial<MenuItem> = {}) =>
     'user/sam': user({ name: 'Sam', shopkey: 'cafe1', shopowner: 'staff' }),
   });
 
+/** The shared cart of table 12, where guests order together. */
+export const SHARED_CART = 'list/cafe1/tableOrder/12/item';
+
+export async function sharingCafe() {
+  const project = await cafeWith({ setTableorderPassword: true, cart_option: { sumorder: true } });
+  await project.db.set('list/cafe1/tableOrder/12', { pwd: '1', cartKey: 271828182 });
+  return project;
+}
+
 export interface Visit extends Partial<
   Pick<GlobalVarService, 'cart' | 'pickup' | 'directorder' | 'directorderTable' | 'cartcustom' | 'locsetting'>
 > {

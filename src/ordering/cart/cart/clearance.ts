@@ -3,6 +3,7 @@ import { type CartEntry, shopClock } from '#records';
 import { linesTotal, type OrderRefusal } from '#records/sale';
 import { InterruptedOrder } from '../card/interrupted-order';
 import { OrderChecks } from '../checkout/order-checks';
+import { SharedCarts } from '../checkout/shared-carts';
 import type { Share } from '../checkout/waiting-share';
 import { changeAlert } from './change-alert';
 import type { Paying } from './paying';
@@ -21,6 +22,7 @@ export class Clearance {
 
   private readonly checks = inject(OrderChecks);
   private readonly interrupted = inject(InterruptedOrder);
+  private readonly sharedCarts = inject(SharedCarts);
 
   constructor(
     private readonly visit: Visit,
@@ -74,6 +76,7 @@ export class Clearance {
   async mayOrder({ rules = true } = {}): Promise<boolean> {
     const { visit, paying, wishes, checks } = this;
     const { entry, tableno } = visit;
+    await this.sharedCarts.reclaim();
     const shown = paying.caltotal().total;
     const lacksAddress = visit.isOnline && visit.pickup === 'delivery' && !wishes.destination;
     const message = paying.obstacle ?? (lacksAddress ? NO_ADDRESS : undefined);

@@ -2,15 +2,9 @@ import { describe, expect, it, vi } from 'vitest';
 import { TableSessions } from '#ordering/table-session';
 import { DeviceStorage } from '#platform';
 import { HOUR_MS, type MenuItem, type OrderLine } from '#records';
-import { line, menuItem, type TestProject } from '#testing';
-import { atTable, cafeWith, openCart, ordersOf, placed, type Visit, visit } from './cart.fixture';
-
-const SHARED_CART = 'list/cafe1/tableOrder/12/item';
-async function sharingCafe() {
-  const project = await cafeWith({ setTableorderPassword: true, cart_option: { sumorder: true } });
-  await project.db.set('list/cafe1/tableOrder/12', { pwd: '1', cartKey: 271828182 });
-  return project;
-}
+import { line, menuItem, type TestDevice, type TestProject } from '#testing';
+import type { Share } from '../checkout/waiting-share';
+import { atTable, openCart, ordersOf, placed, SHARED_CART, sharingCafe, type Visit, visit } from './cart.fixture';
 
 const guestWith = (project: TestProject, ...notes: string[]) => handingOver(project, { lines: notes.map(comment => line({ comment })) });
 
@@ -31,6 +25,13 @@ const sees = ({ cart }: Guest, lines: string) =>
     .toBe(lines);
 const notesOf = async (project: TestProject) =>
   (await ordersOf(project)).map(({ detail }) => detail.item.map(({ comment }) => comment).join('')).sort();
+
+const storedOn = async (device: TestDevice) => Object.fromEntries(await device.get(DeviceStorage).entries());
+/** The notes of the lines for which the device waits at the table. */
+const waitingOn = async (device: TestDevice) =>
+  Object.entries(await storedOn(device)).flatMap(([key, share]) =>
+    key.startsWith('waitingShare') ? (share as Share).entry.item.map(({ comment }) => comment) : [],
+  );
 
 describe('guests who order together', () => {
   it.each([undefined, 'cut'] as const)('make one order when both are done at once (function: %s)', async outcome => {
@@ -67,17 +68,15 @@ describe('guests who order together', () => {
     await project.db.set(`${SHARED_CART}/cake`, forgotten('y', 10));
     await project.db.update('list/cafe1/tableOrder/12', { renewedDate: ago(5) });
     const guest = await guestWith(project, 'a');
-    const [waitingShare, ordercode] = await Promise.all(['waitingShare', 'ordercode'].map(key => guest.device.get(DeviceStorage).get(key)));
-
-    const reloaded = await visit(project, { ...atTable, cart: [], device: { stored: { waitingShare, ordercode } } });
+    const reloaded = await visit(project, { ...atTable, cart: [], device: { stored: await storedOn(guest.device) } });
     await sees(reloaded, '1a');
     await reloaded.cart.sharing.alldoneorder();
     await placed(reloaded.cart);
     expect(await notesOf(project)).toEqual(['a']);
-    await expect.poll(() => reloaded.device.get(DeviceStorage).get('waitingShare')).toBeNull();
+    await expect.poll(() => waitingOn(reloaded.device)).toEqual([]);
   });
 
-  it('have them once, when the page was reloaded before the server had them', async () => {
+  it('have them in their cart until the server has them, also when the page is reloaded before that', async () => {
     const project = await sharingCafe();
     const { cart, device } = await visit(project, { ...atTable, lines: [line({ comment: 'a' })] });
     const store = device.db.transaction.bind(device.db);
@@ -88,16 +87,13 @@ describe('guests who order together', () => {
     });
     cart.clearance.tblpwd = '1';
     void cart.sharing.confirm();
-    const waiting = () => device.get(DeviceStorage).get('waitingShare');
-    await expect.poll(waiting).toBeTruthy();
+    await expect.poll(() => waitingOn(device)).toEqual(['a']);
 
-    const stored = { waitingShare: await waiting(), ordercode: await device.get(DeviceStorage).get('ordercode') };
-    const reloaded = await visit(project, { ...atTable, cart: [], device: { stored } });
-    await expect.poll(() => reloaded.person.alerts).toEqual([expect.stringContaining('in your cart again')]);
+    const reloaded = await visit(project, { ...atTable, cart: device.gv.cart, device: { stored: await storedOn(device) } });
+    expect([reloaded.cart.visit.hasLines, reloaded.cart.sharing.sumorder]).toEqual([true, undefined]);
     await arrive();
-    reloaded.cart.clearance.tblpwd = '1';
-    await reloaded.cart.sharing.confirm();
     await sees(reloaded, '1a');
+    expect([reloaded.gv.cart, reloaded.person.alerts]).toEqual([[], []]);
   });
 
   it('find what they wait for, when they could not hand over another dish', async () => {
@@ -110,7 +106,7 @@ describe('guests who order together', () => {
     again.clearance.tblpwd = '1';
     await again.sharing.confirm();
     expect([again.visit.hasLines, again.sharing.tblorderconfirmed]).toEqual([true, false]);
-    expect(await device.get(DeviceStorage).get('waitingShare')).toMatchObject({ entry: { item: [{ comment: 'a' }] } });
+    expect(await waitingOn(device)).toEqual(['a', 'b']);
   });
 
   it('have them back when the table has another key since they were handed over', async () => {
@@ -150,26 +146,6 @@ describe('guests who order together', () => {
     expect(await notesOf(project)).toEqual(['a', 'b']);
   });
 
-  it('order nothing twice when a hand-over seemed to fail, and the others have ordered it meanwhile', async () => {
-    const project = await sharingCafe();
-    const { cart, device, gv } = await visit(project, { ...atTable, lines: [line({ comment: 'a' })] });
-    const store = device.db.transaction.bind(device.db);
-    const cut = Object.assign(new Error('The line was cut.'), { code: 'unavailable' });
-    const transaction = vi.spyOn(device.db, 'transaction');
-    transaction.mockImplementationOnce(work => store(work).then(() => Promise.reject(cut))).mockRejectedValueOnce(cut);
-    cart.clearance.tblpwd = '1';
-    await cart.sharing.confirm();
-    await cart.sharing.confirm();
-    const other = await guestWith(project, 'b');
-    await sees(other, '1a 2b');
-    await other.cart.sharing.alldoneorder();
-    await placed(other.cart);
-
-    gv.cart[0].item.push(line({ comment: 'c' }));
-    await cart.sharing.confirm();
-    await expect.poll(() => cart.sharing.sumorder?.entry.item.map(({ comment }) => comment)).toEqual(['c']);
-  });
-
   it('are told that it is ordered when that was all they had', async () => {
     const project = await sharingCafe();
     const { cart, device, person, gv } = await visit(project, { ...atTable, lines: [line({ comment: 'a' })] });
@@ -205,7 +181,7 @@ describe('guests who order together', () => {
     const [{ id }] = await project.db.list({ collection: SHARED_CART });
     await project.db.delete(`${SHARED_CART}/${id}`);
     await expect.poll(() => person.alerts).toEqual([expect.stringContaining('Latte was not ordered and is in your cart again')]);
-    expect([gv.cart[0].item, cart.sharing.share, cart.sending.placement]).toMatchObject([[{ comment: 'a' }], undefined, undefined]);
+    expect([gv.cart[0].item, cart.sharing.sumorder, cart.sending.placement]).toMatchObject([[{ comment: 'a' }], undefined, undefined]);
   });
 
   it('keep their lines when the hand-over is refused', async () => {

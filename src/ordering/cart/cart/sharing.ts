@@ -1,22 +1,24 @@
 import { inject } from '@angular/core';
-import type { Order, OrderLine } from '#records';
+import { DeviceStorage } from '#platform';
+import type { CartEntry, Order, OrderLine } from '#records';
 import type { OrderDraft, OrderRefusal, PlacedOrder, TakenOut } from '#records/sale';
 import { OrderChecks } from '../checkout/order-checks';
 import { objectionsTo, refusedLines } from '../checkout/ordering-rules';
 import { reachedText } from '../checkout/placed-orders';
 import { combinedNote, type CombinedOrder, orderIdOf, SharedCarts } from '../checkout/shared-carts';
 import { unordered } from '../checkout/unordered';
-import type { Share } from '../checkout/waiting-share';
+import { type Share, waitingAt } from '../checkout/waiting-share';
 import { goneText } from './change-alert';
 import type { Ordering } from './ordering';
 
 /** Orders the lines of all guests at a table together. */
 export class Sharing {
-  /** The guest's lines in the table's shared cart, and that cart as a whole. */
-  share?: Share;
+  /** What the guest has in the table's shared cart, and that cart as a whole. */
+  shares: Share[] = [];
   sumorder?: CombinedOrder;
   waitforothers = false;
 
+  private readonly storage = inject(DeviceStorage);
   private readonly sharedCarts = inject(SharedCarts);
   private readonly checks = inject(OrderChecks);
 
@@ -39,38 +41,40 @@ export class Sharing {
   /** Puts the guest's lines into the table's cart. The shop's rules are for the table's order as a whole. */
   private async handOver() {
     const { visit, clearance, ordering } = this;
+    const { entry, tableno, held } = visit;
+    const { comment, customMemo, note } = ordering.wishes;
     await clearance.unlessCheckingOut(async () => {
-      const { entry, tableno, lines } = visit;
-      const { comment, customMemo } = ordering.wishes;
-      if (!(await clearance.mayOrder({ rules: false })) || tableno === null || !(await ordering.paying.isClear())) return;
-      // After a reload nobody could tell whether the table's order has taken these lines.
-      lines.keep(undefined);
-      const share = await this.sharedCarts
-        .handOver({ entry, tableno, ...clearance.code, typed: { comment, customMemo } }, ordering.wishes.note)
-        .finally(() => lines.recount());
-      lines.clear();
-      if (!visit.left) this.sumDirectororderTable(share);
+      // An earlier try that arrives now would take the lines out of the cart while they are handed over.
+      held.release('shared cart');
+      try {
+        if (!(await clearance.mayOrder({ rules: false })) || tableno === null || !(await ordering.paying.isClear())) return;
+        await this.sharedCarts.handOver(entry, { tableno, ...clearance.code, typed: { comment, customMemo } }, note);
+      } finally {
+        await this.sumDirectororderTable();
+      }
     });
   }
 
-  /** Shows the table's cart, and follows it until it is ordered. */
-  sumDirectororderTable(share: Share) {
-    Object.assign(this.ordering.wishes, share.typed);
-    this.share = share;
-    this.sumorder = { entry: share.entry, handovers: [] };
-    this.visit.held.open('shared cart', () =>
-      this.sharedCarts.watch(share, {
+  /** Follows what the guest has handed over, and shows the table's cart once that has it. */
+  async sumDirectororderTable() {
+    const { visit } = this;
+    const shares = await waitingAt(this.storage, visit.gv.cart, visit.entry.shopkey, visit.tableno);
+    const latest = shares.at(-1);
+    if (!latest || visit.left) return;
+    this.shares = shares;
+    if (!visit.hasLines) this.sumorder = { entry: latest.entry, handovers: [] };
+    visit.held.open('shared cart', () =>
+      this.sharedCarts.watch(shares, {
         changed: combined => {
+          const isNew = outline(combined) !== (this.sumorder && outline(this.sumorder));
           // The same lines may be on the screen with newer prices.
-          if (outline(combined) !== (this.sumorder && outline(this.sumorder))) this.sumorder = combined;
+          if (isNew && (this.sumorder || !visit.hasLines)) this.sumorder = combined;
         },
-        takenOut: taken => this.tellTakenOut(share, taken),
-        placed: () => this.donebyother(),
-        lost: () => {
-          if (this.sending.placement) return;
-          const { item } = share.entry;
-          this.backToForm(share, item);
-          void this.visit.messages.alert({ message: `${namesOf(item)} was not ordered and is in your cart again.` });
+        takenOut: (share, taken) => this.tellTakenOut(share, taken),
+        ordered: orderkey => this.donebyother(orderkey),
+        lost: ({ entry }) => {
+          this.backToForm(entry);
+          void visit.messages.alert({ message: `${namesOf(entry.item)} was not ordered and is in your cart again.` });
         },
       }),
     );
@@ -78,84 +82,83 @@ export class Sharing {
 
   async alldoneorder() {
     await this.clearance.unlessCheckingOut(async () => {
-      const { share, ordering } = this;
-      if (!share || !this.sumorder?.handovers.length) return;
-      const sumorder = await this.withinRules(share, this.sumorder);
+      const { ordering } = this;
+      if (!this.sumorder?.handovers.length) return;
+      const sumorder = await this.withinRules(this.sumorder);
       const id = sumorder && orderIdOf(sumorder);
-      if (!id || this.sending.placement || !this.share) return;
+      if (!id || this.sending.placement || !this.sumorder) return;
 
       const handovers = sumorder.handovers.map(handover => handover.id);
+      const own = this.shares.filter(share => handovers.includes(share.id));
       const orderdata = ordering.initorderdata(ordering.paying.sale(false, sumorder.entry));
       orderdata.orderinfo.comment = combinedNote(sumorder);
       this.sending.openDonePageModal(
         { ...ordering.requestOf(orderdata, id), handovers },
         {
-          placed: order => void this.placedTogether(share, order, orderdata),
-          refused: refusal => void this.refusedTogether(share, sumorder, refusal),
+          placed: order => void this.placedTogether(order, orderdata, own),
+          refused: refusal => void this.refusedTogether(sumorder, refusal),
         },
       );
     });
   }
 
-  donebyother() {
+  donebyother(orderkey: string) {
     this.visit.held.release('shared cart');
     if (this.sending.placement) return;
     this.visit.gv.refreshhomerequire = true;
     // It is this guest's order too: the phone moves on with it, and the guest is thanked when it is paid.
     const found = (placed: PlacedOrder, order: Order) => void this.sending.saveLastTableorder(placed, order);
-    this.sending.showPlaced().showOthers(this.sumorder && orderIdOf(this.sumorder), found);
+    this.sending.showPlaced().showOthers(orderkey, found);
   }
 
   /**
    * The table's order as the shop's rules let it pass. Other guests' lines that they refuse go back to those guests.
    * When the guest's own are refused there is no order: the guest has the form again to put it right.
    */
-  private async withinRules(share: Share, sumorder: CombinedOrder): Promise<CombinedOrder | undefined> {
-    const { terms, shopdata, messages } = this.visit;
+  private async withinRules(sumorder: CombinedOrder): Promise<CombinedOrder | undefined> {
+    const { terms, shopdata, messages, tableno } = this.visit;
     if (!terms.checksRules) return sumorder;
     const options = shopdata.cart_option ?? undefined;
-    const earlier = await this.checks.earlierLines(sumorder.entry, share.tableno, options);
+    const earlier = await this.checks.earlierLines(sumorder.entry, tableno, options);
     const refused = refusedLines(allLines(sumorder), earlier, options);
     if (!refused.length) return sumorder;
 
-    const own = ownLines(sumorder, share).filter(line => refused.includes(line));
+    const linesOf = ({ id }: Share) => sumorder.handovers.find(handover => handover.id === id)?.lines ?? [];
+    const own = this.shares.flatMap(linesOf).filter(line => refused.includes(line));
     if (!own.length) {
-      const rest = await this.sharedCarts.takeOut(share, sumorder, refused, 'rule');
+      const rest = await this.sharedCarts.takeOut(this.shares, sumorder, refused, 'rule');
       void messages.alert({ message: `${namesOf(refused)} cannot be ordered like this and went back to the guest who chose it.` });
       return rest;
     }
 
-    await this.takeShareBack(share);
+    await this.takeBack(this.shares.filter(share => linesOf(share).some(line => own.includes(line))));
     const passing = allLines(sumorder).filter(line => !refused.includes(line));
     for (const objection of objectionsTo(own, [...earlier, ...passing], options)) void messages.alert(objection);
     return undefined;
   }
 
-  private async takeShareBack(share: Share) {
-    // The watch would take the lines' going for an order.
+  private async takeBack(shares: Share[]) {
     this.visit.held.release('shared cart');
-    let item: OrderLine[] | undefined;
     try {
-      item = await this.sharedCarts.takeBack(share);
+      for (const share of shares) if (await this.sharedCarts.takeBack(share)) this.backToForm(share.entry);
     } finally {
-      if (item) this.backToForm(share, item);
-      else if (!this.visit.left) this.sumDirectororderTable(share);
+      if (this.sumorder) await this.sumDirectororderTable();
     }
   }
 
   /** Leaves the table's order, with these lines in the guest's own cart. */
-  private backToForm(share: Share, item: OrderLine[]) {
-    this.visit.held.release('shared cart');
-    this.share = this.sumorder = undefined;
+  private backToForm(entry: CartEntry) {
+    const { gv, lines } = this.visit;
+    this.sumorder = undefined;
     this.waitforothers = false;
-    this.visit.takeEntry({ ...share.entry, item: [...item, ...this.visit.lines.lines] });
+    this.visit.takeEntry({ ...entry, share: gv.cart[0]?.share, item: [...entry.item, ...lines.lines] });
   }
 
   private tellTakenOut(share: Share, { lines, reason, nothingLeft }: TakenOut) {
     const { messages, shopdata } = this.visit;
-    const returned = reason === 'rule' ? lines : [];
-    if (nothingLeft) this.backToForm(share, returned);
-    else if (returned.length) this.visit.lines.putBack({ ...share.entry, item: returned });
+    const returned = { ...share.entry, item: reason === 'rule' ? lines : [] };
+    if (nothingLeft) this.backToForm(returned);
+    else if (returned.item.length) this.visit.lines.putBack(returned);
 
     if (reason === 'gone') return void messages.alert({ header: 'The menu has changed', message: goneText(namesOf(lines)) });
     const [objection] = objectionsTo(lines, [], shopdata.cart_option ?? undefined);
@@ -163,9 +166,10 @@ export class Sharing {
     void messages.alert({ header: objection?.header, message });
   }
 
-  private async placedTogether(share: Share, order: PlacedOrder, orderdata: OrderDraft) {
+  private async placedTogether(order: PlacedOrder, orderdata: OrderDraft, own: Share[]) {
     if (this.visit.left) this.visit.presentToast(reachedText(order, orderdata), 5000);
-    if (!(await this.sharedCarts.wasLeftOut(share))) return this.sending.saveLastTableorder(order, orderdata);
+    const orders = await Promise.all(own.map(share => this.sharedCarts.orderOf(share))).catch(() => []);
+    if (orders.every(Boolean)) return this.sending.saveLastTableorder(order, orderdata);
     this.sending.backToCart();
     this.waitforothers = false;
     void this.visit.messages.alert({
@@ -174,31 +178,35 @@ export class Sharing {
   }
 
   /** New prices are shown in the table's order. Whatever else is wrong, the guest has their own lines back to put it right. */
-  private async refusedTogether(share: Share, sumorder: CombinedOrder, refusal: OrderRefusal) {
+  private async refusedTogether(sumorder: CombinedOrder, refusal: OrderRefusal) {
+    this.waitforothers = false;
     if (refusal.reason === 'changed') {
-      const rest = await this.clearance.unlessCheckingOut(() => this.withoutGone(share, sumorder, refusal));
+      const { entry, gone } = refusal;
+      // Another guest was a moment faster, and may have ordered it all.
+      if (!gone.length && entry.item.length !== sumorder.entry.item.length) {
+        if (entry.item.length) this.clearance.tellRefusal(refusal);
+        return this.sumDirectororderTable();
+      }
+      const rest = await this.clearance.unlessCheckingOut(() => this.withoutGone(sumorder, refusal));
       if (!rest) return;
-      if (rest.entry.item.length) {
+      if (entry.item.length) {
         this.sumorder = rest;
-        this.waitforothers = false;
         return this.clearance.tellRefusal(refusal);
       }
     }
-    this.backToForm(share, ownLines(sumorder, share));
-    this.sharedCarts.withdraw(share);
+    await this.clearance.unlessCheckingOut(() => this.takeBack(this.shares));
     this.ordering.refused(refusal);
   }
 
   /** The table's order as the shop sells it now. The guests whose lines are sold no longer are told. */
-  private async withoutGone(share: Share, sumorder: CombinedOrder, { entry, gone }: OrderRefusal & { reason: 'changed' }) {
+  private async withoutGone(sumorder: CombinedOrder, { entry, gone }: OrderRefusal & { reason: 'changed' }) {
     // By more than the name: of two lattes, only the one with oat milk may be sold out.
     const dropped = allLines(sumorder).filter(line => gone.includes(line.menuname) && unordered([line], entry.item).includes(line));
-    const { handovers } = dropped.length ? await this.sharedCarts.takeOut(share, sumorder, dropped, 'gone') : sumorder;
+    const { handovers } = dropped.length ? await this.sharedCarts.takeOut(this.shares, sumorder, dropped, 'gone') : sumorder;
     return { entry, handovers };
   }
 }
 
 const outline = ({ handovers }: CombinedOrder) => handovers.map(({ id, lines }) => `${id}:${lines.length}`).join();
 const allLines = ({ handovers }: CombinedOrder) => handovers.flatMap(({ lines }) => lines);
-const ownLines = ({ handovers }: CombinedOrder, share: Share) => handovers.find(({ id }) => id === share.id)?.lines ?? [];
 const namesOf = (lines: OrderLine[]) => [...new Set(lines.map(line => line.menuname))].join(', ');

@@ -6,9 +6,6 @@ import { objectionsTo, SITTING_MS } from './ordering-rules';
 
 export const TOO_MANY_CODES = 'Too many wrong codes were tried at this table. Please wait a few minutes, or ask our staff.';
 
-export const ordersOfSitting = (tableOrders: TableOrders, shopkey: string, tableno: number, shares?: string[]) =>
-  tableOrders.since(shopkey, tableno, Date.now() - SITTING_MS, shares);
-
 /** The checks before an order that need the database. Each says itself why it refuses, and fails when it cannot read. */
 @Injectable({ providedIn: 'root' })
 export class OrderChecks {
@@ -43,7 +40,7 @@ export class OrderChecks {
 
   async getActivePreviousOrders(shopkey: string, tableno: number | null): Promise<Order[]> {
     if (tableno === null) return [];
-    const orders = await ordersOfSitting(this.tableOrders, shopkey, tableno);
+    const orders = await this.tableOrders.since(shopkey, tableno, Date.now() - SITTING_MS);
     return orders.filter(({ detail }) => detail.state > OrderState.cancelled && !detail.processdone);
   }
 }

@@ -84,10 +84,9 @@ export class Placement {
     this.showOrderPlaced(placed);
   }
 
-  /** Shows the table's order that another guest's device has placed, once it is found. */
-  showOthers(id: string | undefined, found: (placed: PlacedOrder, stored: Order) => void) {
+  /** Shows the table's order that another guest's device has placed. */
+  showOthers(id: string, found: (placed: PlacedOrder, stored: Order) => void) {
     this.showOrderPlaced();
-    if (!id) return;
     this.follow(id, stored => {
       this.orderdata ??= stored;
       this.shortno = stored.orderinfo.shortno;

@@ -2,9 +2,10 @@ import type { DeviceStorage, StorageKey } from '#platform';
 import type { CartEntry } from '#records';
 import { SITTING_MS } from './ordering-rules';
 
-/** This guest's share in a table's cart. */
+/** What a guest has handed over to his table's shared cart, or has tried to. */
 export interface Share {
   id: string;
+  /** The lines, as far as the others have not taken any out. */
   entry: CartEntry;
   tableno: number;
   /** When the code was renewed by which the guest sits at the table, in milliseconds. Older lines are those of former guests. */
@@ -12,14 +13,25 @@ export interface Share {
   cartKey?: number;
   /** What the guest had typed, for a form that gets the lines back. */
   typed?: { comment: string | null; customMemo: string };
+  /** Milliseconds. */
+  since: number;
 }
 
-/** The share that was handed over and not yet seen placed; `since` is in milliseconds. */
-export const WAITING: StorageKey<Share & { since: number }> = { name: 'waitingShare' };
+const PREFIX = 'waitingShare.';
 
-/** The lines are in no other cart any more, so a guest who has closed the screen or the tab must find them again. */
-export async function waitingAt(storage: DeviceStorage, shopkey: string | undefined, tableno: number | null): Promise<Share | undefined> {
-  const share = await storage.get(WAITING);
-  const isHere = share?.tableno === tableno && share.entry.shopkey === shopkey;
-  return isHere && Date.now() - share.since < SITTING_MS ? share : undefined;
+/** Kept until the guest is told of their order, also when the tab is closed. */
+export const keyOf = (id: string): StorageKey<Share> => ({ name: PREFIX + id });
+
+/** What the guest waits for at the table, latest last. Nothing while other lines are in the cart. */
+export async function waitingAt(
+  storage: DeviceStorage,
+  [cart]: readonly CartEntry[],
+  shopkey: string | undefined,
+  tableno: number | null,
+): Promise<Share[]> {
+  const ids = (await storage.keys()).flatMap(name => (name.startsWith(PREFIX) ? name.slice(PREFIX.length) : []));
+  const kept = await Promise.all(ids.map(id => storage.get(keyOf(id))));
+  const isHere = (share: Share) => share.tableno === tableno && share.entry.shopkey === shopkey && Date.now() - share.since < SITTING_MS;
+  const shares = kept.flatMap(share => (share && isHere(share) ? share : [])).sort((a, b) => a.since - b.since);
+  return shares.some(({ id }) => !cart || cart.share === id) ? shares : [];
 }

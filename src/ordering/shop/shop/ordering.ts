@@ -98,8 +98,8 @@ export class Ordering {
   /** The menu shows no sign of what waits in the table's cart, so a page that was reloaded goes back there. */
   async showWaiting() {
     const { gv, key } = this.shop;
-    const share = await waitingAt(this.storage, key, tableNumber(gv.directorderTable));
-    if (share && !gv.cart.length) await this.showcart();
+    const shares = await waitingAt(this.storage, gv.cart, key, tableNumber(gv.directorderTable));
+    if (shares.length) await this.showcart();
   }
 
   /** The older cart has fees and rules of its own, which do not hold for lines from another shop. */

@@ -1,0 +1,109 @@
+// Guests at a table choose, hand over, order, reload and lose answers at random. Each of their dishes is cooked once.
+import { Injector } from '@angular/core';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { restoreCart } from '#app';
+import { DeviceStorage, pause, TabStorage } from '#platform';
+import type { Shop } from '#records';
+import { deviceOn, line, memoryStorage, menuItem, type TestDevice, type TestProject } from '#testing';
+import { CartLines } from '../lines/cart-lines';
+import { openCart, ordersOf, sharingCafe } from './cart.fixture';
+import type { CartScreen } from './cart-screen';
+
+const SEEDS = [1, 2, 3, 4, 5];
+const ROUNDS = 10;
+
+/** Whole numbers below a bound, the same ones for the same seed. */
+function dice(seed: number) {
+  let state = Math.imul(seed, 0x9e3779b1);
+  return (bound: number) => Math.floor(((state = (Math.imul(state, 1664525) + 1013904223) >>> 0) / 2 ** 32) * bound);
+}
+
+class Guest {
+  readonly chosen: string[] = [];
+  /** Nothing goes wrong any more. */
+  isLucky = false;
+  private device?: TestDevice;
+  private cart?: CartScreen;
+
+  constructor(
+    private readonly project: TestProject,
+    private readonly name: string,
+    private readonly roll: (bound: number) => number,
+  ) {}
+
+  private shop = async () => ({ shopkey: 'cafe1', shopdata: (await this.project.db.get<Shop>('list/cafe1'))! });
+
+  /** A new run of the app with what the old one has stored. What that had sent may still arrive. */
+  async reload() {
+    const before = this.device;
+    void before?.db.close();
+    const copies = [DeviceStorage, TabStorage].map(async kind => Object.fromEntries((await before?.get(kind).entries()) ?? []));
+    const [stored, tab] = await Promise.all(copies);
+    this.device = await deviceOn(this.project, { stored, tab: memoryStorage(tab) });
+    this.cart = undefined;
+    this.device.gv.directorderTable = '12';
+    await restoreCart(this.device.get(Injector));
+
+    const { db } = this.device;
+    const transaction = db.transaction.bind(db);
+    const cut = () => Promise.reject(new Error('The line was cut.'));
+    vi.spyOn(db, 'transaction').mockImplementation(work => {
+      const luck = this.isLucky ? 9 : this.roll(8);
+      return luck === 0 ? cut() : luck === 1 ? transaction(work).then(cut) : transaction(work);
+    });
+  }
+
+  /** The shop takes no rib alone: it goes back to its guest. */
+  async choose() {
+    this.cart?.ngOnDestroy();
+    this.cart = undefined;
+    const rib = !this.roll(4) && { menukey: 'rib', menuname: 'Rib', minimumOrder: true };
+    const comment = `${this.name}${this.chosen.length}`;
+    this.chosen.push(comment);
+    this.device!.get(CartLines).add(await this.shop(), [line({ comment, ...rib })]);
+  }
+
+  /** Hands over what is in the cart, or orders for the whole table. */
+  async goOn() {
+    this.cart?.ngOnDestroy();
+    const { visit, sharing, sending, clearance } = (this.cart = await openCart(this.device!, await this.shop()));
+    clearance.tblpwd = '1';
+    const isLoading = () => !visit.ready || (sharing.sumorder?.handovers.length === 0 && !sending.placement);
+    for (let at = 0; at < 50 && isLoading(); at++) await pause(10);
+    await (sharing.sumorder ? sharing.alldoneorder() : sharing.confirm());
+  }
+
+  async act() {
+    const action = this.roll(8);
+    if (action < 2) return this.choose();
+    if (action === 3) return this.reload();
+    const going = this.goOn();
+    await (this.roll(4) ? going : pause(this.roll(60)).then(() => this.reload()));
+  }
+}
+
+async function sitting(seed: number) {
+  const project = await sharingCafe();
+  await project.db.set('list/cafe1/menu/rib', menuItem({ name: 'Rib', minimumOrder: true }));
+  const roll = dice(seed);
+  const guests = ['a', 'b', 'c'].slice(roll(2)).map((name, at) => new Guest(project, name, dice(100 * seed + at)));
+  await Promise.all(guests.map(guest => guest.reload()));
+  for (let round = 0; round < ROUNDS; round++) {
+    if (!roll(4)) project.misbehave('function', 'newOrderSupport', { outcome: roll(2) ? 'cut' : 'empty', times: 1 });
+    await Promise.all(guests.map(guest => guest.act()));
+  }
+
+  project.cloud.switches.clear(project.id);
+  await project.db.update('list/cafe1', { 'cart_option.minimumOrderCount': 0 });
+  const chosen = guests.flatMap(guest => guest.chosen).sort();
+  const cooked = async () => (await ordersOf(project)).flatMap(({ detail }) => detail.item.map(({ comment }) => comment ?? '')).sort();
+  for (const guest of guests) guest.isLucky = true;
+  for (let turn = 0; turn < 40 && (await cooked()).length < chosen.length; turn++) await guests[turn % guests.length].goOn();
+  return { seed, chosen, cooked: await cooked() };
+}
+
+it('cooks once what each guest has chosen', async () => {
+  const warnings = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
+  onTestFinished(() => warnings.mockRestore());
+  for (const { seed, chosen, cooked } of await Promise.all(SEEDS.map(sitting))) expect({ seed, cooked }).toEqual({ seed, cooked: chosen });
+});
