@@ -76,14 +76,14 @@ async function follow({ shopkey, id }: Question, resources: Resources) {
   const asked = await documents.get(path);
   const { amount = 0, orders = [], refundOf } = asked ?? {};
   const tender = isId(refundOf) ? await documents.get(tenderPath(shopkey, refundOf)) : undefined;
-  if (!asked || tender?.refunds?.[id]) return documents.delete(path);
+  const isOpen = asked && !tender?.refunds?.[id];
+  if (!isOpen || !(await hasRoom(resources, `unanswered/${shopkey}`, TOLD_TO_A_SHOP))) return documents.delete(path);
 
-  const isTold = await hasRoom(resources, `unanswered/${shopkey}`, TOLD_TO_A_SHOP);
   const found = await ordersOf(documents, shopkey, (tender?.orders ?? orders).filter(isId));
   const ordernoArr = found.flatMap(order => order?.orderinfo.orderno ?? []);
   await documents.batch(batch => {
     batch.delete(path);
-    if (isTold) askForRefund(batch, shopkey, id, unansweredText(Number(amount), ordernoArr, !!refundOf));
+    askForRefund(batch, shopkey, id, unansweredText(Number(amount), ordernoArr, !!refundOf));
     if (!tender?.entries?.[0]) return;
     const { entries, bill } = tender;
     const record = { ...foundRefund(entries[0], unsureKey(id), amount), result: 'UNKNOWN' };

@@ -10,6 +10,7 @@ import {
   tendersOn,
   withoutTenders,
 } from '#records/tenders';
+import { isId } from '../../../input';
 import { serverTime, type Writer } from '../../documents';
 import type { Resources } from '../../function';
 import { ordersOf } from './reading';
@@ -34,8 +35,10 @@ export function paidHoursAgo(now: Date): PaidBetween {
   ];
 }
 
-/** Two tills may have given back the same money. */
+/** Two tills may have given back the same money. Boards that ask whether a terminal has made a refund have their answer with it. */
 export async function checkRefunds(shopkey: string, before: Tender, after: TakenTender, { documents }: Resources) {
+  const answered = Object.keys(after.refunds ?? {}).filter(key => !before.refunds?.[key] && isId(key));
+  for (const key of answered) await documents.delete(refundCheckPath(shopkey, key));
   const twice = givenBeyond(after);
   const isTwice = twice > givenBeyond(before);
   // A reversal that came after a refund counts for nothing, but its till may have given back the cash.

@@ -216,6 +216,34 @@ describe("on the platform's terminal", () => {
   });
 });
 
+it.each([
+  { at: 'tyro', answer: 'Yes', rows: ['Refunded to Card -$20.00'] },
+  { at: 'tyro', answer: 'No', rows: ['Refunded to the card -$50.00', 'Refund not certain -$20.00'] },
+  { at: 'servora', answer: 'Yes', rows: [expect.stringMatching(/^Refunded to .* -\$20\.00$/)] },
+] as const)('asks about a refund without an answer before the $at terminal gives the money back again: $answer', async each => {
+  const { till, page, person } = await counter(each.at);
+  page.till.POS_options.cardSurcharge = 0;
+  const refund = vi.spyOn(till.device.get(TyroService).iclient, 'initiateRefund');
+  const answers = ['UNKNOWN', 'APPROVED'];
+  refund.mockImplementation((_, callbacks) => callbacks.transactionCompleteCallback({ result: answers.shift()! }));
+  const payResponse = { result: 'APPROVED', eftPOSType: 'tyro' as const, transactionReference: 'ty1' };
+  if (each.at === 'servora') await payByCard(till, page);
+  else await page.cardTaking.takeLatePayment({ amount: 50, surchargeAmount: 0, payResponse }, 0);
+  await page.finishing.done();
+
+  const first = (await reopen(till, page.sale.billKey)).refunding.refundFunc(0, 20);
+  await (each.at === 'servora' ? atTerminal(till, 'never') : first);
+  await expect.poll(() => till.project.db.list({ collection: askedPath('cafe1') })).toHaveLength(1);
+  await till.project.cloud.runner.advance(till.project.id, 6 * MINUTE_MS);
+  expect(await checksOf(till)).toHaveLength(1);
+
+  const again = await reopen(till, page.sale.billKey);
+  await Promise.all([again.refunding.refundFunc(0, 50), person.tap(each.answer)]);
+  const rowsOf = async () => (await storedBill(till, page.sale.billKey))?.data.flatMap(bill => paymentRows(bill, true).slice(1));
+  await expect.poll(async () => (await rowsOf())?.map(({ label, amount }) => `${label} ${amount}`)).toEqual(each.rows);
+  await expect.poll(() => checksOf(till)).toHaveLength(each.answer === 'Yes' ? 0 : 1);
+});
+
 describe('on a Tyro terminal', () => {
   async function answering(result: TransactionResult) {
     const { till, page, person } = await counter('tyro');
@@ -309,24 +337,6 @@ describe('on a Tyro terminal', () => {
     const rows = (await storedBill(till, page.sale.billKey))?.data.flatMap(bill => paymentRows(bill, true)) ?? [];
     expect(rows.slice(1).map(({ label, amount }) => `${label} ${amount}`)).toEqual(shown ? [shown] : []);
     expect(await till.project.db.list({ collection: askedPath('cafe1') })).toEqual([]);
-  });
-
-  it('asks staff about a refund without an answer before it gives the money back again', async () => {
-    const { till, page, person } = await counter('tyro');
-    const payResponse = { result: 'APPROVED', eftPOSType: 'tyro' as const, transactionReference: 'ty1' };
-    await page.cardTaking.takeLatePayment({ amount: 50, surchargeAmount: 0, payResponse }, 0);
-    await page.finishing.done();
-    const refund = vi
-      .spyOn(till.device.get(TyroService).iclient, 'initiateRefund')
-      .mockImplementation((_, callbacks) => callbacks.transactionCompleteCallback({ result: 'UNKNOWN' }));
-    await (await reopen(till, page.sale.billKey)).refunding.refundFunc(0, 20);
-    await till.project.cloud.runner.advance(till.project.id, 6 * MINUTE_MS);
-
-    const again = await reopen(till, page.sale.billKey);
-    await Promise.all([again.refunding.refundFunc(0, 50), person.tap('Yes')]);
-    const paid = async () => (await storedBill(till, page.sale.billKey))?.data.flatMap(bill => paymentRows(bill, true).slice(1));
-    await expect.poll(paid).toMatchObject([{ label: 'Refunded to Card', amount: '-$20.00' }]);
-    expect([refund.mock.calls.length, await checksOf(till)]).toEqual([1, []]);
   });
 
   it('does not let an unknown result pass in silence', async () => {

@@ -98,11 +98,10 @@ export class RefundWays extends PayPart {
     }
   }
 
-  async refundOnTyro(entry: PaidEntry, amount: number, book: Book) {
-    if (!(await this.areSettled(entry, book))) return;
+  async refundOnTyro(refundOf: string | undefined, amount: number, book: Book) {
     const { gv, messages, slips, openPurchases } = this;
     const { iclient } = this.injector.get(TyroService);
-    const refund = { ...purchaseFor(this, randomKey(), { amount, surchargeAmount: 0 }), onTyro: true, refundOf: entry.tender };
+    const refund = { ...purchaseFor(this, randomKey(), { amount, surchargeAmount: 0 }), onTyro: true, refundOf };
     const forget = () => openPurchases.forget(({ id }) => id === refund.id);
     await openPurchases.ask(refund);
     await openPurchases.note(refund);
@@ -142,18 +141,15 @@ export class RefundWays extends PayPart {
   }
 
   /** Asks about refunds that got no answer, as another would give the money back again. False when there is none to be made now. */
-  private async areSettled(entry: PaidEntry, book: Book) {
+  async areSettled(entry: PaidEntry, book: Book) {
     for (const unsure of unsureRefundsOf(entry)) {
       const given = Number(unsure.transactionAmount);
       const message = `A refund of ${moneyText(given)} got no answer earlier. Please check the terminal: was it approved?`;
       const question = { header: 'Status not received from eftPOS', message, buttons: ['No', 'Yes'] as const, backdropDismiss: false };
       const answer = await askOnce(this.held, 'unsure refund', () => this.messages.alert(question));
+      // It stays on the bill for the owner: whoever gave the money to his own card would say so.
       if (answer === 'No') continue;
-      if (answer) {
-        const refundKey = unsure.refundKey!.slice(unsureKey().length);
-        await book({ ...unsure, result: 'APPROVED', refundKey }, given);
-        this.openPurchases.answered({ id: refundKey, shopkey: this.sale.docket.detail.shopkey });
-      }
+      if (answer) await book({ ...unsure, result: 'APPROVED', refundKey: unsure.refundKey!.slice(unsureKey().length) }, given);
       return false;
     }
     return true;

@@ -58,9 +58,10 @@ export class Refunding extends PayPart {
     // The payment stays on the page until then, also when another till completes the bill.
     sale.isRefunding = true;
     try {
+      if (!(await ways.areSettled(entry, book))) return;
       if (sale.onlinepay) await ways.refundOnline(entry, amount, refundKey => book({ ...own, refundKey }));
       else if (payResponse?.eftPOSType === 'servora') await ways.reverseOnTerminal(payResponse, amount, book);
-      else if (payResponse?.eftPOSType === 'tyro') await ways.refundOnTyro(entry, amount, book);
+      else if (payResponse?.eftPOSType === 'tyro') await ways.refundOnTyro(entry.tender, amount, book);
       else if (entry.type === 'Cash' && !sale.isVoid) await book({ ...own, cashinoutRef: this.db.newId() });
       else if (entry.type !== 'GiftCard' || (await this.prepaidCharging.refundGiftcard({ ...entry, refund: true })))
         await book({ ...own, ...(entry.type === 'GiftCard' && { refundKey: entry.paidLogId }) });
