@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from 'vitest';
 import { deviceKeys } from '#app';
 import { TableSessions } from '#ordering/table-session';
-import { CloudFunctions, DeviceStorage, serverTime } from '#platform';
+import { CloudFunctions, DeviceStorage, pause, serverTime } from '#platform';
 import type { PosOptions, TableCell } from '#records';
 import { memoryStorage, order, type Prepared, user } from '#testing';
 import { cafe, clockAt, phoneOn, visit } from '../shop/shop.fixture';
@@ -170,6 +170,26 @@ it.each([0, 300])('guests of a merged table go along too when the merge ends %i 
   if (delay) await expect.poll(() => page.shop.scannedQR).toBe('7');
   await project.db.set('qrlink/t5', { shopkey: 'cafe1', do: '5', title: 'Test Cafe' });
   await expect.poll(() => [page.shop.linkedTable, page.shop.scannedQR]).toEqual(['5', '7']);
+});
+
+it('a guest whose own orders staff have taken back to his table stays there, though his party has moved on', async () => {
+  const { project, device, page } = await atTable(
+    {},
+    { more: { 'order/first': order({ tableno: 12 }), 'order/second': order({ tableno: 12 }) } },
+  );
+  const seat = (detail: object) => project.db.batch(writes => ['first', 'second'].forEach(id => writes.merge(`order/${id}`, { detail })));
+  await expect.poll(() => device.gv.arrival?.table).toBe('12');
+  await device.db.setConnected(false);
+  await project.db.set('list/cafe1/tableMoves/12', { from: 12, to: 7, movedDate: serverTime() });
+  await seat({ tableno: 7, tablenowas: 12, tableMoveCount: 1 });
+  await device.db.setConnected(true);
+  await expect.poll(() => [page.shop.scannedQR, device.gv.arrival?.table]).toEqual(['7', '7']);
+
+  const enter = vi.spyOn(page.entry, 'initHelper');
+  await seat({ tableno: 12, tablenowas: null });
+  await expect.poll(() => page.shop.scannedQR).toBe('12');
+  await pause(500);
+  expect(enter).toHaveBeenCalledTimes(1);
 });
 
 describe('the end of a visit', () => {

@@ -23,7 +23,9 @@ export class TableVisit {
   /** The visit's orders by id, as far as they are known. */
   private readonly found = new Map<string, Order | undefined>();
   private table = '';
-  private readonly party = new PartyMoves(this.shop, table => this.moveOn(table));
+  /** Where staff have moved the guest's own orders, which may be elsewhere than the rest of his party. */
+  private ordersTable: number | null = null;
+  private readonly party = new PartyMoves(this.shop, table => this.moveOn(this.ordersTable ?? table));
 
   constructor(
     private readonly shop: ShopState,
@@ -63,8 +65,12 @@ export class TableVisit {
     const ids = visitState === 'restored' ? [] : (session.orderkeyArr ?? []);
     this.tableorderFunc(ids);
     const orders = ids.map(id => this.found.get(id));
-    if (visitState !== 'expired' && !(options?.tableOrderForceExpire && isAllSettled(orders)))
-      return hasOrderedFrom(shop, orders, session.orderdatas) ? this.moveOn(movedTo(orders)) : undefined;
+    if (visitState !== 'expired' && !(options?.tableOrderForceExpire && isAllSettled(orders))) {
+      const table = hasOrderedFrom(shop, orders, session.orderdatas) ? movedTo(orders) : null;
+      // They are read anew at each table.
+      if (orders.every(Boolean)) this.ordersTable = table;
+      return this.moveOn(table);
+    }
     if (!ordering.cartModal) return this.goThanks();
 
     // The cart would stay open over the thanks page, and an order placed in it prolongs the visit.
