@@ -146,6 +146,14 @@ it.each([
   expect(documents.get('list/cafe1/flexgroupcat/11')).toEqual({ open: true });
 });
 
+it('lets a party go on that sits there when the next business day begins', async () => {
+  const resettime = new Date(Date.now() + 10 * HOUR_MS).getUTCHours();
+  const { cloud, documents, left } = await partyWith({ a: atFive({}, 2), b: seated }, { resettime });
+  documents.update('order/b', { 'detail.tableno': null });
+  await cloud.runner.idle();
+  expect(left()).toEqual(everything);
+});
+
 it('ends the party of guests who had paid in advance three hours after they were served, unless somebody sits there', async () => {
   // The business day began within this hour, and does not end before the test.
   const resettime = new Date(Date.now() + 10 * HOUR_MS).getUTCHours();

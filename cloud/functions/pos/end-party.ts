@@ -52,6 +52,13 @@ export const openAtTable = (shopkey: string, table: number, since: Date): Search
   limit: MOST_ORDERS,
 });
 
+/** Dockets of guests who have ordered nothing for so long were forgotten, as those of a buffet that cost nothing. */
+const LONGEST_PARTY_MS = 6 * HOUR_MS;
+
+/** A party may sit on when the next business day begins: in most shops at midnight, and in one without a time zone in the evening. */
+export const partysStart = (shop: Shop, now: Date) =>
+  new Date(Math.min(runningDay(shop, now).start.getTime(), now.getTime() - LONGEST_PARTY_MS));
+
 /** What is paid and served no longer stands at its table, though its guests may still sit there. */
 const gone = (shopkey: string, table: number, since: Date): Search<Order> => ({
   collection: ordersPath,
@@ -166,7 +173,7 @@ async function endIfGone(departure: Departure, { documents, now }: Resources) {
   const { shopkey, table, nextFrom, staysOn } = departure;
   const shop = withZone((await documents.get(shopPath(shopkey))) ?? {});
   await documents.transaction(async transaction => {
-    const open = await transaction.list(openAtTable(shopkey, table, runningDay(shop, now).start));
+    const open = await transaction.list(openAtTable(shopkey, table, partysStart(shop, now)));
     const seated = open.filter(({ data }) => seatOf(data) !== null);
     if (!seated.every(({ data }) => isLater(data.orderinfo.orderdate, nextFrom))) return;
     if (!staysOn) return clearTable(transaction, shop, departure, seated.length > 0);
@@ -213,9 +220,6 @@ export const endUnseenParties: Job = {
     });
   },
 };
-
-/** Dockets of guests who have ordered nothing for so long were forgotten, as those of a buffet that cost nothing. */
-const LONGEST_PARTY_MS = 6 * HOUR_MS;
 
 /** Looks at each merge once: guests who sit there by now end it when they leave. */
 async function endUnusedMerges({ documents, now }: Resources) {

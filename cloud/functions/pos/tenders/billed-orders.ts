@@ -1,9 +1,8 @@
 import { type Bill, type Changes, isPaid, type Order, type OrderInfo, orderPath, plainShopkey, shopPath, withZone } from '#records';
 import { isGone, ordersOn, refundFields } from '#records/bills';
 import { NO_REFUNDS } from '#records/tenders';
-import { runningDay } from '#records/waitlist';
 import { deleteField, type Transaction } from '../../documents';
-import { openAtTable } from '../end-party';
+import { openAtTable, partysStart } from '../end-party';
 import { isPaidBy, ordersOf } from './reading';
 
 const UNPAID: Changes<Order> = {
@@ -47,6 +46,6 @@ async function seatAgain(transaction: Transaction, { orderinfo, detail }: Order,
   const { shopkey, tableno, tablenowas: table } = detail;
   if (orderinfo.pickup !== 'dinein' || tableno || !table) return {};
   const shop = withZone((await transaction.get(shopPath(shopkey))) ?? {});
-  const seated = await transaction.list(openAtTable(shopkey, Number(table), runningDay(shop, now).start));
+  const seated = await transaction.list(openAtTable(shopkey, Number(table), partysStart(shop, now)));
   return seated.every(({ id }) => own.includes(id)) ? { 'detail.tableno': table, 'detail.tablenowas': null } : {};
 }
