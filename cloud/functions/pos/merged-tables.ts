@@ -1,7 +1,9 @@
 // Guests at merged tables get one bill. Screens that know of a merge order for the table that it leads to. What was ordered before, or on a
-// device that had not heard of it, follows from here.
+// device that had not heard of it, follows from here, and goes back when the merge is undone.
 import {
+  type Changes,
   findTable,
+  isApproved,
   isSameTable,
   type Order,
   orderPath,
@@ -14,13 +16,15 @@ import {
   tableNumber,
   withZone,
 } from '#records';
-import { runningDay } from '#records/waitlist';
 import type { Documents } from '../documents';
-import type { Resources, Trigger } from '../function';
-import { openAtTable } from './end-party';
+import type { Trigger } from '../function';
+import { openAtTable, partysStart } from './end-party';
+import { tendersOf } from './tenders/reading';
 
 /** A table has one, or a few from before its code was renewed. */
 const MOST_LINKS = 5;
+/** Of guests who order each refill by their phones. */
+const MOST_ORDERS = 100;
 
 async function mergedInto(shopkey: string, table: number, documents: Documents): Promise<number | null> {
   const links = await documents.list({
@@ -34,41 +38,59 @@ async function mergedInto(shopkey: string, table: number, documents: Documents):
   return links.map(({ data }) => tableNumber(data.mergeTableNo)).find(target => target !== null) ?? null;
 }
 
-async function joinParty(id: string, order: Order, { documents }: Pick<Resources, 'documents'>) {
-  const table = seatOf(order);
+/** Unless it has left its table meanwhile. */
+async function reseat(id: string, { detail: { shopkey } }: Order, from: number, to: number, how: Changes<Order>, documents: Documents) {
+  const tableName = tableNickname(findTable((await documents.get(shopPath(shopkey)))?.gridSet, to)?.name) ?? '';
+  await documents.transaction(async transaction => {
+    const stored = await transaction.get(orderPath(id));
+    if (!stored || seatOf(stored) !== from) return;
+    transaction.update(orderPath(id), { 'detail.tableno': to, 'detail.tableName': tableName, ...how });
+  });
+}
+
+async function joinParty(id: string, order: Order, documents: Documents) {
   // What a guest's device has written by itself is not judged yet.
-  if (table === null || order.orderinfo?.unchecked) return;
+  const table = order.orderinfo?.unchecked ? null : seatOf(order);
+  if (table === null) return;
   const { shopkey } = order.detail;
   const target = await mergedInto(shopkey, table, documents);
   // One step only, like a guest's page. Two tables that are merged into each other would pass an order on for ever.
   if (target === null || target === table || (await mergedInto(shopkey, target, documents)) !== null) return;
-  const tableName = tableNickname(findTable((await documents.get(shopPath(shopkey)))?.gridSet, target)?.name) ?? '';
-  await documents.transaction(async transaction => {
-    const stored = await transaction.get(orderPath(id));
-    if (!stored || seatOf(stored) !== table) return;
-    const seat = { 'detail.tableno': target, 'detail.tablenowas': table, 'detail.tableName': tableName, 'detail.partyMoved': false };
-    transaction.update(orderPath(id), seat);
-  });
+  await reseat(id, order, table, target, { 'detail.tablenowas': table, 'detail.partyMoved': false }, documents);
+}
+
+/**
+ * Takes off the party's bill what guests have ordered by the other table's code, or staff for that table. What has been paid together stays
+ * together.
+ */
+async function leaveParty(id: string, order: Order, code: string, table: number, documents: Documents) {
+  const { shopkey, tablenowas, tableMoveCount, item } = order.detail;
+  const target = seatOf(order);
+  const isItsOrder = isSameTable(tablenowas, table) || [item].flat().some(line => line?.qrkey === code);
+  if (target === null || tableMoveCount || !isItsOrder || (await mergedInto(shopkey, table, documents)) !== null) return;
+  if ((await tendersOf(documents, shopkey, ['bill', '==', null], ['orders', 'array-contains', id])).length) return;
+  await reseat(id, order, target, table, { 'detail.tablenowas': null }, documents);
 }
 
 export const joinMergedOrder: Trigger<Order> = {
   collection: ordersPath,
   inTurn: 'detail.shopkey',
-  created: ({ id, after }, resources) => joinParty(id, after, resources),
-  async changed({ id, before, after }, resources) {
-    if (seatOf(before) !== seatOf(after) || before.orderinfo?.unchecked) await joinParty(id, after, resources);
+  created: ({ id, after }, { documents }) => joinParty(id, after, documents),
+  async changed({ id, before, after }, { documents }) {
+    if (before.orderinfo?.unchecked || seatOf(before) !== seatOf(after)) await joinParty(id, after, documents);
   },
 };
 
-export const joinMergedTable: Trigger<QrLink> = {
+export const followMerge: Trigger<QrLink> = {
   collection: qrLinksPath,
   inTurn: 'shopkey',
-  async changed({ before, after }, resources) {
-    const { documents, now } = resources;
-    const table = tableNumber(after.do);
-    if (table === null || !after.mergeTableNo || isSameTable(before.mergeTableNo, after.mergeTableNo)) return;
+  async changed({ id: code, before, after }, { documents, now }) {
+    const [table, left, joined] = [after.do, before.mergeTableNo, after.mergeTableNo].map(tableNumber);
+    const from = joined === null ? left : table;
+    if (table === null || from === null || left === joined) return;
     const shop = withZone((await documents.get(shopPath(after.shopkey))) ?? {});
-    const open = await documents.list(openAtTable(after.shopkey, table, runningDay(shop, now).start));
-    for (const { id, data } of open) await joinParty(id, data, resources);
+    const open = openAtTable(after.shopkey, from, partysStart(shop, now));
+    for (const { id, data } of await documents.list(isApproved(shop) ? { ...open, limit: MOST_ORDERS } : open))
+      await (joined === null ? leaveParty(id, data, code, table, documents) : joinParty(id, data, documents));
   },
 };
