@@ -56,4 +56,4 @@ export class PartyMoves {
 
 /** A merge ends with the move. The code of a merged table then leads back there, maybe after the phone has moved on. */
 const isTheirs = ({ from, to }: TableMove, movedAt: number, { table, lastMove }: TableArrival) =>
-  isSameTable(table, from) ? movedAt > lastMove : isSameTable(table, to) && movedAt <= lastMove;
+  isSameTable(table, from) ? movedAt > lastMove : isSameTable(table, to) && movedAt === lastMove;

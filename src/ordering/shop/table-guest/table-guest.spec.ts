@@ -172,6 +172,20 @@ it.each([0, 300])('guests of a merged table go along too when the merge ends %i 
   await expect.poll(() => [page.shop.linkedTable, page.shop.scannedQR]).toEqual(['5', '7']);
 });
 
+it('a guest who scans the code of another table stays there, though an earlier party was moved from there to his first', async () => {
+  const project = await cafe();
+  const move = (from: number, to: number) => project.db.set(`list/cafe1/tableMoves/${from}`, { from, to, movedDate: serverTime() });
+  await move(12, 5);
+  await move(5, 9);
+  const device = await phoneOn(project, {});
+  for (const table of ['5', '12']) {
+    const page = await visit(device, { qrkey: `t${table}` });
+    await expect.poll(() => device.gv.arrival?.table).toBe(table);
+    expect(page.shop.scannedQR).toBe(table);
+    page.ionViewWillLeave();
+  }
+});
+
 it('a guest whose own orders staff have taken back to his table stays there, though his party has moved on', async () => {
   const { project, device, page } = await atTable(
     {},
