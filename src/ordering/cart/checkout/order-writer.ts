@@ -26,12 +26,16 @@ type NewOrder = Pick<OrderRequest, 'id' | 'orderdata'> & { bill?: BillDraft };
 export class OrderWriter {
   private readonly db = inject(Database);
 
-  /** Needs the server. An order that is there already stays as it is, and is given back: the shop may be working on it. */
+  /**
+   * Needs the server. An order that is there already stays as it is: the shop may be working on it. It is given back if it is that of an
+   * earlier try, and not of this one, which the SDK repeats after a lost answer.
+   */
   createOnce(request: NewOrder): Promise<PlacedOrder & { earlier?: Order }> {
     const { id, orderdata } = request;
     return this.db.transaction(async transaction => {
       const stored = await transaction.get(orderPath(id));
-      if (stored) return { id, shortno: stored.orderinfo.shortno, earlier: stored };
+      const isOwn = stored?.orderinfo.orderno === orderdata.orderinfo.orderno;
+      if (stored) return { id, shortno: stored.orderinfo.shortno, earlier: isOwn ? undefined : stored };
 
       this.write(transaction, request);
       return { id, shortno: orderdata.orderinfo.shortno };

@@ -77,10 +77,13 @@ describe('the item detail', () => {
 });
 
 describe('the cart', () => {
-  it("places a guest's order once, under the typed name", async () => {
-    const { openCart, orders, gv } = await atCafe();
+  it("places a guest's order once, under the typed name, and without a word although the SDK repeats the write", async () => {
+    const { openCart, orders, gv, person } = await atCafe();
     const cart = Object.assign(await openCart(), { payment: 'later' });
+    const write = cart.writer.createOnce.bind(cart.writer);
+    vi.spyOn(cart.writer, 'createOnce').mockImplementationOnce(request => write(request).then(() => write(request)));
     await Promise.all([cart.order(), cart.order()]);
+    expect(person.alerts).toEqual([]);
     const orderinfo = { name: 'Ann', contact: '0400 111', uid: null, ordertotal: 19.75, surcharge: 10, paid: null };
     expect([await orders(), gv.cart]).toMatchObject([[{ data: { orderinfo, detail: { state: 1 } } }], []]);
   });
