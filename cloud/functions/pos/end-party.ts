@@ -151,11 +151,12 @@ async function outlivesOrder(cancelled: Order, { documents, now }: Resources): P
   return documents.transaction(async transaction => {
     const buffet = await transaction.get(path);
     if (!hasBuffet(buffet, now)) return false;
-    const opened = Number(toDate(buffet?.openedDate) ?? 0);
+    // Some staff take the money first.
+    const begin = Number(toDate(buffet?.openedDate) ?? 0) - LONGEST_ENTRY_MS;
     const paysForIt = (order: Order) => {
       const { paid, paydate, orderdate, ordertotal } = order.orderinfo;
       if (!paid) return seatOf(order) !== null;
-      return order.detail.state !== OrderState.cancelled && ordertotal > 0 && Number(toDate(paydate ?? orderdate)) >= opened;
+      return order.detail.state !== OrderState.cancelled && ordertotal > 0 && Number(toDate(paydate ?? orderdate)) >= begin;
     };
     const others = [
       ...(await transaction.list(openAtTable(shopkey, table, since))),
