@@ -5,7 +5,7 @@ import { isId } from '../../../input';
 import { serverTime } from '../../documents';
 import type { Allowance, Job, Resources, Trigger } from '../../function';
 import { oneByOne } from '../../one-by-one';
-import { askForRefund } from '../tenders/checks';
+import { askForRefund, tellStaff } from '../tenders/checks';
 import { ordersOf } from '../tenders/reading';
 
 /** What a till has asked a terminal for. Only functions write here, so that no shop holds up the others. */
@@ -83,7 +83,10 @@ async function follow({ shopkey, id }: Question, resources: Resources) {
   const ordernoArr = found.flatMap(order => order?.orderinfo.orderno ?? []);
   await documents.batch(batch => {
     batch.delete(path);
-    askForRefund(batch, shopkey, id, unansweredText(Number(amount), ordernoArr, !!refundOf));
+    const message = unansweredText(Number(amount), ordernoArr, !!refundOf);
+    // Whoever takes payments sees to one that was lost, and must not hear of it every hour until an owner comes.
+    if (refundOf) askForRefund(batch, shopkey, id, message);
+    else tellStaff(batch, shopkey, `refund-${id}`, message);
     if (!tender?.entries?.[0]) return;
     const { entries, bill } = tender;
     const record = { ...foundRefund(entries[0], unsureKey(id), amount), result: 'UNKNOWN' };

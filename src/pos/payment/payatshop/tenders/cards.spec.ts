@@ -129,7 +129,7 @@ describe("on the platform's terminal", () => {
     await atTerminal(till, 'never');
     await expect.poll(() => till.project.db.list({ collection: askedPath('cafe1') })).toHaveLength(1);
     await till.project.cloud.runner.advance(till.project.id, 6 * MINUTE_MS);
-    expect(await checksOf(till)).toMatchObject([{ message: expect.stringContaining(`${what} for #123456`), isRefund: true }]);
+    expect(await checksOf(till)).toMatchObject([{ message: expect.stringContaining(`${what} for #123456`) }]);
   });
 
   it('finds an approval at the next checkout whose payment the server has refused', async () => {
@@ -331,8 +331,9 @@ describe('on a Tyro terminal', () => {
 
     await till.device.db.delivered();
     await till.project.cloud.runner.advance(till.project.id, 6 * MINUTE_MS);
-    expect(await checksOf(till)).toEqual(
-      told.map(words => expect.objectContaining({ message: expect.stringContaining(words), isRefund: true })),
+    // Only who may refund can tick off a refund.
+    expect((await checksOf(till)).map(({ message, isRefund }) => [message, !!isRefund])).toEqual(
+      told.map(words => [expect.stringContaining(words), what === 'refund']),
     );
     const rows = (await storedBill(till, page.sale.billKey))?.data.flatMap(bill => paymentRows(bill, true)) ?? [];
     expect(rows.slice(1).map(({ label, amount }) => `${label} ${amount}`)).toEqual(shown ? [shown] : []);
