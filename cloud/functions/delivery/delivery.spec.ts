@@ -158,13 +158,16 @@ it('calls off a delivery for which no driver comes, and tells its shop once of t
 });
 
 it.each([
-  { at: '22:20', becomes: 9 },
-  { at: '22:40', becomes: -1 },
-])('sends no driver to a shop that closed at ten, at $at', async ({ at, becomes }) => {
+  { at: '22:20', timeZoneId: 'Australia/Brisbane', becomes: 9 },
+  { at: '22:40', timeZoneId: 'Australia/Brisbane', becomes: -1 },
+  { at: '22:40', timeZoneId: 'Australia/Perth', becomes: 9 },
+  { at: '22:40', timeZoneId: undefined, becomes: 9 },
+])('sends no driver to a shop that closed at ten, at $at in Brisbane, with the time zone $timeZoneId', async each => {
+  const { at, timeZoneId, becomes } = each;
   const time = (clock: string) => new Date(`2030-06-05T${clock}+10:00`);
   const { cloud, project, documents } = await projectWith({
     ...twoShops,
-    'list/dark': { openhours: Array(7).fill({ text: 'AM 11:00~PM 10:00' }) },
+    'list/dark': { openhours: Array(7).fill({ text: 'AM 11:00~PM 10:00' }), timeZoneId },
     'delivery/a': { status: 9, createdDate: time('21:40'), shop: { shopkey: 'dark' }, order: { orderno: '123456' } },
   });
   await endOverdue.run({ ...cloud.runner.resources(project), now: time(at) });

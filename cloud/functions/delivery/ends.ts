@@ -18,7 +18,6 @@ import {
   type Stamp,
   toDate,
   userPath,
-  withZone,
 } from '#records';
 import { deleteField, type Documents, type Reader, type Transaction } from '../documents';
 import type { Job, Trigger } from '../function';
@@ -130,9 +129,9 @@ export const driverLeft: Trigger<DeliveryJob> = {
   },
 };
 
-/** The shop was open when the order came, and its staff have gone home. */
+/** The shop was open when the order came, and its staff have gone home. An older one may have no time zone, and be two hours behind. */
 function hasClosed(shop: Shop | undefined, placed: Date, now: Date) {
-  const isOpen = (moment: Date) => !!shop && openNow(shop.openhours, shopClock(withZone(shop), moment)).open;
+  const isOpen = (moment: Date) => !!shop?.timeZoneId && openNow(shop.openhours, shopClock(shop, moment)).open;
   return isOpen(placed) && !isOpen(new Date(now.getTime() - LONGEST_STAY_MS)) && !isOpen(now);
 }
 
