@@ -133,6 +133,8 @@ export interface TableArrival {
   lastMove: number;
   /** By the phone's clock, in milliseconds. */
   time: number;
+  /** It came with its party, not by a scan. */
+  isMoved?: boolean;
 }
 
 export const tableMovesPath = (shopkey: string) => collectionPath<TableMove>('list', shopkey, 'tableMoves');

@@ -42,7 +42,7 @@ export class PartyMoves {
     const scanned = await held.latest('arrival', this.tab.get(SCANNED));
     const arrival = [gv.arrival, scanned].find(isThisVisit);
     if (move && arrival && isTheirs(move, lastMove, arrival)) {
-      gv.arrival = { shopkey, table: String(move.to), lastMove, time };
+      gv.arrival = { shopkey, table: String(move.to), lastMove, time, isMoved: true };
       return this.moveOn(move.to);
     }
     if (arrival && isSameTable(arrival.table, table)) gv.arrival = arrival;
@@ -55,5 +55,5 @@ export class PartyMoves {
 }
 
 /** A merge ends with the move. The code of a merged table then leads back there, maybe after the phone has moved on. */
-const isTheirs = ({ from, to }: TableMove, movedAt: number, { table, lastMove }: TableArrival) =>
-  isSameTable(table, from) ? movedAt > lastMove : isSameTable(table, to) && movedAt === lastMove;
+const isTheirs = ({ from, to }: TableMove, movedAt: number, { table, lastMove, isMoved }: TableArrival) =>
+  isSameTable(table, from) ? movedAt > lastMove : !!isMoved && isSameTable(table, to) && movedAt <= lastMove;

@@ -163,8 +163,10 @@ it.each([0, 300])('guests of a merged table go along too when the merge ends %i 
   const device = await phoneOn(project, {});
   const page = await visit(device, { qrkey: 't5' });
   await expect.poll(() => device.gv.arrival?.table).toBe('12');
+  const move = { from: 12, to: 7, movedDate: serverTime() };
+  await project.db.set('list/cafe1/tableMoves/5', move);
   await project.db.batch(writes => {
-    for (const table of [5, 12]) writes.set(`list/cafe1/tableMoves/${table}`, { from: 12, to: 7, movedDate: serverTime() });
+    writes.set('list/cafe1/tableMoves/12', move);
     if (!delay) writes.set('qrlink/t5', { shopkey: 'cafe1', do: '5' });
   });
   if (delay) await expect.poll(() => page.shop.scannedQR).toBe('7');
