@@ -93,6 +93,25 @@ it.each([
   expect(messages).toEqual(told ? [expect.stringMatching(told)] : []);
 });
 
+it('looks for a driver again when the hall takes back that it has served the order', async () => {
+  const placed = { orderinfo: { pickup: 'delivery' }, detail: { shopkey: 'cafe', state: 3 } };
+  const job = { status: 9, createdDate: new Date(), shop: { shopkey: 'cafe' }, order: { orderno: '123456' } };
+  const { cloud, documents } = await projectWith({ ...twoShops, 'order/a': placed, 'delivery/a': job });
+  const standing: unknown[] = [];
+  for (const state of [0, 3]) {
+    documents.update('order/a', { 'detail.state': state });
+    await cloud.runner.idle();
+    standing.push([documents.get<DeliveryJob>('delivery/a')?.status, documents.list({ collection: 'list/cafe/checks' }).length]);
+  }
+  expect([standing, documents.get('order/a')]).toEqual([
+    [
+      [-1, 1],
+      [9, 0],
+    ],
+    placed,
+  ]);
+});
+
 it.each([
   { when: 'before the pick-up', status: 1, state: 2, told: undefined },
   { when: 'after the pick-up', status: 4, state: 0, told: expect.stringMatching(/\(Dan, \+61400000009.* picked up #123456 /) },

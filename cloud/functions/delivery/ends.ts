@@ -65,19 +65,26 @@ async function driverText(reader: Reader, uid: string) {
 
 /**
  * Ends a delivery with its order. Here and not on the tills: one without a connection knows no jobs. What the shop hands over while it
- * still looks for a driver needs none any more, but the hall may only have carried the dishes to the counter.
+ * still looks for a driver needs none any more, but the hall may only have carried the dishes to the counter. The search goes on when it
+ * takes that back.
  */
 export const endJob: Trigger<Order> = {
   collection: ordersPath,
-  async changed({ id, before, after }, { documents }) {
+  async changed({ id, before, after }, { documents, now }) {
     const hasMoved = before.detail?.state !== after.detail?.state || before.detail?.shopkey !== after.detail?.shopkey;
     if (!hasMoved || after.orderinfo?.pickup !== 'delivery') return;
     const isHandedOver = before.detail?.state === OrderState.ready && after.detail?.state === OrderState.done;
+    const isTakenBack = before.detail?.state === OrderState.done && after.detail?.state === OrderState.ready;
     await documents.transaction(async transaction => {
       const job = await transaction.get(deliveryPath(id));
       if (!job) return;
       if (endsJob(after, job.status)) transaction.update(deliveryPath(id), CALLED_OFF);
       else if (isHandedOver && job.status === open) endSearch(transaction, id, job, after);
+      else if (isTakenBack && job.status === cancelled && !isOverdue({ ...job, status: open }, undefined, now)) {
+        transaction.update(deliveryPath(id), { status: open });
+        transaction.update(orderPath(id), { 'orderinfo.systemcomment': deleteField() });
+        transaction.delete(refundCheckPath(after.detail.shopkey, id));
+      }
     });
   },
 };
