@@ -105,7 +105,7 @@ export class DepositPayment {
   private async isBooked(order: DepositOrder) {
     const reading = this.db.get(bookingPath(order.key), { serverOnly: true });
     const stored = await within(BOOKING_PATIENCE_MS, reading).catch(() => undefined);
-    if (stored) await this.storage.remove(deviceKeys.bookingInPayment);
+    if (stored) this.storage.save(deviceKeys.bookingInPayment, null);
     if (stored) order.paid({ ...stored, key: order.key });
     return !!stored;
   }
@@ -261,7 +261,7 @@ export class DepositPayment {
     this.storage.save(deviceKeys.bookingInPayment, { shopkey: booking.shopkey, key, uid: this.gv.user?.uid, guest, time: Date.now() });
     const answer = await within(CHARGE_PATIENCE_MS, this.functions.call<Answer>(name, { ...request, bookingkey: key, booking }));
     // Another tab would book under the same id, and only one of the two bookings be made.
-    if (answer.result === 'failed' || answer.result === 'changed') await this.storage.remove(deviceKeys.bookingInPayment);
+    if (answer.result === 'failed' || answer.result === 'changed') this.storage.save(deviceKeys.bookingInPayment, null);
     return answer;
   }
 
@@ -277,7 +277,7 @@ export class DepositPayment {
       this.held.open(watch, () => keepWatchingDoc(this.db, bookingPath(key), { next: stored => stored && resolve(stored) })),
     );
     const booking = await within(BOOKING_PATIENCE_MS, written).finally(() => this.held.release(watch));
-    await this.storage.remove(deviceKeys.bookingInPayment);
+    this.storage.save(deviceKeys.bookingInPayment, null);
     return { ...booking, key };
   }
 
@@ -291,7 +291,7 @@ export class DepositPayment {
       this.held.release('late');
       failure.dismiss();
       this.dialogs.dismiss(this.held, stripeModal);
-      void this.storage.remove(deviceKeys.bookingInPayment);
+      this.storage.save(deviceKeys.bookingInPayment, null);
       paid({ ...stored, key });
     };
     this.held.open('late', () => keepWatchingDoc(this.db, bookingPath(key), { next: stored => stored && arrived(stored) }));

@@ -43,8 +43,10 @@ async function aboutToPay(options?: DeviceOptions, existing?: TestProject) {
 }
 
 describe('a card', () => {
-  it('pays after another was declined, although somebody has booked that day meanwhile', async () => {
-    const { project, page, person, openCardForm } = await aboutToPay();
+  it('pays after another was declined, although somebody has booked that day meanwhile, and the device may store nothing', async () => {
+    const { project, device, page, person, openCardForm } = await aboutToPay();
+    const storage = device.get(DeviceStorage);
+    storage.set = storage.remove = () => Promise.reject(new Error('The browser forbids it.'));
     const pay = await openCardForm();
     expect([await pay('refused'), storedBookings(project), person.alerts]).toEqual([
       false,
