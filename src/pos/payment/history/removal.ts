@@ -111,7 +111,8 @@ export class Removal {
     const { codes, shopdata, tries } = this.authdata;
     const code = codes?.password_clearbill || codes?.password_manage;
     if (!shopdata?.lockClearRemoveBill || (codes && !code)) return true;
-    const ask = () => askPasscode(this.messages, { header: 'Enter Password for Clear and Void', code, tries });
+    const header = `Enter Password for ${codes?.password_clearbill ? 'Clear and Void' : 'Management'}`;
+    const ask = () => askPasscode(this.messages, { header, code, tries });
     return (this.isUnlocked ||= !!(await askOnce(this.held, 'remove', ask)));
   }
 
