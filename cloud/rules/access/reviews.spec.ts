@@ -1,5 +1,5 @@
 import { arrayUnion, serverTimestamp, where } from 'firebase/firestore';
-import { add, get, list, mergeTogether, platform, signedIn, team, update, whoMay } from './table.fixture';
+import { add, get, list, mergeTogether, platform, team, update, whoMay } from './table.fixture';
 import { everybody, hoursAgo, order, type Person } from './town.fixture';
 
 const reply = (me: Person) => ({ 'shopReply.comment': 'Thanks', 'shopReply.uid': me, 'shopReply.createdDate': new Date() });
@@ -25,6 +25,9 @@ const stored = {
   'review/reported': { uid: 'customer', shopkey: 'cafe', shopReview: 'Cold', report: ['staff'] },
   'review/driven': { uid: 'customer', reviewtype: 'driver', driverkey: 'driver', driverReview: 'He came in' },
 };
+
+/** The rival and the developer have signed in without a phone number. */
+const mayReport: Person[] = ['customer', 'staff', 'manager', 'owner', 'admin'];
 
 whoMay('reviews', stored, [
   ["read a shop's", list('review', where('shopkey', '==', 'cafe')), everybody],
@@ -61,11 +64,11 @@ whoMay('reviews', stored, [
     update('review/new', me => ({ ...reply(me), 'shopReply.createdDate': hoursAgo(15 * 24) })),
     ['admin'],
   ],
-  ['report one', update('review/new', me => ({ report: arrayUnion(me) })), signedIn],
+  ['report one', update('review/new', me => ({ report: arrayUnion(me) })), mayReport],
   [
     'report one that a waiter of the shop has reported',
     update('review/reported', me => ({ report: arrayUnion(me) })),
-    signedIn.filter(person => person !== 'manager' && person !== 'owner'),
+    mayReport.filter(person => person !== 'manager' && person !== 'owner'),
   ],
   ["double the rival's report", update('review/new', { report: ['rival', 'rival'] }), ['admin']],
   ['block one', update('review/new', { disabled: 'admin' }), ['admin']],

@@ -96,12 +96,12 @@ it("a manager replies and edits the reply later; another shop's cannot", async (
 
 it('each person reports once, and a visitor changes nothing', async () => {
   const project = await reviewed({ shopReply: { comment: 'No', createdDate: stamp() } });
-  const [one, other, visitor] = await Promise.all([listFor(project, 'rival'), listFor(project, 'manager'), listFor(project)]);
+  const [one, other, visitor] = await Promise.all([listFor(project, 'admin'), listFor(project, 'manager'), listFor(project)]);
   await Promise.all([one.list.reportreview(one.first), other.list.reportreview(other.first), other.list.reportreply(other.first)]);
   await one.list.reportreview(one.first);
   expect(one.person.toasts).toEqual(['Thank you for the report. It will be reviewed soon.', 'You have reported already.']);
   await expect(visitor.device.db.update('review/r0', { shopReview: 'Bad' })).rejects.toMatchObject({ code: 'permission-denied' });
-  expect(await stored(project)).toMatchObject({ report: expect.arrayContaining(['rival', 'manager']), shopReply: { report: ['manager'] } });
+  expect(await stored(project)).toMatchObject({ report: expect.arrayContaining(['admin', 'manager']), shopReply: { report: ['manager'] } });
 });
 
 it('an administrator blocks, unblocks, and removes a reply', async () => {
