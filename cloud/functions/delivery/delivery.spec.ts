@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { DeliveryJob, Order, PaymentCheck } from '#records';
+import { type DeliveryJob, type Order, type OrderRefund, type PaymentCheck, toDate } from '#records';
 import { projectWith, twoShops } from '../../services.fixture';
 import { GeoPoint } from '../documents';
 import { decodePath } from '../maps/remote';
@@ -237,6 +237,26 @@ it('takes a sixth delivery from a driver who has five, before its shop begins to
     [9, 9, undefined],
     [1, 1, { name: 'Cleo', contact: '0400' }],
   ]);
+});
+
+it.each([
+  { placed: 'today', hoursAgo: 0, moves: false },
+  { placed: 'before the day ended', hoursAgo: 24, moves: true },
+])("puts an order that was placed $placed on today's board once it has a driver", async ({ hoursAgo, moves }) => {
+  const orderdate = new Date(Date.now() - hoursAgo * 3_600_000);
+  const { cloud, documents } = await projectWith({
+    ...twoShops,
+    'order/a': { orderinfo: { pickup: 'delivery', orderdate }, detail: { shopkey: 'cafe', state: 9 } },
+    'orderRefund/a': { orderkey: 'a', createdDate: orderdate, order: { orderinfo: { orderdate }, detail: { shopkey: 'cafe' } } },
+    'delivery/a': { status: 9, order: { orderno: '123456' } },
+  });
+  documents.update('delivery/a', { status: 1, delivery: { uid: 'dan' } });
+  await cloud.runner.idle();
+  const { orderinfo, detail } = documents.get<Order>('order/a')!;
+  const dates = [orderinfo, documents.get<OrderRefund>('orderRefund/a')!.order.orderinfo].map(info => Number(toDate(info.orderdate)));
+  expect(detail.state).toBe(1);
+  expect(dates.map(date => date > Number(orderdate))).toEqual([moves, moves]);
+  expect(Date.now() - dates[0]).toBeLessThan(60_000);
 });
 
 it('has no more shops cook for a driver who gives each delivery up at once', async () => {

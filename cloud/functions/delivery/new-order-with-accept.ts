@@ -1,9 +1,23 @@
-import { deliveriesPath, type DeliveryJob, deliveryPath, DeliveryStatus, orderPath, OrderState } from '#records';
+import {
+  deliveriesPath,
+  type DeliveryJob,
+  deliveryPath,
+  DeliveryStatus,
+  type Order,
+  orderPath,
+  orderRefundPath,
+  orderRefundsPath,
+  OrderState,
+  shopPath,
+  toDate,
+  withZone,
+} from '#records';
 import { runningJobsOf } from '#records/delivery-log';
+import { runningDay } from '#records/waitlist';
 import { denied, isOverLimit } from '../../errors';
 import { requireSignIn, uidOf } from '../access';
 import { ring } from '../app/new-order-notice';
-import { type Documents, increment } from '../documents';
+import { type Documents, increment, serverTime, type Transaction } from '../documents';
 import type { Allowance, CloudFunction, Resources, Trigger } from '../function';
 
 /** The driver's phone asks for the order `ok` to be handed to its shop, until it sees that done. */
@@ -49,12 +63,31 @@ async function handToShop(orderkey: string, resources: Resources) {
     const [order, job] = await Promise.all([transaction.get(orderPath(orderkey)), transaction.get(deliveryPath(orderkey))]);
     if (!order || !job?.delivery) return undefined;
     const { name = null, contact = null } = order.orderinfo;
+    const isWaiting = order.detail.state === OrderState.awaitingDriver;
+    if (isWaiting) await moveToRunningDay(transaction, orderkey, order, resources.now);
     transaction.update(deliveryPath(orderkey), { 'customer.name': name, 'customer.contact': contact });
-    if (order.detail.state !== OrderState.awaitingDriver) return undefined;
+    if (!isWaiting) return undefined;
     transaction.update(orderPath(orderkey), { 'detail.state': OrderState.new });
     return order;
   });
   await (handed ? ring(orderkey, handed, resources) : limits.giveBack(count));
+}
+
+/** Boards and kitchens show the orders of the running day: nobody would cook what has waited for its driver past the end of its own. */
+async function moveToRunningDay(transaction: Transaction, orderkey: string, { orderinfo, detail }: Order, now: Date) {
+  const shop = await transaction.get(shopPath(detail.shopkey));
+  if (!shop || !(Number(toDate(orderinfo.orderdate)) < Number(runningDay(withZone(shop), now).start))) return;
+  // Payouts find a refund by the date of its order.
+  const refunds = await transaction.list({
+    collection: orderRefundsPath,
+    where: [
+      ['order.detail.shopkey', '==', detail.shopkey],
+      ['createdDate', '>=', orderinfo.orderdate],
+    ],
+  });
+  for (const { id, data } of refunds)
+    if (data.orderkey === orderkey) transaction.update(orderRefundPath(id), { 'order.orderinfo.orderdate': serverTime() });
+  transaction.update(orderPath(orderkey), { 'orderinfo.orderdate': serverTime() });
 }
 
 const offerAgain = (orderkey: string, driver: string, documents: Documents) =>
