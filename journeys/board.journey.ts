@@ -98,6 +98,7 @@ it('a child page leaves the live queries as they are, a refused one is told and 
   await tap(members, 'Hand over');
   await members.locator('ion-alert input').fill('0400 000 001');
   await tap(members, 'Confirm');
+  await tap(members.locator('ion-alert', { hasText: 'Casey Nguyen' }), 'Confirm');
   await page.locator('app-home').waitFor();
   await page.locator('app-orderrecords').waitFor({ state: 'detached' });
 });

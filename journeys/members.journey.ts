@@ -73,7 +73,8 @@ it('takes somebody on, gives them rights and a part, lets them leave, and hands 
   expect(shop().members).not.toContain('customer');
 
   await tap(owner, 'Hand over');
-  await answer(owner, 'Hand Over', { type: NUMBER }, 'Confirm');
+  await answer(owner, "Please enter a new holder's number.", { type: NUMBER }, 'Confirm');
+  await answer(owner, 'Casey Nguyen', {}, 'Confirm');
   await toast(owner, 'Ownership changed now.');
   expect([shop().uid, shop().members?.[0], shop().members?.includes('owner')]).toEqual(['customer', 'customer', false]);
   expect(user('customer').shoplist).toMatchObject([{ shopkey: 'wattle', role: 'owner' }]);

@@ -9,13 +9,22 @@ const OUTCOMES: Record<HandOverOutcome, string> = {
   holder: 'This user is the account holder already.',
 };
 
-/** Asks for the new account holder's number and gives them the shop. True when it is theirs now. */
+/** Asks for the new account holder's number and, as a wrong digit finds a stranger, for their name. True when the shop is theirs now. */
 export async function handOver(shopMembers: ShopMembers, messages: Messages, shopkey: string, question: AlertOptions): Promise<boolean> {
   const field = { type: 'tel', placeholder: '+61' } as const;
   const typed = await messages.prompt({ ...question, field, ok: 'Confirm', check: text => !!text.trim() });
   if (!typed) return false;
   try {
-    const outcome = await messages.while(shopMembers.handOver(shopkey, searchedNumber(typed)));
+    const contact = searchedNumber(typed);
+    const [found, ...others] = await messages.while(shopMembers.find(shopkey, { contact }));
+    const sure = {
+      header: 'Hand Over',
+      subHeader: [found?.name, contact].filter(Boolean).join(' '),
+      message: 'Are you sure you want to make this user the account holder?',
+      ok: 'Confirm',
+    };
+    if (found && !others.length && !(await messages.confirm(sure))) return false;
+    const outcome = await messages.while(shopMembers.handOver(shopkey, contact));
     messages.toast(OUTCOMES[outcome]);
     return outcome === 'done';
   } catch (error) {

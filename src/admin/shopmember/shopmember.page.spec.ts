@@ -83,13 +83,22 @@ it("keeps a permission that is given while the new member's own device tidies it
     .toMatchObject([{ index: 0, permission: { checkReport: true } }]);
 });
 
-it("refuses to hand the shop to its holder's own number", async () => {
-  const { page, person, shop } = await openMembers();
-  const handing = page.changeowner();
-  await person.fill('0400 000 001');
-  await person.tap('Confirm');
-  await handing;
-  expect([person.toasts, (await shop()).uid]).toEqual([['This user is the account holder already.'], 'olive']);
+it('hands the shop over once its holder has seen whose number it is, but not to themselves', async () => {
+  const { project, page, person, shop } = await openMembers();
+  await project.db.update('user/stray', { contact: '+61400000009' });
+  const handOver = async (number: string, answer: string) => {
+    const handing = page.changeowner();
+    await person.fill(number);
+    await person.tap('Confirm');
+    await person.tap(answer);
+    await handing;
+    return (await shop()).uid;
+  };
+  expect(await handOver('0400 000 009', 'Cancel')).toBe('olive');
+  expect(person.alerts.at(-1)).toContain('Stray +61400000009');
+  expect(await handOver('0400 000 001', 'Confirm')).toBe('olive');
+  expect(await handOver('0400 000 009', 'Confirm')).toBe('stray');
+  expect(person.toasts).toEqual(['This user is the account holder already.', 'Ownership changed now.']);
 });
 
 it("ends a removed member's live queries, also on a device that ignores its user document", async () => {
