@@ -93,23 +93,21 @@ it.each([
   expect(messages).toEqual(told ? [expect.stringMatching(told)] : []);
 });
 
-it('looks for a driver again when the hall takes back that it has served the order', async () => {
+it.each([2, 3])('looks for a driver again when an order that was served goes back to the state %s', async back => {
   const placed = { orderinfo: { pickup: 'delivery' }, detail: { shopkey: 'cafe', state: 3 } };
   const job = { status: 9, createdDate: new Date(), shop: { shopkey: 'cafe' }, order: { orderno: '123456' } };
   const { cloud, documents } = await projectWith({ ...twoShops, 'order/a': placed, 'delivery/a': job });
   const standing: unknown[] = [];
-  for (const state of [0, 3]) {
+  for (const state of [0, back]) {
     documents.update('order/a', { 'detail.state': state });
     await cloud.runner.idle();
     standing.push([documents.get<DeliveryJob>('delivery/a')?.status, documents.list({ collection: 'list/cafe/checks' }).length]);
   }
-  expect([standing, documents.get('order/a')]).toEqual([
-    [
-      [-1, 1],
-      [9, 0],
-    ],
-    placed,
+  expect(standing).toEqual([
+    [-1, 1],
+    [9, 0],
   ]);
+  expect(documents.get<Order>('order/a')?.orderinfo).toEqual(placed.orderinfo);
 });
 
 it.each([

@@ -65,8 +65,8 @@ async function driverText(reader: Reader, uid: string) {
 
 /**
  * Ends a delivery with its order. Here and not on the tills: one without a connection knows no jobs. What the shop hands over while it
- * still looks for a driver needs none any more, but the hall may only have carried the dishes to the counter. The search goes on when it
- * takes that back.
+ * still looks for a driver needs none any more, but the hall may only have carried the dishes to the counter. The search goes on when
+ * that is taken back, or more is cooked.
  */
 export const endJob: Trigger<Order> = {
   collection: ordersPath,
@@ -74,7 +74,7 @@ export const endJob: Trigger<Order> = {
     const hasMoved = before.detail?.state !== after.detail?.state || before.detail?.shopkey !== after.detail?.shopkey;
     if (!hasMoved || after.orderinfo?.pickup !== 'delivery') return;
     const isHandedOver = before.detail?.state === OrderState.ready && after.detail?.state === OrderState.done;
-    const isTakenBack = before.detail?.state === OrderState.done && after.detail?.state === OrderState.ready;
+    const isTakenBack = before.detail?.state === OrderState.done && after.detail?.state !== OrderState.done;
     await documents.transaction(async transaction => {
       const job = await transaction.get(deliveryPath(id));
       if (!job) return;
