@@ -284,13 +284,14 @@ describe('shopMembers', () => {
 
   it('hands a shop on twice, but neither to its holder nor to a number that two people have', async () => {
     const { ask, user, shop, documents } = await open({ 'user/twin': { contact: '+614' } });
-    documents.update('list/cafe', { members: ['olive', 'max', 'olive'] });
+    documents.update('list/cafe', { members: ['olive', 'max', 'olive'], appPayable: true });
     const outcomes = [];
     for (const contact of ['+611', '+614', '+619', '+616', '+615']) outcomes.push((await ask('ada', 'handOver', { contact })).json());
     expect(outcomes).toEqual(['holder', 'several', 'nobody', 'done', 'done'].map(result => ({ result })));
     expect(shop()).toMatchObject({ uid: 'rita', members: ['rita', 'max'] });
     for (const uid of ['olive', 'cleo']) expect(user(uid)).toMatchObject({ shopkey: null, shopowner: null, shoplist: [] });
     expect(user('rita')).toMatchObject({ shopkey: 'rival', shoplist: [{}, { shopkey: 'cafe', role: 'owner' }] });
+    expect(documents.get('list/cafe/checks/handed-over')).toMatchObject({ message: expect.stringContaining('bank account of the former') });
   });
 
   it("carries a part's new title, and its end, to its members", async () => {

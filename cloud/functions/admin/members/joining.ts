@@ -12,6 +12,7 @@ import { denied, notFound } from '../../../errors';
 import { type Input, isId } from '../../../input';
 import { isHolderOf } from '../../access';
 import { arrayUnion, deleteField } from '../../documents';
+import { tellStaff } from '../../pos/tenders/checks';
 import { nameOf, textOf } from './list';
 import type { Action, Team } from './team';
 
@@ -85,6 +86,10 @@ export const remove: Action = async (input, team) => {
   team.leavers.push(uid);
 };
 
+const PAID_TO_FORMER_HOLDER =
+  'This shop has a new account holder. Its card payments go on to the bank account of the former one until Servora has changed that: ' +
+  "please submit 'Contact > Enquiry'.";
+
 export const handOver: Action = async (input, team): Promise<HandOverOutcome> => {
   const { shopkey, shop, caller, transaction } = team;
   if (!caller.admin && !isHolderOf(shop, caller.uid)) throw denied('Only the account holder hands the shop over.');
@@ -106,5 +111,7 @@ export const handOver: Action = async (input, team): Promise<HandOverOutcome> =>
   transaction.update(shopPath(shopkey), { uid: heir, members, holderRemoved: deleteField() });
   team.recordRoles({ [heir]: 'owner', ...(former && { [former]: undefined }) });
   if (former) team.leavers.push(former);
+  // Only the platform knows the bank accounts.
+  if (former && (shop.EFTPOS?.detail || shop.appPayable)) tellStaff(transaction, shopkey, 'handed-over', PAID_TO_FORMER_HOLDER);
   return 'done';
 };
