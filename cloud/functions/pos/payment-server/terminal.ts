@@ -32,6 +32,13 @@ interface PassedRequest {
 export const requestPath = (shopkey: string, serviceId: string) =>
   docPath<PassedRequest>('server/terminals/shops', shopkey, 'requests', serviceId);
 
+/** Nobody knows whether the money has moved. The till gets the answer as it is, and sends staff to the terminal. */
+class NoResult extends CloudError {
+  constructor(readonly answer: TerminalAnswer) {
+    super('UNAVAILABLE', 'The terminal gave no result.');
+  }
+}
+
 const MOST_DOLLARS = 2_000_000;
 /** Far more than stand on any table. */
 const MOST_ORDERS = 200;
@@ -60,11 +67,14 @@ export async function passToTerminal(account: Account, input: Input, resources: 
     return pass();
   }
 
+  const ask = async () => {
+    const answer = await pass();
+    if (!outcomeOf(answer)?.Response?.Result) throw new NoResult(answer);
+    return answer;
+  };
   const serviceId = header.id('ServiceID');
   const run =
-    category === 'Payment'
-      ? purchase(account, body, takingIn(input), pass, resources)
-      : reversal(account, serviceId, body, pass, resources);
+    category === 'Payment' ? purchase(account, body, takingIn(input), ask, resources) : reversal(account, serviceId, body, ask, resources);
   const path = requestPath(account.shopkey, serviceId);
   const earlier = await resources.documents.transaction(async transaction => {
     const passed = await transaction.get(path);
@@ -75,6 +85,7 @@ export async function passToTerminal(account: Account, input: Input, resources: 
   if (earlier) throw new CloudError('ABORTED', 'The terminal has this request already.');
 
   const answer = await run().catch(async (error: unknown) => {
+    if (error instanceof NoResult) return error.answer;
     await resources.documents.set(path, { createdDate: resources.now, isLost: true });
     throw error;
   });

@@ -120,13 +120,18 @@ describe("on the platform's terminal", () => {
     expect([page.billRecord.state, person.alerts, person.toasts]).toEqual(['paid', [], []]);
   });
 
-  it.each(['A card payment of $50.75', 'A refund of $20.00'])('tells all boards that it never answered: %s', async what => {
+  it.each([
+    ['A card payment of $50.75', 'never'],
+    ['A card payment of $50.75', 'noResult'],
+    ['A refund of $20.00', 'never'],
+    ['A refund of $20.00', 'noResult'],
+  ] as const)('tells all boards that it gave no result: %s, %s', async (what, key) => {
     const { till, page } = await counter('servora');
     if (what.startsWith('A refund')) {
       await payByCard(till, page);
       void page.refunding.refundFunc(0, 20);
     } else void (await openCard(till, page)).card.pay();
-    await atTerminal(till, 'never');
+    await atTerminal(till, key);
     await expect.poll(() => till.project.db.list({ collection: askedPath('cafe1') })).toHaveLength(1);
     await till.project.cloud.runner.advance(till.project.id, 6 * MINUTE_MS);
     expect(await checksOf(till)).toMatchObject([{ message: expect.stringContaining(`${what} for #123456`) }]);
