@@ -1,9 +1,25 @@
-import { collectionPath, DAY_MS, dayNames, docIn, HOUR_MS, orderPath, OrderState, type Shop, wallClock, withZone } from '#records';
+import { isDeepStrictEqual } from 'node:util';
+import {
+  collectionPath,
+  DAY_MS,
+  dayNames,
+  docIn,
+  HOUR_MS,
+  openNow,
+  orderPath,
+  OrderState,
+  type Shop,
+  shopClock,
+  shopsPath,
+  ShopStatus,
+  wallClock,
+  withZone,
+} from '#records';
 import { bookingNow, bookingText } from '#records/bookings';
 import { runningDate, runningDay } from '#records/waitlist';
 import { tellStaff } from '../../pos/tenders/checks';
 import type { Documents } from '../../documents';
-import type { Job } from '../../function';
+import type { Job, Trigger } from '../../function';
 import { oneByOne } from '../../one-by-one';
 
 /** An order that is wanted on a later day than the one on whose board it stands. */
@@ -40,20 +56,44 @@ export const announcePickups: Job = {
     const next = () => documents.list({ collection: laterPickupsPath, where, limit: MOST_AT_ONCE });
     for (let due = await next(); due.length; due = await next()) {
       const shops = [...new Set(due.map(({ data }) => data.shopkey))].map(id => ({ id }));
-      await oneByOne(shops, ({ id }) =>
-        announce(
-          id,
-          due.filter(({ data }) => data.shopkey === id),
-          documents,
-        ),
-      );
+      await oneByOne(shops, ({ id }) => {
+        const own = due.filter(({ data }) => data.shopkey === id);
+        return announce(id, own, documents, wanted => `To be picked up, and on the boards of earlier days: ${wanted}.`);
+      });
       await documents.batch(batch => due.forEach(({ id }) => batch.delete(docIn(laterPickupsPath, id))));
     }
   },
 };
 
+const isClosedAt = ({ status, openhours, ...shop }: Shop, moment: Date) =>
+  status === ShopStatus.temporarilyClosed || (!!openhours && !openNow(openhours, shopClock(withZone(shop), moment)).open);
+
+/** Tells a shop at once whom it has closed for: on the day itself, nobody is there to read it. */
+export const pickupsOfClosedShop: Trigger<Shop> = {
+  collection: shopsPath,
+  async changed({ id, before, after }, { documents }) {
+    if (before.status === after.status && isDeepStrictEqual(before.openhours, after.openhours)) return;
+    const ahead = await documents.list({ collection: laterPickupsPath, where: [['shopkey', '==', id]] });
+    const missed = ahead.filter(({ data }) => {
+      const time = new Date(data.pickupAt);
+      return isClosedAt(after, time) && !isClosedAt(before, time);
+    });
+    await announce(
+      id,
+      missed,
+      documents,
+      wanted => `You are closed when these are to be picked up: ${wanted}. Please call, or refund them.`,
+    );
+  },
+};
+
 /** In one message, as anybody can order hundreds for the same hour. What cards have paid for is all named, and comes first. */
-async function announce(shopkey: string, pickups: { id: string; data: LaterPickup }[], documents: Documents) {
+async function announce(
+  shopkey: string,
+  pickups: { id: string; data: LaterPickup }[],
+  documents: Documents,
+  messageOn: (wanted: string) => string,
+) {
   const [paid, unpaid]: string[][] = [[], []];
   for (const { id, data } of pickups) {
     const order = await documents.get(orderPath(id));
@@ -63,6 +103,6 @@ async function announce(shopkey: string, pickups: { id: string; data: LaterPicku
   const more = unpaid.splice(MOST_UNPAID).length;
   const wanted = [...paid, ...unpaid];
   if (!wanted.length) return;
-  const message = `To be picked up, and on the boards of earlier days: ${wanted.join(', ')}${more ? ` and ${more} more` : ''}.`;
+  const message = messageOn(`${wanted.join(', ')}${more ? ` and ${more} more` : ''}`);
   await tellStaff(documents, shopkey, `pickup-${pickups[0].id}`, message);
 }

@@ -57,6 +57,7 @@ const gridSet = [
   { tblno: 21, name: 'Uber' },
 ] as TableCell[];
 
+const DAILY = Array<{ text: string }>(7).fill({ text: 'AM 7:00~PM 3:00' });
 const strictlyUntil = (time: string): Shop => ({ strictopenhour: true, openhours: Array(7).fill({ text: `AM 7:00~${time}` }) });
 
 async function refusalOf(attempt: () => unknown) {
@@ -294,6 +295,20 @@ describe('newOrderSupport', () => {
     await later(10);
     const told = documents.list<PaymentCheck>({ collection: checksPath('cafe1') }).map(({ data }) => data.message);
     expect(told).toEqual([expect.stringMatching(/: #700008 on Tue \d+ \w+, 12:00 pm \(ordered on Mon\), #700009 .* and 8 more\.$/)]);
+  });
+
+  it.each([
+    { closes: 'for now', changes: { status: 1 }, told: ['700001', '700002'] },
+    { closes: 'on Tuesdays', changes: { openhours: DAILY.with(2, { text: 'Closed' }) }, told: ['700001'] },
+    { closes: 'earlier, but after them', changes: { openhours: DAILY.with(2, { text: 'AM 7:00~PM 1:00' }) }, told: [] },
+  ])('is told at once which pick-ups it misses when it closes $closes', async ({ changes, told }) => {
+    const { post, documents } = await cafe({ openhours: DAILY });
+    for (const [at, orderno] of ['700001', '700002'].entries())
+      await post({ id: orderno, orderdata: order({ orderno }), pickupAt: NOON_IN_BRISBANE.getTime() + (at + 1) * DAY_MS });
+    documents.update('list/cafe1', changes);
+    await (await testCloud()).runner.idle();
+    const messages = documents.list<PaymentCheck>({ collection: checksPath('cafe1') }).map(({ data }) => data.message);
+    expect(messages.flatMap(text => text.match(/7\d{5}/g))).toEqual(told);
   });
 
   it.each([
