@@ -131,6 +131,21 @@ describe('refundpay', () => {
     expect(info().charged?.refunded).toBe(15);
   });
 
+  it('lends a shop no more than 500 dollars beyond what it is owed, for refunds of weeks that are paid out', async () => {
+    const { ask, documents, info, moved } = await paidOnline();
+    const charge = documents.get('server/payments/charges/a1')!;
+    const paidOn = (createdDate: Date) =>
+      documents.set('server/payments/charges/a1', { ...charge, purchase: { shopkey: 'cafe', cents: 300_000 }, createdDate });
+    const refund = async (amount: number, who?: string) => (await ask({ amount }, who)).status;
+    paidOn(new Date());
+    expect(await refund(600)).toBe(200);
+    paidOn(new Date(Date.now() - 8 * 24 * HOUR_MS));
+    expect([await refund(510), await refund(490), await refund(20)]).toEqual([400, 200, 400]);
+    documents.set('order/new', orderAtCafe({ paid: 'app-paid', orderdate: new Date(), charged: { amount: 100, refunded: 10 } }));
+    expect([await refund(100), await refund(100), await refund(700, 'ada')]).toEqual([200, 400, 200]);
+    expect([moved().length, info().charged?.refunded]).toEqual([4, 1890]);
+  });
+
   it('notes nothing when the bank refuses, and can be asked again', async () => {
     const { ask, bank, cancel, info } = await paidOnline();
     cancel();

@@ -10,12 +10,14 @@ import {
   OrderState,
   refundCheckPath,
   roundToCent,
+  toDate,
 } from '#records';
 import { denied, invalid, notFound } from '../../errors';
 import { requireSignIn } from '../access';
 import type { CloudFunction, Context } from '../function';
 import { chargesPath } from '../ordering/cards/ledger';
 import { payoutEventPath } from '../payouts';
+import { requireCover } from './late-refunds';
 import { bookOrderRefund } from './order-refund';
 import { refundInTurn, RefundRefused, unansweredRefunds } from './payment-server/refunds';
 import { refundRight } from './refund-right';
@@ -60,7 +62,11 @@ export const refundpay: CloudFunction = {
           if (!left && !isRest) throw new RefundRefused('Nothing is left of this payment.');
           return Math.min(asked, left);
         },
-        send: async (cents, sentAs) => (cents ? cards.refund({ attempt: `${pspReference}-${sentAs}`, pspReference, cents }) : pspReference),
+        async send(cents, sentAs) {
+          if (!cents) return pspReference;
+          await requireCover(purchase.shopkey, cents / 100, toDate(charge.createdDate), context);
+          return cards.refund({ attempt: `${pspReference}-${sentAs}`, pspReference, cents });
+        },
         async book(transaction, cents) {
           const [stored, job] = await Promise.all([transaction.get(path), transaction.get(deliveryPath(reference))]);
           const { refundamount, charged = { amount: purchase.cents / 100, refunded: refundamount ?? 0 } } = (stored ?? order).orderinfo;
