@@ -56,7 +56,7 @@ export abstract class CartScreen implements OnInit, OnDestroy {
     // The menu's "View Cart" would lie over the form.
     messages.dismissToast();
     visit.settleOrderType();
-    const waiting = (await waitingAt(this.storage, gv.cart, this.shopkey, visit.tableno)).at(-1);
+    const waiting = (await waitingAt(this.storage, gv, this.shopkey)).at(-1);
     const entry = gv.cart[0] ?? waiting?.entry;
     if (!entry?.item.length) return void (visit.ready = true);
 

@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
 import { TableSessions } from '#ordering/table-session';
-import { DeviceStorage } from '#platform';
+import { CloudFunctions, DeviceStorage } from '#platform';
 import { HOUR_MS, type MenuItem, type OrderLine } from '#records';
 import { line, menuItem, type TestDevice, type TestProject } from '#testing';
 import type { Share } from '../checkout/waiting-share';
@@ -109,12 +109,19 @@ describe('guests who order together', () => {
     expect(await waitingOn(device)).toEqual(['a', 'b']);
   });
 
-  it('have them back when the table has another key since they were handed over', async () => {
+  it.each([
+    { why: 'the table has another key', table: '12' },
+    { why: 'staff have moved their party, which closes no cart', table: '7' },
+    { why: 'staff have moved their party while they looked at the menu', table: '7', looksAtMenu: true },
+  ])('have them back when $why since they were handed over', async ({ table, looksAtMenu }) => {
     const project = await sharingCafe();
-    const { cart, person } = await guestWith(project, 'a');
+    const { cart, device, person } = await guestWith(project, 'a');
+    if (looksAtMenu) cart.ngOnDestroy();
+    device.gv.directorderTable = table;
     await project.db.update('list/cafe1/tableOrder/12', { cartKey: 314159265 });
+    if (looksAtMenu) await openCart(device, { shopkey: 'cafe1' });
     await expect.poll(() => person.alerts).toEqual([expect.stringContaining('in your cart again')]);
-    expect([cart.visit.entry.item.map(({ comment }) => comment), await ordersOf(project, SHARED_CART)]).toEqual([['a'], []]);
+    expect([device.gv.cart[0].item.map(({ comment }) => comment), await ordersOf(project, SHARED_CART)]).toEqual([['a'], []]);
   });
 
   it('see their lines also where somebody has once left thousands', async () => {
@@ -161,6 +168,25 @@ describe('guests who order together', () => {
 
     await cart.sharing.confirm();
     await expect.poll(() => [!!cart.sending.placement, person.alerts, gv.cart]).toEqual([true, [], []]);
+  });
+
+  it('are told of their order when another guest was faster, also if a third had taken his lines out before', async () => {
+    const project = await sharingCafe();
+    const [first, slow, fast] = [await guestWith(project, 'a'), await guestWith(project, 'b'), await guestWith(project, 'c')];
+    for (const guest of [first, slow, fast]) await sees(guest, '1a 2b 3c');
+    const seen = slow.cart.sharing.sumorder;
+    await project.db.delete(`${SHARED_CART}/${first.cart.sharing.shares[0].id}`);
+    await sees(fast, '1b 2c');
+
+    slow.cart.sharing.sumorder = seen;
+    const { post } = slow.device.get(CloudFunctions);
+    vi.spyOn(slow.device.get(CloudFunctions), 'post').mockImplementationOnce(async (...request) => {
+      await fast.cart.sharing.alldoneorder();
+      await expect.poll(() => slow.cart.visit.held.has('shared cart')).toBe(false);
+      return post.apply(slow.device.get(CloudFunctions), request);
+    });
+    await slow.cart.sharing.alldoneorder();
+    await expect.poll(() => slow.cart.sending.placement?.orderdata?.detail.item.map(({ comment }) => comment)).toEqual(['b', 'c']);
   });
 
   it("have everybody's note and answer on their order", async () => {

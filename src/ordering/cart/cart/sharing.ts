@@ -58,13 +58,14 @@ export class Sharing {
   /** Follows what the guest has handed over, and shows the table's cart once that has it. */
   async sumDirectororderTable() {
     const { visit } = this;
-    const shares = await waitingAt(this.storage, visit.gv.cart, visit.entry.shopkey, visit.tableno);
+    const { entry, tableno } = visit;
+    const shares = await waitingAt(this.storage, visit.gv, entry.shopkey);
     const latest = shares.at(-1);
-    if (!latest || visit.left) return;
+    if (!latest || tableno === null || visit.left) return;
     this.shares = shares;
     if (!visit.hasLines) this.sumorder = { entry: latest.entry, handovers: [] };
     visit.held.open('shared cart', () =>
-      this.sharedCarts.watch(shares, {
+      this.sharedCarts.watch(shares, tableno, {
         changed: combined => {
           const isNew = outline(combined) !== (this.sumorder && outline(this.sumorder));
           // The same lines may be on the screen with newer prices.
@@ -102,13 +103,16 @@ export class Sharing {
     });
   }
 
-  donebyother(orderkey: string) {
+  /** Gives whether it was shown. */
+  donebyother(orderkey: string): boolean {
     this.visit.held.release('shared cart');
-    if (this.sending.placement) return;
+    // The guest was done as well, and will be refused.
+    if (this.sending.placement) return false;
     this.visit.gv.refreshhomerequire = true;
     // It is this guest's order too: the phone moves on with it, and the guest is thanked when it is paid.
     const found = (placed: PlacedOrder, order: Order) => void this.sending.saveLastTableorder(placed, order);
     this.sending.showPlaced().showOthers(orderkey, found);
+    return true;
   }
 
   /**
@@ -140,9 +144,13 @@ export class Sharing {
   private async takeBack(shares: Share[]) {
     this.visit.held.release('shared cart');
     try {
-      for (const share of shares) if (await this.sharedCarts.takeBack(share)) this.backToForm(share.entry);
+      for (const share of shares) {
+        if (await this.sharedCarts.takeBack(share)) continue;
+        this.backToForm(share.entry);
+        this.sharedCarts.forget(share);
+      }
     } finally {
-      if (this.sumorder) await this.sumDirectororderTable();
+      await this.sumDirectororderTable();
     }
   }
 
@@ -169,7 +177,10 @@ export class Sharing {
   private async placedTogether(order: PlacedOrder, orderdata: OrderDraft, own: Share[]) {
     if (this.visit.left) this.visit.presentToast(reachedText(order, orderdata), 5000);
     const orders = await Promise.all(own.map(share => this.sharedCarts.orderOf(share))).catch(() => []);
-    if (orders.every(Boolean)) return this.sending.saveLastTableorder(order, orderdata);
+    if (orders.every(Boolean)) {
+      for (const share of own) this.sharedCarts.forget(share);
+      return this.sending.saveLastTableorder(order, orderdata);
+    }
     this.sending.backToCart();
     this.waitforothers = false;
     void this.visit.messages.alert({

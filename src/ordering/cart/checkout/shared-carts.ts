@@ -25,9 +25,9 @@ export interface CombinedOrder {
 interface ShareWatcher {
   changed(combined: CombinedOrder): void;
   takenOut(share: Share, taken: TakenOut): void;
-  /** The last of the shares has gone into this order. */
-  ordered(orderkey: string): void;
-  /** Neither the table's cart nor an order has it: anybody can empty a table's cart. */
+  /** The last of the shares has gone into this order. Gives whether the guest has been told. */
+  ordered(orderkey: string): boolean;
+  /** Nobody will order it: the guest has moved, the table has another code, or somebody has emptied its cart. */
   lost(share: Share): void;
 }
 
@@ -61,84 +61,72 @@ export class SharedCarts {
   async reclaim() {
     const [cart] = this.gv.cart;
     const share = cart?.share && (await this.storage.get(keyOf(cart.share)));
-    if (share && (await this.takeBack(share))) cart.share = undefined;
+    if (!share || (await this.takeBack(share))) return;
+    cart.share = undefined;
+    this.forget(share);
   }
 
-  /** Takes the share out of the table's cart. False when it was ordered a moment ago. Needs the server. */
-  async takeBack(share: Share): Promise<boolean> {
+  /** Takes the share out of the table's cart. Gives the order that it has gone into, if that was faster. Needs the server. */
+  async takeBack(share: Share): Promise<string | undefined> {
     await this.db.transaction(async transaction => transaction.delete(pathOf(share)));
-    if (await this.orderOf(share)) return false;
-    this.forget(share);
-    return true;
+    return this.orderOf(share);
   }
 
-  /** The order that the share went into, which ends it. */
   async orderOf(share: Share): Promise<string | undefined> {
-    const { shopkey } = share.entry;
-    const ordered = await this.db.get(docIn(orderedPath(shopkey, share.tableno), share.id), { serverOnly: true });
-    if (!ordered) return undefined;
-    this.leaveCart(share);
-    this.forget(share);
-    return ordered.orderkey;
+    const path = docIn(orderedPath(share.entry.shopkey, share.tableno), share.id);
+    const ordered = await this.db.get(path, { serverOnly: true });
+    if (ordered) this.leaveCart(share);
+    return ordered?.orderkey;
   }
 
-  /** Tells once what becomes of each share that the guest has at a table, by what is stored. */
-  watch(shares: Share[], watcher: ShareWatcher): Release {
-    const { entry, tableno, codeSince, cartKey } = shares.at(-1)!;
+  /** Once the guest has its lines again, or knows of their order. */
+  forget({ id }: Share) {
+    this.storage.remove(keyOf(id)).catch(error => console.warn('The device keeps a share that has ended.', error));
+  }
+
+  /** Follows the cart of the table where the guest sits, and tells once what becomes of each of his shares. */
+  watch(shares: Share[], tableno: number, watcher: ShareWatcher): Release {
+    const { entry, codeSince, cartKey } = shares.at(-1)!;
     const open = new Map(shares.map(share => [share.id, share]));
     let [stored, isReleased] = [new Set<string>(), false];
 
     const settle = async (share: Share) => {
-      const orderkey = await this.orderOf(share);
+      const orderkey = await this.takeBack(share);
       const isInCart = this.gv.cart[0]?.share === share.id;
       if (isReleased || isInCart || stored.has(share.id) || !open.delete(share.id)) return;
-      if (!orderkey) {
-        this.forget(share);
-        watcher.lost(share);
-      } else if (!open.size) watcher.ordered(orderkey);
+      if (!orderkey) watcher.lost(share);
+      if (!orderkey || open.size || watcher.ordered(orderkey)) this.forget(share);
     };
-    const read = (share: Share, taken: TakenOut) => {
-      const item = unordered(share.entry.item, taken.lines);
-      // The word may still be there after a reload.
-      if (item.length === share.entry.item.length) return;
-      share.entry.item = item;
-      if (!taken.nothingLeft) this.storage.save(keyOf(share.id), share);
-      else if (open.delete(share.id)) this.forget(share);
-      watcher.takenOut(share, taken);
+    const take = (docs: Doc<Handover>[]) => {
+      stored = new Set(docs.map(({ id }) => id));
+      for (const { id, data } of docs) {
+        const share = open.get(data.takenOut?.handover ?? id);
+        if (share) this.leaveCart(share);
+        if (!share || !data.takenOut) continue;
+        if (data.takenOut.nothingLeft) open.delete(share.id);
+        if (this.loseLines(share, data.takenOut)) watcher.takenOut(share, data.takenOut);
+        this.db.delete(pathOf({ ...share, id })).catch(error => console.warn("A word stays in the table's cart.", error));
+      }
+      const own = docs.find(({ id }) => open.has(id));
+      if (own) watcher.changed(combine(entry, ofSitting(own, docs)));
+      for (const share of open.values())
+        if (!stored.has(share.id)) settle(share).catch(error => console.warn('The share is asked after again.', error));
     };
     const release = this.db.watch(
       {
         collection: sharedCartPath(entry.shopkey, tableno),
         // What former guests have left stays there, however much it is.
-        where: [['createdDate', '>', new Date(Date.now() - 2 * SITTING_MS)]],
+        where: [['createdDate', '>', new Date(codeSince ?? Date.now() - 2 * SITTING_MS)]],
         orderBy: ['createdDate'],
         limit: sharedCartLimit(cartKey),
       },
       {
         metadata: true,
-        next: ({ docs, fromCache }) => {
-          if (fromCache) return;
-          stored = new Set(docs.map(({ id }) => id));
-          for (const { id, data } of docs) {
-            const share = open.get(data.takenOut?.handover ?? id);
-            if (share) this.leaveCart(share);
-            if (!share || !data.takenOut) continue;
-            read(share, data.takenOut);
-            this.db.delete(pathOf({ ...share, id })).catch(error => console.warn("A word stays in the table's cart.", error));
-          }
-          const own = docs.find(({ id }) => open.has(id));
-          if (own) watcher.changed(combine(entry, ofSitting(own, docs, codeSince)));
-          for (const share of open.values())
-            if (!stored.has(share.id)) settle(share).catch(error => console.warn('The share is asked after again.', error));
-        },
-        // The table has another code since some of its guests were served.
+        next: ({ docs, fromCache }) => fromCache || take(docs),
+        // The table has another code since then, or the guest has moved.
         error: error => {
           console.warn("The table's cart is not followed any longer.", error);
-          stored = new Set();
-          for (const share of open.values())
-            this.takeBack(share)
-              .then(() => settle(share))
-              .catch(failure => console.warn("The guest's lines stay in the table's cart.", failure));
+          take([]);
         },
       },
     );
@@ -159,7 +147,7 @@ export class SharedCarts {
       return { ...handover, lines: lines.filter(line => !taken.includes(line)), taken: [...new Set(taken)] };
     });
     const changed = parts.filter(({ taken }) => taken.length);
-    const [share] = shares;
+    const share = shares.at(-1)!;
     await this.db.transaction(async transaction => {
       const stored = await Promise.all(changed.map(({ id }) => transaction.get(pathOf({ ...share, id }))));
       for (const [at, { id, lines, taken }] of changed.entries()) {
@@ -193,17 +181,23 @@ export class SharedCarts {
     this.lines.replace(numbered(unordered(cart.item, entry.item)));
   }
 
-  private forget({ id }: Share) {
-    this.storage.remove(keyOf(id)).catch(error => console.warn('The device keeps a share that has ended.', error));
+  /** False when the guest has been told: the word may still be there after a reload. */
+  private loseLines(share: Share, { lines, nothingLeft }: TakenOut) {
+    const item = unordered(share.entry.item, lines);
+    if (item.length === share.entry.item.length) return false;
+    share.entry.item = item;
+    if (nothingLeft) this.forget(share);
+    else this.storage.save(keyOf(share.id), share);
+    return true;
   }
 }
 
 const pathOf = ({ entry, tableno, id }: Share) => docIn(sharedCartPath(entry.shopkey, tableno), id);
 
 /** Without what former guests handed over and never ordered. */
-function ofSitting(own: Doc<Handover>, handovers: Doc<Handover>[], codeSince = 0): GuestLines[] {
+function ofSitting(own: Doc<Handover>, handovers: Doc<Handover>[]): GuestLines[] {
   const timeOf = ({ data }: Doc<Handover>) => Number(toDate(data.createdDate));
-  const begin = Math.max(codeSince, timeOf(own) - SITTING_MS);
+  const begin = timeOf(own) - SITTING_MS;
   return handovers
     .filter(handover => !handover.data.takenOut && timeOf(handover) > begin)
     .map(({ id, data }) => ({ id, lines: data.orderitem, note: data.note }));

@@ -1,5 +1,6 @@
+import type { GlobalVarService } from '#app';
 import type { DeviceStorage, StorageKey } from '#platform';
-import type { CartEntry } from '#records';
+import { type CartEntry, tableNumber } from '#records';
 import { SITTING_MS } from './ordering-rules';
 
 /** What a guest has handed over to his table's shared cart, or has tried to. */
@@ -22,16 +23,16 @@ const PREFIX = 'waitingShare.';
 /** Kept until the guest is told of their order, also when the tab is closed. */
 export const keyOf = (id: string): StorageKey<Share> => ({ name: PREFIX + id });
 
-/** What the guest waits for at the table, latest last. Nothing while other lines are in the cart. */
+/** What the guest waits for in this shop, latest last, also if he has moved since. Nothing away from its tables, nor while other lines are in the cart. */
 export async function waitingAt(
   storage: DeviceStorage,
-  [cart]: readonly CartEntry[],
+  { cart: [cart], directorderTable }: Pick<GlobalVarService, 'cart' | 'directorderTable'>,
   shopkey: string | undefined,
-  tableno: number | null,
 ): Promise<Share[]> {
+  if (tableNumber(directorderTable) === null) return [];
   const ids = (await storage.keys()).flatMap(name => (name.startsWith(PREFIX) ? name.slice(PREFIX.length) : []));
   const kept = await Promise.all(ids.map(id => storage.get(keyOf(id))));
-  const isHere = (share: Share) => share.tableno === tableno && share.entry.shopkey === shopkey && Date.now() - share.since < SITTING_MS;
+  const isHere = (share: Share) => share.entry.shopkey === shopkey && Date.now() - share.since < SITTING_MS;
   const shares = kept.flatMap(share => (share && isHere(share) ? share : [])).sort((a, b) => a.since - b.since);
   return shares.some(({ id }) => !cart || cart.share === id) ? shares : [];
 }

@@ -4,7 +4,7 @@ import { isOutOfHours, type ListedItem } from '#menu/listing';
 import { cartModal, consentModal, detailModal, type DetailOpener, passesAlert, waitingAt } from '#ordering/cart';
 import type { CartScreen } from '#ordering/cart/cart';
 import { DeviceStorage, Held } from '#platform';
-import { deepCopy, orderTypeNames, tableNumber } from '#records';
+import { deepCopy, orderTypeNames } from '#records';
 import { type Dialog, whileShown } from '#ui';
 import { acartModal } from '../acart';
 import type { ShopEntry } from './entry';
@@ -98,7 +98,7 @@ export class Ordering {
   /** The menu shows no sign of what waits in the table's cart, so a page that was reloaded goes back there. */
   async showWaiting() {
     const { gv, key } = this.shop;
-    const shares = await waitingAt(this.storage, gv.cart, key, tableNumber(gv.directorderTable));
+    const shares = await waitingAt(this.storage, gv, key);
     if (shares.length) await this.showcart();
   }
 
