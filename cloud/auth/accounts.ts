@@ -17,6 +17,8 @@ export interface Account {
   addresses?: string[];
   /** Those on which it has signed in, by the name that each got here. The latest last. */
   devices?: string[];
+  /** Sign-ins up to then have ended. In seconds. */
+  signedOutAt?: number;
 }
 
 interface NewAccount {
@@ -97,8 +99,16 @@ export class Accounts {
   remember(project: string, uid: string, what: keyof typeof MOST_KNOWN, name: string) {
     const account = this.find(project, 'uid', uid);
     if (!account || account[what]?.includes(name)) return;
-    const record = JSON.stringify({ ...account, [what]: [...(account[what] ?? []), name].slice(-MOST_KNOWN[what]) });
-    this.disk.prepare('UPDATE account SET record = ? WHERE project = ? AND uid = ?').run([record, project, uid]);
+    this.store(project, { ...account, [what]: [...(account[what] ?? []), name].slice(-MOST_KNOWN[what]) });
+  }
+
+  /** Ends all sign-ins, as when a device is stolen. It is signed out within the hour for which its last token holds. */
+  signOut(project: string, account: Account) {
+    this.store(project, { ...account, devices: [], signedOutAt: inSeconds(Date.now()) });
+  }
+
+  private store(project: string, account: Account) {
+    this.disk.prepare('UPDATE account SET record = ? WHERE project = ? AND uid = ?').run([JSON.stringify(account), project, account.uid]);
   }
 
   /** The codes that were "sent" to phones and can still be used, oldest first. */

@@ -109,6 +109,19 @@ describe('beside a guest on the same Wi-Fi who has used up all tries', () => {
   });
 });
 
+it('ends on a stolen device once the account is signed out everywhere, and its owner can sign in again', async () => {
+  const { cloud, project, newDevice } = await projectWith();
+  const { uid, refreshToken } = await newDevice().signUp('ann');
+  const refresh = (token: string) =>
+    send(cloud.port, `/securetoken.googleapis.com/v1/token?key=${project}`, { body: `refresh_token=${token}` });
+  const signOut = (who: string) => send(cloud.controlPort, `/control/api/${project}/codes/signOut`, { body: { who } });
+  expect([(await signOut('bob@example.com')).status, (await refresh(refreshToken)).status]).toEqual([404, 200]);
+  expect((await signOut(' Ann@example.com')).status).toBe(200);
+  expect((await refresh(refreshToken)).json()).toMatchObject({ error: { message: 'TOKEN_EXPIRED' } });
+  const later = cloud.accounts.refreshTokens.sign({ project, uid, provider: 'password', since: Date.now() / 1000 + 1 });
+  expect((await refresh(later)).status).toBe(200);
+});
+
 describe('by phone', () => {
   async function codeSent() {
     const { cloud, project, newDevice } = await projectWith();

@@ -85,8 +85,9 @@ export class SignInCalls {
   refresh(input: Input) {
     const refreshToken = input.text('refresh_token', LONGEST_TOKEN);
     const signIn = this.accounts.refreshTokens.read(refreshToken);
-    // This word makes the SDK sign out, which a device should do when the cloud's data were replaced.
-    if (signIn?.project !== this.project || !this.accounts.find(this.project, 'uid', signIn.uid)) throw refusal('TOKEN_EXPIRED');
+    const account = signIn?.project === this.project && this.accounts.find(this.project, 'uid', signIn.uid);
+    // This word makes the SDK sign out, which a device should do also when the cloud's data were replaced.
+    if (!account || signIn.since <= (account.signedOutAt ?? -1)) throw refusal('TOKEN_EXPIRED');
     this.accounts.remember(this.project, signIn.uid, 'devices', this.device);
     const idToken = this.accounts.idToken(this.project, signIn.uid, signIn);
     return {

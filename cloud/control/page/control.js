@@ -1,5 +1,6 @@
 // A panel's file exports `title`, `about`, `show(data, act)`, which is called whenever its data change,
-// and optionally `tools(act)`, which is drawn once. `act(name, input)` runs one of its actions in the cloud.
+// and optionally `tools(act)`, which is drawn once. `act(name, input)` runs one of its actions in the cloud,
+// and tells whether it has worked.
 import { element } from './elements.js';
 
 const REFRESH_MS = 500;
@@ -33,13 +34,13 @@ function open() {
 }
 
 async function act(name, input = {}) {
-  try {
-    await ask(`${view.path}/${name}`, input);
-    part('#problem').hidden = true;
-  } catch (error) {
-    Object.assign(part('#problem'), { hidden: false, textContent: error.message });
-  }
+  const problem = await ask(`${view.path}/${name}`, input).then(
+    () => '',
+    error => error.message,
+  );
+  Object.assign(part('#problem'), { hidden: !problem, textContent: problem });
   await refresh();
+  return !problem;
 }
 
 async function refresh() {

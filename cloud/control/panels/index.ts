@@ -1,6 +1,7 @@
 import { type Panel, trayPanel } from '../panel';
 import { charges } from './charges';
 import { clock } from './clock';
+import { codes } from './codes';
 import { maps } from './maps';
 import { marketplace } from './marketplace';
 import { paper } from './paper';
@@ -10,7 +11,7 @@ import { tvs } from './tvs';
 
 /** In the order of the page's menu. */
 export const panels: Record<string, Panel> = {
-  codes: { read: (cloud, project) => cloud.accounts.codes(project) },
+  codes,
   mails: trayPanel(cloud => cloud.outbox.mails),
   sms: trayPanel(cloud => cloud.outbox.sms),
   charges,
