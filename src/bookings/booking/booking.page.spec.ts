@@ -196,6 +196,15 @@ describe('staff', () => {
     expect([device.gv.bookingconfirmletter?.email, device.navigation.visited, pushes(project)]).toEqual(['ann@example.com', ['back'], []]);
   });
 
+  it('add a child to a booking that its guest has moved meanwhile, and leave it where it is', async () => {
+    const project = await bistro({ useBooktime: false }, { own: booking('18:00') }, { gridSet: [] });
+    const { page, person } = await openBookingPage(project, 'ed/own', { uid: 'sam' });
+    await project.db.update('booking/own', { bookingdate: bookingDate(at('19:30'), at('20:30')), state: 2 });
+    page.form.booking.children = 1;
+    await page.submission.submit();
+    expect([person.toasts, storedBookings(project)]).toMatchObject([[], [{ children: 1, state: 2, bookingdate: { value: at('19:30') } }]]);
+  });
+
   it('block a day from its first slot to an hour after its last', async () => {
     const project = await bistro({ bookableList: [slots('18:00', '21:00'), slots('11:00')] });
     const { page, person, fillIn } = await openBookingPage(project, 'bistro', { uid: 'sam' });

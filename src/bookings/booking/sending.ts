@@ -13,7 +13,7 @@ interface GuestWrite {
   arrived: (stored: Booking) => void;
 }
 
-/** How bookings are written. Staff's writes may wait on the device; a guest is told of nothing that the shop does not have. */
+/** How bookings are written. One that staff take by phone may wait on the device; a guest is told of nothing that the shop does not have. */
 export class Sending {
   private readonly db = inject(Database);
   private readonly functions = inject(CloudFunctions);
@@ -72,10 +72,10 @@ export class Sending {
     if (code) await this.functions.call('openBooking', { bookingkey, code });
   }
 
-  /** Staff go back to where they came from. The calendar then offers the guest's mail, which needs a stored booking. */
+  /** Staff go back to where they came from. The calendar then offers the guest's mail, and says so if it does not go out. */
   async handOver(booking: KeyedBooking, outcome: WriteOutcome = 'stored') {
     tellIfQueued(this.form.messages, outcome);
-    if (booking.email && outcome === 'stored') this.gv.bookingconfirmletter = booking;
+    if (booking.email) this.gv.bookingconfirmletter = booking;
     if (!(await this.nav.pop())) await this.nav.navigateRoot('/bookinglist');
   }
 }

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { GlobalVarService } from '#app';
 import { Database, deleteField, type Held, serverTime, type WriteOutcome } from '#platform';
-import { type Booking, bookingPath, BookingState, type KeyedBooking } from '#records';
+import { type Booking, bookingPath, BookingState, type KeyedBooking, mergedRecord } from '#records';
 import { bookingDate, bookingLength, depositFor, partySize } from '#records/bookings';
 import { askOnce } from '#ui';
 import type { Choice } from './choice';
@@ -144,7 +144,7 @@ export class Submission {
       minimumPeople: fields.table ? fields.minimumPeople : deleteField(),
     };
     const amended = { ...stored, table: undefined, tableName: undefined, tablelist: undefined, ...fields };
-    if (this.form.shopmember) return this.sending.handOver({ ...amended, key }, await this.db.update(bookingPath(key), changes));
+    if (this.form.shopmember) return this.amendAsStaff(key, stored, amended);
 
     const state = BookingState.amendRequested;
     await this.sending.writeAsGuest(key, {
@@ -160,6 +160,18 @@ export class Submission {
         this.sending.showResult(now);
       },
     });
+  }
+
+  /** The guest may have changed the booking too since it was opened here. An end that was dragged on the calendar stays with its time. */
+  private async amendAsStaff(key: string, opened: Booking, amended: Booking) {
+    if (amended.bookingdate.value === opened.bookingdate.value) amended.bookingdate = opened.bookingdate;
+    const merged = await this.db.transaction(async transaction => {
+      const stored = (await transaction.get(bookingPath(key))) ?? opened;
+      const booking = mergedRecord(amended, opened, stored);
+      transaction.set(bookingPath(key), booking);
+      return booking;
+    });
+    await this.sending.handOver({ ...merged, key });
   }
 
   /** Gives false when it was tried and failed. */
@@ -178,8 +190,10 @@ export class Submission {
   private async cancel(booking: KeyedBooking) {
     const path = bookingPath(booking.key);
     const { cancelled, cancelRequested } = BookingState;
-    if (this.form.shopmember)
-      return this.sending.handOver({ ...booking, state: cancelled }, await this.db.update(path, { state: cancelled }));
+    if (this.form.shopmember) {
+      await this.db.transaction(async transaction => transaction.update(path, { state: cancelled }));
+      return this.sending.handOver({ ...booking, state: cancelled });
+    }
 
     await this.sending.writeAsGuest(booking.key, {
       write: async transaction => {

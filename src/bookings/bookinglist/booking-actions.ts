@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
-import { Cloud, CloudFunctions, Database, type Held, HttpError, type WriteOutcome } from '#platform';
+import { Cloud, CloudFunctions, Database, type Held, HttpError } from '#platform';
 import { type Booking, bookingPath, BookingState, type Changes, isEqual, type KeyedBooking, moneyText, ShopStatus } from '#records';
 import { bookingDate, bookingText } from '#records/bookings';
-import { askOnce, Dialogs, tellFailure, tellIfQueued } from '#ui';
+import { askOnce, Dialogs, tellFailure } from '#ui';
 import { detailModal } from '../dialogs';
 import { bookingMessages } from '../messages';
 import { partyText, tablesText } from '../wording';
@@ -45,10 +45,10 @@ export class BookingActions {
     const other = atSameTable({ ...booking, bookingdate: { ...booking.bookingdate, value, endvalue } }, this.listing.loaded);
     const message = other ? `${question}\nTable already taken: ${other.name} is confirmed there at that time.` : question;
     const sure = await askOnce(this.held, 'move', () => this.messages.confirm({ header, message, cancel: 'No', ok: 'Yes' }));
-    const outcome = sure && (await this.write(moved.booking, changes));
-    if (!outcome) moved.revert();
-    if (outcome === 'stored') this.messages.toast('Updated !');
-    return outcome === 'stored';
+    const isMoved = !!sure && (await this.write(moved.booking, changes));
+    if (isMoved) this.messages.toast('Updated !');
+    else moved.revert();
+    return isMoved;
   }
 
   handleEventClick(booking: KeyedBooking) {
@@ -67,13 +67,7 @@ export class BookingActions {
     if (data?.func === 'goedit') await this.goedit(booking);
   }
 
-  /** Staff confirm what they have seen: a booking that the guest has amended or cancelled meanwhile is shown again. */
-  private async confirmbooking(seen: KeyedBooking) {
-    const booking = await this.latest(seen);
-    if (!isEqual(termsOf(booking), termsOf(seen))) {
-      this.messages.toast('This booking has changed meanwhile.', { duration: 4000 });
-      return this.openbookingdetail(booking);
-    }
+  private async confirmbooking(booking: KeyedBooking) {
     const other = atSameTable(booking, this.listing.loaded);
     const question = {
       header: 'Table already taken',
@@ -82,9 +76,9 @@ export class BookingActions {
       ok: 'Confirm',
     };
     if (other && !(await askOnce(this.held, 'confirm', () => this.messages.confirm(question)))) return;
-    if ((await this.write(booking, { state: BookingState.confirmed })) !== 'stored') return;
+    if (!(await this.write(booking, { state: BookingState.confirmed }))) return;
     this.messages.toast('Confirmed !');
-    await this.sendconfirmemail(booking, 'confirm');
+    await this.sendconfirmemail(await this.latest(booking), 'confirm');
   }
 
   private async cancelbooking(booking: KeyedBooking) {
@@ -103,7 +97,7 @@ export class BookingActions {
         ok: 'Yes, cancel',
       }),
     );
-    if (!how || (await this.write(booking, { state: BookingState.cancelled })) !== 'stored') return;
+    if (!how || !(await this.write(booking, { state: BookingState.cancelled }))) return;
     this.messages.toast('Cancelled !', { duration: 3000 });
     if (how === 'with mail') await this.sendconfirmemail(await this.latest(booking), 'cancel');
   }
@@ -135,16 +129,27 @@ export class BookingActions {
     }
   }
 
-  /** Tells how it went. A write that only waits on the device is followed by no mail. */
-  private async write({ key }: KeyedBooking, changes: Changes<Booking>): Promise<WriteOutcome | undefined> {
+  /**
+   * Staff decide on what they have seen: a booking that its guest has changed or cancelled meanwhile is shown again. Never without a
+   * connection, since the guest must hear of it by mail.
+   */
+  private async write(seen: KeyedBooking, changes: Changes<Booking>): Promise<boolean> {
+    const path = bookingPath(seen.key);
     try {
-      const outcome = await this.db.update(bookingPath(key), changes);
-      tellIfQueued(this.messages, outcome);
-      return outcome;
+      const changed = await this.db.transaction(async transaction => {
+        const data = await transaction.get(path);
+        const now = data && keyed({ id: seen.key, data });
+        if (now && !isEqual(termsOf(now), termsOf(seen))) return now;
+        transaction.update(path, changes);
+        return undefined;
+      });
+      if (!changed) return true;
+      this.messages.toast('This booking has changed meanwhile.', { duration: 4000 });
+      void this.openbookingdetail(changed);
     } catch (error) {
       tellFailure(this.messages, 'The booking was not changed.', error);
-      return undefined;
     }
+    return false;
   }
 
   /** Not from the calendar's list: the guest may have moved it to another week. */

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import { CloudFunctions } from '#platform';
+import { CloudFunctions, Database } from '#platform';
 import { type Booking, DAY_MS, HOUR_MS } from '#records';
 import { bookingDate } from '#records/bookings';
 import { deviceOn, stamp } from '#testing';
@@ -113,6 +113,16 @@ it.each([
   if (isAsked) await person.tap('Confirm');
   await expect.poll(() => storedBookings(project).map(({ state }) => state)).toEqual([0, 0]);
   expect(person.alerts).toEqual(isAsked ? [expect.stringContaining('Table already taken')] : []);
+});
+
+it("cancels nothing without a connection, as the guest's mail would never follow", async () => {
+  const { project, device, page, person, mails } = await calendar({ a: booking('18:00') });
+  vi.spyOn(device.get(Database), 'transaction').mockRejectedValueOnce({ code: 'unavailable' });
+  void page.actions.handleEventClick(page.listing.booklist[0]);
+  await person.closeDialog({ func: 'cancel' });
+  await person.tap('Yes, cancel');
+  await expect.poll(() => person.toasts).toEqual(['The booking was not changed. Check the connection and try again.']);
+  expect([storedBookings(project)[0].state, mails()]).toEqual([0, []]);
 });
 
 it('does not confirm a time that it has not shown, when the guest has moved to another week', async () => {
