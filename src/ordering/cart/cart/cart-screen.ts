@@ -68,6 +68,7 @@ export abstract class CartScreen implements OnInit, OnDestroy {
     }
     await visit.takeOwnShop(this.shopkey);
     this.fillForm();
+    wishes.takeUp(entry);
     Object.assign(wishes, waiting?.typed);
     if (waiting) await this.sharing.sumDirectororderTable();
     visit.ready = true;
@@ -81,6 +82,8 @@ export abstract class CartScreen implements OnInit, OnDestroy {
   }
 
   ngOnDestroy() {
+    const [cart] = this.visit.gv.cart;
+    if (cart && this.visit.ready) this.wishes.leaveWith(cart);
     this.visit.left = true;
     this.visit.held.releaseAll();
     this.sending.placement?.release();

@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { checksPath, DAY_MS, dayNames, type PaymentCheck, type Shop } from '#records';
 import { line, shop } from '#testing/records';
 import { getdatepickarray } from '../checkout/pickup-time';
-import { atTable, cafeWith, ordersOf, placed, type Visit, visit } from './cart.fixture';
+import { atTable, cafeWith, openCart, ordersOf, placed, type Visit, visit } from './cart.fixture';
 
 describe('a cart that opens', () => {
   const payMode = (tableOrderPayMode: 1 | 2): Shop => ({ appPayable: true, POS_options: { tableOrderPayMode } });
@@ -66,6 +66,14 @@ describe('a cart that opens', () => {
 });
 
 describe("the customer's choices", () => {
+  it('come back with the cart that was closed to add more, so that no allergy is lost', async () => {
+    const { cart, device, gv } = await visit(await cafeWith());
+    cart.wishes.comment = 'Allergic to peanuts!';
+    cart.ngOnDestroy();
+    gv.cart[0].item.push(line());
+    expect((await openCart(device)).wishes.comment).toBe('Allergic to peanuts!');
+  });
+
   it('go back to "asap" when the picker is left', async () => {
     const { cart, person } = await visit(await cafeWith());
     void cart.wishes.showOrderScheduler();

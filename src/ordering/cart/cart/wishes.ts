@@ -1,4 +1,4 @@
-import { localDate, momentOf, serviceTypeOf, shopClock } from '#records';
+import { type CartEntry, localDate, momentOf, serviceTypeOf, shopClock } from '#records';
 import type { OrderRequest } from '#records/sale';
 import type { FormField } from '#ui';
 import { lineNotices } from '../checkout/ordering-rules';
@@ -10,6 +10,9 @@ import type { Visit } from './visit';
 const MOST_GUESTS = 100;
 const CUSTOMER_TABLET = '/orderrecords/clienttablet';
 
+/** By carts that were closed, as they are to add more dishes. It goes with its cart. */
+const typedBefore = new WeakMap<CartEntry, Pick<Wishes, 'comment' | 'scheduleOrderType' | 'scheduleOrderTime'>>();
+
 /** What the customer tells the shop beside the dishes: a note, the time, the number of guests. */
 export class Wishes {
   comment: string | null = null;
@@ -20,6 +23,16 @@ export class Wishes {
   useCustomerNo = false;
 
   constructor(private readonly visit: Visit) {}
+
+  /** Somebody who has written of an allergy does not look at the note again. */
+  takeUp(cart: CartEntry) {
+    Object.assign(this, typedBefore.get(cart));
+  }
+
+  leaveWith(cart: CartEntry) {
+    const { comment, scheduleOrderType, scheduleOrderTime } = this;
+    typedBefore.set(cart, { comment, scheduleOrderType, scheduleOrderTime });
+  }
 
   // The note
 
