@@ -198,7 +198,7 @@ describe('staff', () => {
 
   it('add a child to a booking that its guest has moved meanwhile, and leave it where it is', async () => {
     const project = await bistro({ useBooktime: false }, { own: booking('18:00') }, { gridSet: [] });
-    const { page, person } = await openBookingPage(project, 'ed/own', { uid: 'sam' });
+    const { page, person } = await openBookingPage(project, 'bistro/own', { uid: 'sam' });
     await project.db.update('booking/own', { bookingdate: bookingDate(at('19:30'), at('20:30')), state: 2 });
     page.form.booking.children = 1;
     await page.submission.submit();
