@@ -180,10 +180,11 @@ it.each([
   { guests: 'had been served when they paid', opened: 25, before: doneAtOnce, changes: paidNow, left: nothing },
   { guests: 'paid when they had eaten', opened: 90, before: paidEarlier, changes: served, left: nothing },
   { guests: 'paid as they came in, and have eaten', opened: 100, before: paidLongAgo, changes: served, left: nothing },
+  { guests: 'paid elsewhere, and have cancelled a drink', opened: 40, before: {}, changes: { 'detail.state': -1 }, left: everything },
   {
-    guests: 'have cancelled what they had ordered',
+    guests: 'have cancelled what staff had keyed in for them',
     opened: 40,
-    before: {},
+    before: { customerorder: false },
     changes: { 'detail.state': -1 },
     left: { ...everything, buffet: false },
   },

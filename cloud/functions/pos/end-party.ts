@@ -140,7 +140,7 @@ export const endParty: Trigger<Order> = {
 
 /**
  * A table's buffet ends with the last order that pays for it, if that is cancelled: the next guests would eat from it for nothing. Tells
- * whether there is another such order.
+ * whether it goes on.
  */
 async function outlivesOrder(cancelled: Order, { documents, now }: Resources): Promise<boolean> {
   const { shopkey, tablenowas } = cancelled.detail;
@@ -163,8 +163,11 @@ async function outlivesOrder(cancelled: Order, { documents, now }: Resources): P
       ...(await transaction.list(gone(shopkey, table, since))),
     ];
     const hasOther = others.some(({ data }) => paysForIt(data));
-    if (!hasOther && paysForIt(cancelled)) transaction.delete(path);
-    return hasOther;
+    const { customerorder, orderdate } = cancelled.orderinfo;
+    // Its price is offered to guests only before. What they order later, such as a drink, comes on top.
+    const isExtra = customerorder !== false && Number(toDate(orderdate)) > Number(toDate(buffet?.openedDate));
+    if (!hasOther && !isExtra && paysForIt(cancelled)) transaction.delete(path);
+    return hasOther || isExtra;
   });
 }
 
