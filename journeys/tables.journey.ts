@@ -93,6 +93,7 @@ it('a guest of a merged table stays there when its code is renewed, and comes ba
   await sees(guest.locator('app-shop'), 'Table. 12');
   await tap(page, 'Undo Merge');
   await sees(guest.locator('app-shop'), 'Table. 5');
+  await tap(page, 'Move to Table.5');
   await expect.poll(() => storedOrder(world, 'late').detail.tableno).toBe(5);
 });
 

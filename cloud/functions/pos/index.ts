@@ -3,7 +3,7 @@ import { checkVoucher } from './check-voucher';
 import { uberAcceptOrder, uberCancelOrder, uberReadyOrder } from './marketplace';
 import { endParty, endUnseenParties } from './end-party';
 import { tellForgotten } from './forgotten-orders';
-import { followMerge, joinMergedOrder } from './merged-tables';
+import { joinMergedOrder, joinMergedTable } from './merged-tables';
 import { marketplaceSignIn, marketplaceSignOut } from './marketplace-pages';
 import { chargeTakenOrders, noteDueCharge, payconfirm } from './payconfirm';
 import { refundpay } from './refundpay';
@@ -29,6 +29,6 @@ export const pos: Backend = {
     uberCancelOrder,
     uberReadyOrder,
   },
-  triggers: { endParty, followBill, followMerge, followOrder, followTender, joinMergedOrder, noteAsked, noteDueCharge },
+  triggers: { endParty, followBill, followOrder, followTender, joinMergedOrder, joinMergedTable, noteAsked, noteDueCharge },
   jobs: { applyWeekdaySurcharges, bookMovedMoney, chargeTakenOrders, endUnseenParties, followMissed, tellForgotten, tellLostAnswers },
 };

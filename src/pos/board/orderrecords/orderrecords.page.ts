@@ -154,8 +154,8 @@ export class OrderrecordsPage implements OnInit, OnDestroy {
   readonly timers = new TableTimers(this.list, this.day, this.floor, this.calls);
   readonly guests = new TableGuests(this.list, this.floor, this.timers);
   readonly links = new TableLinks(this.list, this.floor);
-  readonly merging = new TableMerging(this.list, this.floor, this.target, this.tables, this.links);
   readonly moving = new TableMoving(this.list, this.day, this.cards, this.floor, this.target, this.tables);
+  readonly merging = new TableMerging(this.list, this.floor, this.target, this.tables, this.links, this.moving);
 
   // What is done with a docket
   readonly moves = new OrderMoves(this.day, this.cards);

@@ -1,6 +1,16 @@
 /** Where a move puts an order. Each rule gives nothing for an order that is no longer where staff saw it. */
 import { increment } from '#platform';
-import { type BillDocket, type Order, OrderState, type OrderType, orderTypeOf, type TableCell, tableNickname, tableNumber } from '#records';
+import {
+  type BillDocket,
+  isSameTable,
+  type Order,
+  OrderState,
+  type OrderType,
+  orderTypeOf,
+  type TableCell,
+  tableNickname,
+  tableNumber,
+} from '#records';
 import type { Move } from '../moves/move-rules';
 
 export interface Seat {
@@ -22,6 +32,14 @@ export const keepsOrderType = ({ orderinfo }: Pick<Order, 'orderinfo'>) => order
 
 export const standsAt = ({ detail }: Pick<Order, 'detail'>, table: number | null) => tableNumber(detail.tableno) === table;
 
+/** For a merged table with these `codes`. A docket that guests of both tables have ordered together is one party's. */
+export function isOrderedFor({ detail }: Pick<Order, 'detail'>, table: number, codes: string[]) {
+  const { state, tablenowas, tableMoveCount, item } = detail;
+  if (state === OrderState.cancelled || tableMoveCount) return false;
+  const scanned = item.flatMap(({ qrkey }) => qrkey ?? []);
+  return isSameTable(tablenowas, table) || (scanned.length > 0 && scanned.every(code => codes.includes(code)));
+}
+
 export const toSeat =
   ({ tableno, tableName, pickup }: Seat, from: number | null, partyMoved = false): Move =>
   order =>
@@ -36,6 +54,12 @@ export const toSeat =
           ...(tableno !== null && { 'detail.tableMoveCount': increment(1) }),
         }
       : undefined;
+
+/** As if it had been moved there from the other table, whose code its guests have scanned: so their phones stay with it. */
+export const stayingAt =
+  (table: number, other: number): Move =>
+  order =>
+    standsAt(order, table) ? { 'detail.tablenowas': other, 'detail.tableMoveCount': increment(1) } : undefined;
 
 export const backTo =
   ({ tableno, tableName }: Seat, from: number | null): Move =>

@@ -1,11 +1,12 @@
-import { serverTime } from '#platform';
-import { findTable, isSameTable, qrLinkPath, tableLabel } from '#records';
+import { type Doc, serverTime } from '#platform';
+import { findTable, isSameTable, type QrLink, qrLinkPath, tableLabel } from '#records';
 import { rich } from '#ui';
 import { BoardPart } from '../board-part';
 import type { Floor } from '../floor/floor';
 import type { TableSelection } from '../floor/table-selection';
 import type { ListChoice } from '../list/list-choice';
 import { type TableLinks, unmerged } from './table-links';
+import type { TableMoving } from './table-moving';
 import type { TargetChoice } from './target-choice';
 
 const MOST_MERGED = 5;
@@ -18,6 +19,7 @@ export class TableMerging extends BoardPart {
     readonly target: TargetChoice,
     private readonly tables: TableSelection,
     private readonly links: TableLinks,
+    private readonly moving: TableMoving,
   ) {
     super();
   }
@@ -97,12 +99,19 @@ export class TableMerging extends BoardPart {
   }
 
   /** Says whether any of the tables was merged. */
-  undoMergeTableWork(...tables: (number | string)[]) {
-    return this.links.changeLinks('The merge was not undone.', (links, writes) => {
-      const merged = links.filter(({ data }) => data.mergeTableKey && tables.some(table => isSameTable(data.do, table)));
+  async undoMergeTableWork(...tables: (number | string)[]) {
+    let merged: Doc<QrLink>[] = [];
+    const isUndone = await this.links.changeLinks('The merge was not undone.', (links, writes) => {
+      merged = links.filter(({ data }) => data.mergeTableKey && tables.some(table => isSameTable(data.do, table)));
       for (const { id } of merged) writes.update(qrLinkPath(id), unmerged());
       return merged.length > 0;
     });
+    for (const table of isUndone ? tables : []) {
+      const own = merged.filter(({ data }) => isSameTable(data.do, table));
+      const codes = own.map(({ id }) => id);
+      if (own.length) await this.moving.offerOrdersOf(Number(table), codes, Number(own[0].data.mergeTableNo));
+    }
+    return isUndone;
   }
 
   async unmergeAll() {

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { changeBillDockets, type Docket } from '#pos/orders';
 import { SavedBills } from '#pos/payment';
-import { findTable, orderPath, type OrderType, tableNickname, tableNumber, type TempBill } from '#records';
+import { amountText, findTable, orderPath, type OrderType, sumOf, tableLabel, tableNickname, tableNumber, type TempBill } from '#records';
 import { orderingCell } from '#records/layout';
 import { rich, tellFailure, tellIfQueued, whileShown, type Wording } from '#ui';
 import { BoardPart } from '../board-part';
@@ -12,7 +12,7 @@ import type { DocketCards } from '../list/docket-cards';
 import type { ListChoice } from '../list/list-choice';
 import type { Move } from '../moves/move-rules';
 import { storeMoves } from '../moves/store-move';
-import { backTo, billDocketAt, keepsOrderType, type Seat, seatAt, standsAt, takeaway, toSeat } from './seating';
+import { backTo, billDocketAt, isOrderedFor, keepsOrderType, type Seat, seatAt, standsAt, stayingAt, takeaway, toSeat } from './seating';
 import type { TargetChoice } from './target-choice';
 
 const PROMPT = 'Select a table to move';
@@ -119,6 +119,28 @@ export class TableMoving extends BoardPart {
     const tableName = tableNickname(findTable(this.floor.gridTables, previous)?.name);
     const seat = { tableno: previous, tableName, pickup: order.orderinfo.pickup };
     if (await this.reseat([order], backTo(seat, current), seat, current)) this.tables.settabledata(previous);
+  }
+
+  /**
+   * What was ordered for a merged table, by its code or by staff, stands at the other one. Only staff know whose it is when the merge ends:
+   * that of a party which needs less room by now, or of guests whose table was merged by mistake.
+   */
+  async offerOrdersOf(table: number, codes: string[], mergedInto: number) {
+    const dockets = this.docketsAt(mergedInto).filter(docket => isOrderedFor(docket, table, codes));
+    if (!dockets.length) return;
+    const [label, present] = [table, mergedInto].map(tblno => tableLabel(findTable(this.floor.gridTables, tblno) ?? { tblno }));
+    const numbers = dockets.map(({ orderinfo }) => `#${orderinfo.orderno}`).join(', ');
+    const total = amountText(sumOf(dockets, ({ orderinfo }) => orderinfo.ordertotal));
+    const [leave, move] = [`Leave at ${present}`, `Move to ${label}`];
+    const message = `On the bill of ${present}: ${numbers} ($${total})`;
+    const answer = await this.screen.ask('merge', () =>
+      this.messages.alert({ header: `Ordered at ${label}`, message, buttons: [leave, move] }),
+    );
+    if (!answer) return;
+    const chosen = answer === move ? table : mergedInto;
+    const seat = seatAt(chosen, findTable(this.floor.gridTables, chosen));
+    const rule = answer === move ? toSeat(seat, mergedInto) : stayingAt(mergedInto, table);
+    if (await this.reseat(dockets, rule, seat, mergedInto)) this.tables.settabledata(chosen);
   }
 
   async settakeaway(order: Docket) {

@@ -4,7 +4,7 @@ import { DeviceStorage } from '#platform';
 import { docketOf, tableBillDocket } from '#pos/orders';
 import type { Order, QrLink, Shop, TempBill } from '#records';
 import { findCell, layoutOf, newTable } from '#records/layout';
-import { order, type Prepared, stamp, type TestProject } from '#testing';
+import { line, order, type Prepared, stamp, type TestProject } from '#testing';
 import type { OrderrecordsPage as Board } from '../orderrecords.page';
 import { cafeWith, openBoard } from '../board.fixture';
 
@@ -164,6 +164,29 @@ describe('table links', () => {
     board.moving.moveTable();
     tapCell(board, 5);
     await expect.poll(async () => (await stored(project, 'a')).detail).toMatchObject({ tableno: 12, tablenowas: 3 });
+  });
+
+  it.each([
+    ['Leave at <b>Bar', { tableno: 12, tablenowas: 5, tableMoveCount: 1 }],
+    ['Move to Table.5', { tableno: 5, tablenowas: 12, tableMoveCount: 1 }],
+  ])('leave it to staff who pays for what was ordered by the code of a table that is merged no longer: "%s"', async (answer, moved) => {
+    const { project, board, person, link } = await withLinks([5]);
+    const dockets = [
+      { detail: { tablenowas: 5 } },
+      { item: [line({ qrkey: 't5' }), line()] },
+      { item: [line({ qrkey: 't5' }), line({ qrkey: 't12' })] },
+      { item: [line({ qrkey: 't5' })], detail: { tableMoveCount: 1 } },
+      { item: [line({ qrkey: 't5' })], state: -1 as const },
+      {},
+    ];
+    const store = (docket: object, at: number) => project.db.set(`order/${at}`, order({ tableno: 12, orderno: `10000${at}`, ...docket }));
+    await Promise.all(dockets.map(store));
+    await expect.poll(() => board.day.data).toHaveLength(dockets.length);
+    await Promise.all([board.merging.undoMergeTableWork(5), person.tap(answer)]);
+    expect(await link('t5')).not.toHaveProperty('mergeTableKey');
+    expect(person.alerts).toEqual([expect.stringMatching(/^Ordered at Table.5\nOn the bill of <b>Bar: #10000[01], #10000[01] \(/)]);
+    const seats = await Promise.all(dockets.map(async (_, at) => (await stored(project, String(at))).detail));
+    expect(seats).toMatchObject([moved, moved, ...dockets.slice(2).map(() => ({ tableno: 12 }))]);
   });
 
   it.each([
