@@ -53,15 +53,13 @@ export class TableGuests extends BoardPart {
     const table = Number(cell.tblno);
     const { linkBuffet, lastValue } = this.timers.tableTimerOptions;
     const path = docIn(flexGroupsPath(this.shop.shopkey), table);
-    try {
-      const switching = cell.flexgroupcat ? this.db.delete(path) : this.db.set(path, { open: true, openedDate: serverTime() });
-      tellIfQueued(this.messages, await switching);
-    } catch (error) {
-      return tellFailure(this.messages, 'The buffet was not switched.', error);
-    }
-    if (!linkBuffet) return;
-    if (!cell.flexgroupcat && lastValue) await this.timers.setTableTimer(lastValue, table);
-    else if (cell.flexgroupcat || cell.timervalue) await this.timers.clearTimers([table]);
+    const wasOpen = cell.flexgroupcat;
+    const isSwitched = await this.timers.switchBuffets(writes =>
+      wasOpen ? writes.delete(path) : writes.set(path, { open: true, openedDate: serverTime() }),
+    );
+    if (!isSwitched || !linkBuffet) return;
+    if (!wasOpen && lastValue) await this.timers.setTableTimer(lastValue, table);
+    else if (wasOpen || cell.timervalue) await this.timers.clearTimers([table]);
   }
 
   async setflexgroupcatAll() {
@@ -69,9 +67,8 @@ export class TableGuests extends BoardPart {
     if (!open.length) return this.screen.presentToast('No buffet On tables');
     const question = { header: 'All Buffet ON Tables', message: open.map(cell => tableLabel(cell, '')).join(', '), ok: 'All OFF' };
     if (!(await this.screen.ask('buffet', () => this.messages.confirm(question)))) return;
-    await this.db
-      .batch(writes => open.forEach(({ tblno }) => writes.delete(docIn(flexGroupsPath(this.shop.shopkey), tblno))))
-      .catch(error => tellFailure(this.messages, 'The buffets were not closed.', error));
+    const { shopkey } = this.shop;
+    await this.timers.switchBuffets(writes => open.forEach(({ tblno }) => writes.delete(docIn(flexGroupsPath(shopkey), tblno))));
   }
 
   async buffetCatOptions() {

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { increment, keepWatching, type StorageKey } from '#platform';
+import { increment, keepWatching, type StorageKey, type Writes } from '#platform';
 import { tableTimerOptionModal } from '#pos/entry';
 import { PrinterService } from '#printing';
 import {
@@ -136,17 +136,26 @@ export class TableTimers extends BoardPart {
     const { shopkey } = this.shop;
     const { syncTimer } = this.tableTimerOptions;
     if (!syncTimer) this.keepLocal(tables);
-    if (!syncTimer && !closesBuffets) return;
+    const clear = (writes: Writes) => {
+      for (const table of tables) {
+        if (syncTimer) writes.delete(docIn(tableTimersPath(shopkey), table));
+        if (closesBuffets) writes.delete(docIn(flexGroupsPath(shopkey), table));
+      }
+    };
+    if (closesBuffets) await this.switchBuffets(clear);
+    else if (syncTimer) await this.db.batch(clear).catch(error => tellFailure(this.messages, 'The timer was not stopped.', error));
+  }
+
+  /** Only with the server: what waited on this device would open or close the buffet of the table's next guests. Says whether it did. */
+  async switchBuffets(change: (writes: Writes) => void): Promise<boolean> {
+    const whatFailed = 'The buffet was not switched.';
     try {
-      await this.db.batch(writes => {
-        for (const table of tables) {
-          if (syncTimer) writes.delete(docIn(tableTimersPath(shopkey), table));
-          if (closesBuffets) writes.delete(docIn(flexGroupsPath(shopkey), table));
-        }
-      });
+      if (await this.db.transactionNow(async transaction => (change(transaction), true))) return true;
+      this.messages.toast(`${whatFailed} Check the connection and try again.`, { color: 'danger', duration: 5000 });
     } catch (error) {
-      tellFailure(this.messages, syncTimer ? 'The timer was not stopped.' : 'The buffet was not closed.', error);
+      tellFailure(this.messages, whatFailed, error);
     }
+    return false;
   }
 
   stopTimers(tables: (number | string)[]) {

@@ -234,6 +234,17 @@ describe('timers', () => {
     expect(await timerOf(project, 5)).toMatchObject({ pax: null });
   });
 
+  it('leave the next guests without the buffet that a board has switched on while it was offline', async () => {
+    const { project, board, device, person } = await boardWith({}, { useFlexGroupCat: true });
+    await device.db.setConnected(false);
+    tapCell(board, 5);
+    await board.guests.setflexgroupcat();
+    expect(person.toasts).toEqual(['The buffet was not switched. Check the connection and try again.']);
+    await device.db.setConnected(true);
+    await device.db.delivered();
+    expect(await project.db.get('list/cafe1/flexgroupcat/5')).toBeUndefined();
+  });
+
   it.each([false, true])('follow the buffet, and the finished ones close it (synced: %s)', async syncTimer => {
     const over = { timerstart: 1, timerout: 60_001, timervalue: 1 };
     const { board, device, person } = await boardWith(
