@@ -187,19 +187,19 @@ it("takes the shop's answer off a note that the guest has changed since, or it w
 
 it('reminds a shop of the requests whose deposit is paid', async () => {
   const request = { shopkey: 'cafe', state: 1, bookingdate: { value: Date.UTC(2030, 5, 1, 9) } };
-  const paid = (hoursAgo: number, status = 'authorised') => ({ status, createdDate: new Date(Date.now() - hoursAgo * HOUR_MS) });
+  const due = { status: 'authorised', remindAt: new Date(Date.now() - 10 * HOUR_MS) };
   const { cloud, project, documents } = await projectWith({
     'list/cafe': { status: 6 },
     'booking/a': { ...request, bookingdate: null },
     'booking/paid': request,
     'booking/new': request,
     'booking/confirmed': { ...request, state: 0 },
-    'booking/free': { ...request, depositamount: 80, createdDate: paid(2.5).createdDate },
-    'server/payments/deposits/a': paid(2.5),
-    'server/payments/deposits/paid': paid(2.5),
-    'server/payments/deposits/new': paid(0.5),
-    'server/payments/deposits/confirmed': paid(2.5),
-    'server/payments/deposits/free': paid(2.5, 'refused'),
+    'booking/free': { ...request, depositamount: 80 },
+    'server/payments/deposits/a': due,
+    'server/payments/deposits/paid': due,
+    'server/payments/deposits/new': { ...due, remindAt: new Date(Date.now() + 1.5 * HOUR_MS) },
+    'server/payments/deposits/confirmed': due,
+    'server/payments/deposits/free': { status: 'refused' },
   });
   await cloud.runner.advance(project, HOUR_MS);
   const told = documents.list<PaymentCheck>({ collection: 'list/cafe/checks' });

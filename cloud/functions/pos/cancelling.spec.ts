@@ -82,17 +82,25 @@ describe('refundpay', () => {
     documents.set('order/done', orderAtCafe({ ...info(), orderno: '3' }));
     documents.set('order/free', orderAtCafe({ paid: 'app-paid', orderno: '4' }, { state: 1 }));
     documents.set('order/odd', { orderinfo: null, detail: null });
-    const createdDate = new Date(Date.now() - 2.5 * HOUR_MS);
-    for (const reference of ['odd', 'a', 'new', 'done'])
-      documents.set(`server/payments/charges/${reference}1`, { ...documents.get('server/payments/charges/a1'), reference, createdDate });
-    documents.update('order/a', { 'detail.state': -1 });
+    // The cloud was switched off for the night.
+    const remindAt = new Date(Date.now() - 10 * HOUR_MS);
+    for (const attempt of ['a1', 'odd1', 'new1', 'done1'])
+      documents.set(`server/payments/charges/${attempt}`, {
+        ...documents.get('server/payments/charges/a1'),
+        attempt,
+        reference: attempt.slice(0, -1),
+        ...(attempt !== 'a1' && { remindAt }),
+      });
     const told = async () => {
       await cloud.runner.advance(project, HOUR_MS);
       return documents.list<PaymentCheck>({ collection: 'list/cafe/checks' }).map(({ data }) => data.message);
     };
-    expect(await told()).toEqual([expect.stringMatching(/^#2 .*confirmed/), expect.stringMatching(/^#1 is cancelled/)]);
+    expect(await told()).toEqual([expect.stringMatching(/^#2 .*confirmed/)]);
+    documents.delete('list/cafe/checks/new-new');
+    documents.update('order/a', { 'detail.state': -1 });
+    expect(await told()).toEqual([expect.stringMatching(/^#1 is cancelled/)]);
     await ask({ amount: 22 });
-    expect(await told()).toEqual([expect.stringMatching(/^#2/)]);
+    expect(await told()).toEqual([]);
     expect(cloud.firestore.missingIndexes.take()).toEqual([]);
   });
 

@@ -2,7 +2,7 @@ import type { Backend } from '../function';
 import { checkVoucher } from './check-voucher';
 import { uberAcceptOrder, uberCancelOrder, uberReadyOrder } from './marketplace';
 import { endParty, endUnseenParties } from './end-party';
-import { tellForgotten } from './forgotten-orders';
+import { noteOwedRefund, tellForgotten } from './forgotten-orders';
 import { joinMergedOrder, joinMergedTable } from './merged-tables';
 import { marketplaceSignIn, marketplaceSignOut } from './marketplace-pages';
 import { chargeTakenOrders, noteDueCharge, payconfirm } from './payconfirm';
@@ -29,6 +29,6 @@ export const pos: Backend = {
     uberCancelOrder,
     uberReadyOrder,
   },
-  triggers: { endParty, followBill, followOrder, followTender, joinMergedOrder, joinMergedTable, noteAsked, noteDueCharge },
+  triggers: { endParty, followBill, followOrder, followTender, joinMergedOrder, joinMergedTable, noteAsked, noteDueCharge, noteOwedRefund },
   jobs: { applyWeekdaySurcharges, bookMovedMoney, chargeTakenOrders, endUnseenParties, followMissed, tellForgotten, tellLostAnswers },
 };

@@ -5,10 +5,11 @@ import { serverTime } from '../../documents';
 import type { Job, Resources } from '../../function';
 import { TOO_LATE_MS } from '../../ordering/cards/conclude';
 import type { DepositOutcome, DepositSource } from '../../outside';
+import { answeredBy, type Remembered } from '../../reminders';
 import { isStillFree, type PaidBooking } from './sent-booking';
 
 /** The latest attempt to pay for a booking, under the booking's id. It is booked before the gateway hears of it. */
-export interface DepositCharge {
+export interface DepositCharge extends Remembered {
   attempt: string;
   /** "presented" is on its way to the gateway, "challenged" waits for the guest's wallet. Only "authorised" has moved money. */
   status: 'presented' | 'challenged' | DepositOutcome['status'];
@@ -66,7 +67,7 @@ export async function conclude(key: string, attempt: string, outcome: DepositOut
       return false;
     }
     const { booking } = charge;
-    transaction.update(depositPath(key), { status: 'authorised', pspReference: outcome.pspReference });
+    transaction.update(depositPath(key), { status: 'authorised', pspReference: outcome.pspReference, remindAt: answeredBy(now) });
     transaction.create(bookingPath(key), { ...booking, createdDate: serverTime() });
     if (outcome.keptCard && booking.bookby?.uid) transaction.set(savedCardPath(booking.bookby.uid), outcome.keptCard);
     return true;

@@ -6,6 +6,7 @@ import { invoiceSettings } from '../../../settings';
 import type { Transaction } from '../../documents';
 import type { Job, Resources } from '../../function';
 import type { BankAnswer, Mail } from '../../outside';
+import { answeredBy } from '../../reminders';
 import { deliverGiftcard, issueGiftcard } from '../../rewards/giftcard-sales';
 import { type AcceptedOrder, placedBefore, writeOrder } from '../orders/create-order';
 import { bookDirectPayment, directPaymentMarks } from './direct-payment';
@@ -84,7 +85,8 @@ async function placePaidOrder(
   const placed = await writeOrder(transaction, order, now, { paid: 'app-paid', charged, ...marks });
 
   const bill = chargedBill(order.orderdata, charged.amount);
-  book(transaction, { ...charge, status: 'authorised', result: { resultCode: 'Authorised' }, pspReference, shopperRef: storeCard?.() });
+  const paid = { ...charge, status: 'authorised', result: { resultCode: 'Authorised' }, pspReference, remindAt: answeredBy(now) } as const;
+  book(transaction, { ...paid, shopperRef: storeCard?.() });
   if (direct) bookDirectPayment(transaction, { id: order.id, order: placed, bill, shop, card: purchase.card, pspReference, now });
 
   const invoice = { shop, bill, order: { ...order.orderdata, timenow: shopDate(shop, now) } };

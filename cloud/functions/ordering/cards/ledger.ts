@@ -2,6 +2,7 @@ import { collectionPath, docIn } from '#records';
 import type { PaymentResult } from '#records/payment';
 import type { Reader, Writer } from '../../documents';
 import type { Card } from '../../outside';
+import type { Remembered } from '../../reminders';
 import type { GiftcardOrder } from '../../rewards/giftcard-sales';
 import type { AcceptedOrder } from '../orders/create-order';
 
@@ -9,7 +10,7 @@ export const chargesPath = collectionPath<Charge>('server/payments/charges');
 export const chargePath = (attempt: string) => docIn(chargesPath, attempt);
 
 /** One attempt to pay for an order or a gift card. Of all attempts under one reference, at most one is ever authorised. */
-export interface Charge {
+export interface Charge extends Remembered {
   attempt: string;
   /** The order's id, or the gift card's `uuid`. */
   reference: string;

@@ -1,4 +1,4 @@
-import { checksPath, docIn, HOUR_MS, refundCheckPath, roundToCent, type SubBill, sumOf, type Tender } from '#records';
+import { checksPath, docIn, refundCheckPath, roundToCent, type SubBill, sumOf, type Tender } from '#records';
 import { isSettled, keptOf, overpaidOn } from '#records/bills';
 import {
   changedElsewhere,
@@ -22,18 +22,6 @@ export const tellStaff = <Done>(writer: Writer<Done>, shopkey: string, id: strin
 /** Only who may refund can tick this off, and the refund does. */
 export const askForRefund = <Done>(writer: Writer<Done>, shopkey: string, id: string, message: string) =>
   writer.set(refundCheckPath(shopkey, id), { message, createdDate: serverTime(), isRefund: true });
-
-type PaidBetween = [['status', '==', 'authorised'], ['createdDate', '>=', Date], ['createdDate', '<', Date]];
-
-/** Finds card payments that staff may have forgotten. An hourly job looks at each twice, as a run may be missed. */
-export function paidHoursAgo(now: Date): PaidBetween {
-  const hoursAgo = (hours: number) => new Date(now.getTime() - hours * HOUR_MS);
-  return [
-    ['status', '==', 'authorised'],
-    ['createdDate', '>=', hoursAgo(4)],
-    ['createdDate', '<', hoursAgo(2)],
-  ];
-}
 
 /** Two tills may have given back the same money. Boards that ask whether a terminal has made a refund have their answer with it. */
 export async function checkRefunds(shopkey: string, before: Tender, after: TakenTender, { documents }: Resources) {

@@ -3,7 +3,7 @@ import { KeptCart } from '#app';
 import { CloudFunctions, DeviceStorage } from '#platform';
 import { ApplePay } from '#platform/payments';
 import type { CardOpener } from '#ordering/cart';
-import { HOUR_MS, withZone } from '#records';
+import { checksPath, HOUR_MS, withZone } from '#records';
 import { bookingDate, bookingNow, bookingTime } from '#records/bookings';
 import type { TestCard } from '#records/payment';
 import type { DeviceOptions, TestProject } from '#testing';
@@ -158,6 +158,15 @@ describe('a card', () => {
       false,
       2,
     ]);
+  });
+
+  it('has paid for a request of which the shop is reminded when nobody answers it', async () => {
+    const { project, openCardForm } = await aboutToPay();
+    const pay = await openCardForm();
+    await pay('authorised');
+    await project.cloud.runner.advance(project.id, 2 * HOUR_MS);
+    const checks = project.cloud.firestore.project(project.id).list({ collection: checksPath('bistro') });
+    expect(checks).toMatchObject([{ data: { message: expect.stringMatching(/^A guest has paid a deposit/) } }]);
   });
 
   it('is kept for its owner, and pays for nobody else', async () => {
