@@ -6,7 +6,7 @@ import { cancelling, type KnownLine, withLineIds } from '#records/line-changes';
 import { activeLines } from '#records/lines';
 import { Dialogs, type Inputs, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
-import { OrderCancels } from '../cancel';
+import { askToCall, OrderCancels } from '../cancel';
 
 /** Dollars, for a delivery of which anything is cancelled. */
 const DELIVERY_CANCEL_FEE = 5;
@@ -99,6 +99,7 @@ export class CancelorderPage implements OnInit {
 
     const title = cancelled.isWhole ? 'Order cancelled by restaurant' : 'Part of your order cancelled';
     void this.pushSender.sendNoti('default', title, cancelled.lines.map(line => line.menuname).join(', '), cancelled.order.orderinfo.uid);
+    askToCall(this.messages, cancelled.order);
     await this.dialogs.close(this, { reload: true, showCont: this.showCont });
   }
 

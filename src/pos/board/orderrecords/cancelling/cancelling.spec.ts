@@ -94,6 +94,16 @@ it('calls off a delivery that no driver has taken yet', async () => {
   await expect.poll(() => project.db.get('delivery/a')).toMatchObject({ status: -1, delivery: null });
 });
 
+it.each([
+  { who: 'a guest without an account', info: {}, told: 'Customer not told\nGina has no account and gets no message. Please call 0412.' },
+  { who: 'a guest who has signed in', info: { uid: 'casey' }, told: undefined },
+  { who: 'somebody whose order staff have keyed in', info: { customerorder: false }, told: undefined },
+])('asks staff to call $who, if no message reaches them', async ({ info, told }) => {
+  const { cancelAll, person } = await boardWith(order({ item, orderinfo: { name: 'Gina', contact: '0412', ...info } }));
+  await cancelAll('Yes');
+  expect(person.alerts.find(text => text.includes('call 0412'))).toBe(told);
+});
+
 it('cancels without a connection', async () => {
   const { cancelAll, device, docket, stored } = await boardWith(atTable);
   await device.db.setConnected(false);
@@ -150,7 +160,7 @@ it.each([
 });
 
 it("keeps the bill of a cancelled order that was paid into the shop's own account, and says to refund it there", async () => {
-  const paidDirectly = order({ paid: 'app-paid', orderinfo: { piid: 'PSP##store##B', toMerchant: true } });
+  const paidDirectly = order({ paid: 'app-paid', orderinfo: { uid: 'casey', piid: 'PSP##store##B', toMerchant: true } });
   const { cancelAll, person, project, stored } = await boardWith(
     paidDirectly,
     {},
@@ -220,7 +230,7 @@ it('tells the marketplace the reason just chosen, and staff when that fails', as
 });
 
 describe('an order that was paid online', () => {
-  const paid = order({ state: 0, paid: 'app-paid', item, orderinfo: { piid: 'PSP', ordertotal: 20, surcharge: 10 } });
+  const paid = order({ state: 0, paid: 'app-paid', item, orderinfo: { uid: 'casey', piid: 'PSP', ordertotal: 20, surcharge: 10 } });
   const charge = { reference: 'a', status: 'authorised', pspReference: 'PSP', purchase: { shopkey: 'cafe1', cents: 2200 } };
   const paidOnline = () => boardWith(paid, {}, { ...manager, 'server/payments/charges/a1': charge });
 

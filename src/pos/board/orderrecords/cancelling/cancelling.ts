@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { ManagementLock } from '#app/management-lock';
 import { CloudFunctions } from '#platform';
 import { cancelorderModal } from '#pos/entry';
-import { cancelFee, type CancelReason, cancelSummary, OrderCancels } from '#pos/entry/cancel';
+import { askToCall, cancelFee, type CancelReason, cancelSummary, OrderCancels } from '#pos/entry/cancel';
 import type { Docket } from '#pos/orders';
 import { type Changes, lineKey, LineState, type Order, OrderState } from '#records';
 import { isMarketplaceOrder } from '#records/confirm';
@@ -195,6 +195,7 @@ export class Cancelling extends BoardPart {
       void this.moves.sendNoti('default', 'Part of order cancelled by restaurant', lines.map(line => line.menuname).join(', '), uid);
       if (isAllServed(order) && order.detail.state !== OrderState.done) await this.moves.autoChangeOrderState(docket, 'done');
     }
+    askToCall(this.messages, order);
     return true;
   }
 
