@@ -86,6 +86,21 @@ describe('the console', () => {
     expect([await outboxOf(project), person.toasts]).toEqual([[], [expect.stringMatching(/^The SMS to number 01 was not sent/)]]);
   });
 
+  it('says so when the carrier does not take the text of a call', async () => {
+    const project = await dinerWith({}, {}, waiting(1));
+    const { page, person, control } = await openConsole(project);
+    vi.spyOn(project.cloud.runner.resources(project.id).sms, 'send').mockRejectedValueOnce(new Error('Not in service'));
+    for (const calls of [1, 2]) {
+      await (
+        await control(0, 'call')
+      )();
+      await expect.poll(() => page.waitingList[0].callcount).toBe(calls);
+      await expect
+        .poll(() => person.alerts)
+        .toEqual(['SMS not sent\nThe SMS to number 1 (+61412345670) was not sent. Please look for them.']);
+    }
+  });
+
   it('goes on to the new business day by itself; the old one can be looked at, but not called', async () => {
     const { device, page } = await openConsole(await dinerWith({}, {}, waiting(2)));
     expect([page.canCall, device.get(AuthDataService).codes?.password_manage]).toEqual([true, '1234']);

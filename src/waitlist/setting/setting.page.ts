@@ -25,6 +25,7 @@ import { OUTSIDE_HOURS } from '../words';
 import { SmsBalanceComponent } from './balance/sms-balance.component';
 import { WaitlistDeveloperCardComponent } from './waitlist-developer-card.component';
 import { controlParty } from './lists/control';
+import { followFailedTexts } from './lists/failed-texts';
 import { PartyListComponent } from './lists/party-list.component';
 import { type ListedEntry, listsOf } from './lists/rows';
 import { QuickSettingsComponent } from './quick/quick-settings.component';
@@ -186,8 +187,10 @@ export class QueueSettingPage implements OnInit {
 
   private takeShop(shop: Doc<Shop>) {
     const before = this.shop;
-    if (shop.id !== before?.id) this.getTvList(shop.id);
-    else if (isEqual(withoutBanners(shop.data), withoutBanners(before.data))) return;
+    if (shop.id !== before?.id) {
+      this.getTvList(shop.id);
+      followFailedTexts(this.held, this.db, this.messages, shop.id);
+    } else if (isEqual(withoutBanners(shop.data), withoutBanners(before.data))) return;
     this.shop = shop;
     const { waitconfig } = shop.data;
     this.isFirst = this.isFirstStart = !waitconfig;
