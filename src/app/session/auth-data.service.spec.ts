@@ -1,7 +1,7 @@
 import { NEVER } from 'rxjs';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { CloudFunctions, DeviceStorage, environment, GeoPoint, servoraSupport, SignIn } from '#platform';
-import type { Shop, UserProfile } from '#records';
+import type { Shop, ShopPermission, UserProfile } from '#records';
 import { databaseWith, deviceOn, memoryStorage, projectWith, shop, type TestDevice, type TestProject, user } from '#testing';
 import { DeviceLock } from '../device-lock';
 import { AuthDataService, UNATTENDED } from './auth-data.service';
@@ -211,6 +211,16 @@ describe('the live shop', () => {
     await project.db.update('user/ann', { shopkey: 'bar' });
     await expect.poll(() => gv.user?.shopkey).toBe('bar');
     expect([device.navigation.visited, device.person.toasts]).toEqual([[], []]);
+  });
+
+  it('leads home whom the owner bars from the till while the board is open, and nobody for a change that bars nothing', async () => {
+    const shoplist = (permission: ShopPermission) => [{ shopkey: 'cafe1', index: 0, permission }];
+    const { project, device, person, gv } = await annAtWork({ shopowner: 'staff', shoplist: shoplist({}) });
+    await project.db.update('user/ann', { shoplist: shoplist({ hideRoster: true }) });
+    await expect.poll(() => gv.user?.shopPermission).toEqual({ hideRoster: true });
+    expect(device.navigation.visited).toEqual([]);
+    await project.db.update('user/ann', { shoplist: shoplist({ disablePOSAccess: true }) });
+    await expect.poll(() => [device.navigation.visited, person.toasts]).toEqual([['/home'], ['No permission to access']]);
   });
 
   it('takes the promotion slider for unattended, not its settings', () => {

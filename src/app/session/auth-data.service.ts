@@ -17,6 +17,7 @@ import {
 } from '#platform';
 import { isEqual, type Shop, type ShopCodes, userPath, type UserProfile } from '#records';
 import { Messages, type ToastOptions, type Wording } from '#ui';
+import { barrierTo, toolNames } from '../access';
 import { DeviceLock } from '../device-lock';
 import { GlobalVarService } from '../global-var.service';
 import { BackgroundWork } from './background-work';
@@ -241,7 +242,20 @@ export class AuthDataService {
 
     const opened = this.hasHeard || !shopkey ? undefined : this.gv.currentScreenUrl;
     this.hasHeard ||= confirmed;
-    if (former?.shopkey && former.shopkey !== shopkey) this.changeShop(former, user, opened);
+    if (!former?.shopkey) return;
+    if (former.shopkey !== shopkey) this.changeShop(former, user, opened);
+    else if (this.isBarredAnew(former, user)) this.barred();
+  }
+
+  private isBarredAnew(former: SessionUser, user: SessionUser) {
+    return toolNames.some(tool => barrierTo(tool, user, false) && !barrierTo(tool, former, false));
+  }
+
+  /** The guards ask only when a page is opened, and a board may stay open for days. */
+  private barred() {
+    if (this.lock.screen()) return;
+    this.presentToast('No permission to access');
+    void this.leaveFormerShop();
   }
 
   /** The person works in another shop now, or in none. `opened` is the page that the app was just opened with. */
@@ -255,7 +269,7 @@ export class AuthDataService {
     void this.leaveFormerShop(opened);
   }
 
-  /** Its pages go. One that the app was just `opened` with is opened anew. */
+  /** The open pages go. One that the app was just `opened` with is opened anew. */
   private async leaveFormerShop(opened?: string) {
     const leaving = this.nav.navigateRoot('/home');
     // Cancelling the way home that a screen has just taken resets the direction, and the former shop's pages would stay beneath.
