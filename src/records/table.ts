@@ -167,6 +167,8 @@ export interface TableOrderCode {
   pwd?: string | number | null;
   /** The codes before it. Phones of guests who stay on go on sending them, which is no guess. */
   earlier?: TableOrderCode['pwd'][];
+  /** The codes of guests whom staff have moved here from other tables. Nobody has told them this one. */
+  movedHere?: TableOrderCode['pwd'][];
   /** What guests had put into the table's shared cart by then is not theirs who have the present code. */
   renewedDate?: Stamp;
   /** When guests had been served all that they had paid for in advance. They may have left since. */
@@ -182,4 +184,9 @@ export const earlierCodes = ({ pwd, earlier = [] }: TableOrderCode = {}) => [pwd
 export const newCartKey = () => Number(randomDigits(9));
 
 /** A new code for a table. `renewedDate` is the database's mark for its own time. */
-export const newTableCode = (renewedDate: ServerTime) => ({ pwd: randomDigits(4), renewedDate, cartKey: newCartKey() });
+export const newTableCode = (renewedDate: ServerTime) => ({
+  pwd: randomDigits(4),
+  movedHere: [],
+  renewedDate,
+  cartKey: newCartKey(),
+});

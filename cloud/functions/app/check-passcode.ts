@@ -1,7 +1,9 @@
-import { tableCodePath, toDate } from '#records';
+import { tableCodePath, tableNumber, type TableOrderCode, toDate } from '#records';
 import { opensTable } from '#records/sale';
+import type { Documents } from '../documents';
 import type { Allowance, CloudFunction, Context, Resources } from '../function';
 import { limitGuesses } from '../guesses';
+import { mergedInto } from '../pos/end-party';
 import { newTablePass } from './table-pass';
 
 /** At this pace, trying all codes of four digits takes a week. */
@@ -34,7 +36,7 @@ export type TableGuest = Resources & Partial<Pick<Context, 'address'>>;
 /** Codes that are asked about and codes that come with an order count against the same limits. */
 export async function isTableCode(shopkey: string, tableno: number, code: string | undefined, { documents, limits, address }: TableGuest) {
   const stored = await documents.get(tableCodePath(shopkey, tableno));
-  const opens = opensTable(stored, code);
+  const opens = opensFor(stored, code);
   if (!opens && stored?.earlier?.some(pwd => opensTable({ pwd }, code))) return false;
   const table = `passcode/${shopkey}/table/${tableno}`;
   const counts = {
@@ -42,5 +44,16 @@ export async function isTableCode(shopkey: string, tableno: number, code: string
     [table]: WRONG_CODES_AT_TABLE,
     [`passcode/${shopkey}/${address}`]: WRONG_CODES_AT_SHOP,
   };
-  return limitGuesses(limits, counts, () => opens);
+  return limitGuesses(limits, counts, () => opens || opensMerged(shopkey, tableno, code, documents));
+}
+
+const opensFor = (stored: TableOrderCode | undefined, code: string | undefined) =>
+  [stored?.pwd, ...(stored?.movedHere ?? [])].some(pwd => opensTable({ pwd }, code));
+
+/** Guests at a table that staff have put to this one have the code that lies there. */
+async function opensMerged(shopkey: string, tableno: number, code: string | undefined, documents: Documents) {
+  const links = await documents.list(mergedInto(shopkey, tableno));
+  const tables = new Set(links.flatMap(({ data }) => tableNumber(data.do) ?? []));
+  const codes = await Promise.all(Array.from(tables, table => documents.get(tableCodePath(shopkey, table))));
+  return codes.some(stored => opensFor(stored, code));
 }

@@ -146,6 +146,22 @@ it.each([
   expect(documents.get('list/cafe1/flexgroupcat/11')).toEqual({ open: true });
 });
 
+it('takes the codes that its guests know to the table to which it moves, until it leaves that too', async () => {
+  const codes = { 'list/cafe1/tableOrder/6': { pwd: 'merged' }, 'list/cafe1/tableOrder/11': { pwd: 'there' } };
+  const { cloud, documents } = await partyWith({ a: seated, b: seated }, {}, codes);
+  const move = async (tableno: number | null) => {
+    for (const id of ['a', 'b']) documents.update(`order/${id}`, { 'detail.tableno': tableno });
+    await cloud.runner.idle();
+  };
+  const known = (table: number) => documents.get<TableOrderCode>(`list/cafe1/tableOrder/${table}`)!.movedHere;
+  await move(11);
+  expect([known(5), known(11)]).toEqual([[], ['old', 'merged']]);
+  await move(5);
+  expect([known(5), known(11)]).toEqual([['there', 'old', 'merged'], []]);
+  await move(null);
+  expect(known(5)).toEqual([]);
+});
+
 it('lets a party go on that sits there when the next business day begins', async () => {
   const resettime = new Date(Date.now() + 10 * HOUR_MS).getUTCHours();
   const { cloud, documents, left } = await partyWith({ a: atFive({}, 2), b: seated }, { resettime });

@@ -8,6 +8,7 @@ import {
   HOUR_MS,
   isApproved,
   isVoided,
+  MINUTE_MS,
   newCartKey,
   newTableCode,
   type Order,
@@ -21,6 +22,7 @@ import {
   type Shop,
   shopPath,
   type Stamp,
+  type TableOrderCode,
   type StoredTime,
   tableCallsPath,
   tableCodePath,
@@ -257,11 +259,14 @@ async function clearTable(transaction: Transaction, shop: Shop, departure: Depar
     await transaction.get(paths.code),
   ];
   const taken = movedTo === null ? [] : await takenAlong(transaction, shopkey, table, movedTo);
+  const codes =
+    movedTo === null || !shop.setTableorderPassword ? undefined : await codesAlong(transaction, departure, [...tables], movedTo);
 
   for (const { path, data } of taken) transaction.set(path, data);
   if (movedTo !== null && partyMoved)
     for (const each of tables) transaction.set(docIn(tableMovesPath(shopkey), each), { from: table, to: movedTo, movedDate: serverTime() });
   for (const { id } of left) transaction.update(qrLinkPath(id), unmerged);
+  if (codes) transaction.merge(tableCodePath(shopkey, movedTo!), { movedHere: codes });
   // Guests who have ordered by the present code keep it.
   if (shop.setTableorderPassword && !isLater(code?.renewedDate, at))
     transaction.merge(
@@ -278,7 +283,16 @@ async function clearTable(transaction: Transaction, shop: Shop, departure: Depar
   if (!isLater(buffet?.openedDate, at)) transaction.delete(paths.buffet);
 }
 
-const mergedInto = (shopkey: string, table: number): Search<QrLink> => ({
+/** Guests who move go on ordering by the code that they know. */
+async function codesAlong(transaction: Transaction, { shopkey, at }: Departure, from: number[], to: number) {
+  const [target, ...left] = await Promise.all([to, ...from].map(table => transaction.get(tableCodePath(shopkey, table))));
+  // Each of their dockets comes by here, and the first has renewed the code: nobody knows the new one.
+  const isTold = ({ renewedDate }: TableOrderCode) => !isLater(renewedDate, new Date(at.getTime() - MINUTE_MS));
+  const known = left.flatMap(code => (code ? [...(isTold(code) ? [code.pwd] : []), ...(code.movedHere ?? [])] : []));
+  return [...new Set([...known, ...(target?.movedHere ?? [])])].flatMap(code => code ?? []).slice(0, MOST_MERGED);
+}
+
+export const mergedInto = (shopkey: string, table: number): Search<QrLink> => ({
   collection: qrLinksPath,
   where: [
     ['shopkey', '==', shopkey],

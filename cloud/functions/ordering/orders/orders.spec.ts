@@ -188,6 +188,19 @@ describe('newOrderSupport', () => {
     expect(await place('4821')).toBeUndefined();
   });
 
+  it('takes the codes of all tables that are put together, and those of guests who have moved there', async () => {
+    const { context, documents } = await cafe({ setTableorderPassword: true });
+    documents.set('list/cafe1/tableOrder/12', { pwd: '1112', movedHere: ['1111'] });
+    documents.set('list/cafe1/tableOrder/13', { pwd: '1113' });
+    documents.set('list/cafe1/tableOrder/14', { pwd: '1114' });
+    documents.set('qrlink/t13', { shopkey: 'cafe1', do: '13', mergeTableNo: '12' });
+    documents.set('qrlink/t14', { shopkey: 'cafe1', do: '14' });
+    const ask = (tableno: number, code: string) => checkPasscode.call?.(new Input({ shopkey: 'cafe1', tableno, code }), context());
+    for (let guest = 0; guest < 6; guest++)
+      expect(await Promise.all(['1111', '1112', '1113'].map(code => ask(12, code)))).toMatchObject(Array(3).fill({ ok: true }));
+    expect([await ask(12, '1114'), await ask(13, '1112')]).toEqual([{ ok: false }, { ok: false }]);
+  });
+
   it('lets nobody make up for the few tries at a table by trying them all, nor have hundreds of orders cooked by a code that he has', async () => {
     const { post, context, documents, later } = await cafe({ setTableorderPassword: true });
     for (let table = 1; table < 20; table++) documents.set(`list/cafe1/tableOrder/${table}`, { pwd: '4821' });
