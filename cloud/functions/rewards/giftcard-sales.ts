@@ -1,11 +1,23 @@
 // A paid card is stored in the commit that books its payment. Its mails are owed from then on, until they have gone out.
-import { collectionPath, docIn, gcLogPath, type GiftCard, giftcardPath, giftcardsPath, shopDate, shopPath, toDate } from '#records';
+import {
+  collectionPath,
+  docIn,
+  gcLogPath,
+  type GiftCard,
+  giftcardPath,
+  giftcardsPath,
+  moneyText,
+  shopDate,
+  shopPath,
+  toDate,
+} from '#records';
 import { giftMailOf, generateBarcodeNumber, generateCVV, type soldCard, validityTexts } from '#records/giftcards';
 import { deleteField, type Reader, serverTime, type Writer } from '../documents';
 import type { Job, Resources } from '../function';
 import { oneByOne } from '../one-by-one';
 import type { Card } from '../outside';
 import { appPaymentEvent, payoutEventPath } from '../payouts';
+import { tellStaff } from '../pos/tenders/checks';
 import { giftMail, invoiceOf } from './giftcard-mails';
 
 /** How long the buyer's device has to ask for the mails, and how long a run has to send them. */
@@ -13,6 +25,8 @@ const TURN_MS = 60_000;
 /** Between two tries, times the failures so far; together about two days. */
 const RETRY_STEP_MS = 10 * 60_000;
 const MOST_FAILURES = 24;
+/** After some three hours. */
+const FAILURES_TOLD = 6;
 /** A card that has gone out is its recipient's. Only the buyer at the checkout may still take it back by a new number. */
 const CORRECTION_MS = 60 * 60_000;
 
@@ -117,6 +131,11 @@ export async function deliverGiftcard(uuid: string, resources: Resources, correc
   const failures = owed.card || owed.invoice ? sale.failures + 1 : 0;
   const dueAt = failures && failures < MOST_FAILURES ? later(now, failures * RETRY_STEP_MS) : deleteField();
   await documents.update(salePath(uuid), { owed, failures, dueAt, takenUntil: deleteField() });
+  const [shopkey] = card.shopkeys ?? [];
+  if (owed.card && failures === FAILURES_TOLD && shopkey) {
+    const undelivered = `The gift card of ${moneyText(sale.cents / 100)} for ${card.recipientEmail} cannot be mailed.`;
+    await tellStaff(documents, shopkey, `giftcard-${uuid}`, `${undelivered} Please ask its buyer: ${card.purchaserEmail}.`);
+  }
   return !owed.card;
 }
 

@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
-import { DAY_MS, type GiftCard, MINUTE_MS, uuid } from '#records';
+import { DAY_MS, type GiftCard, MINUTE_MS, type PaymentCheck, uuid } from '#records';
 import { type CheckoutReply, type TestCard, testCards } from '#records/payment';
 import { charges } from '../../control/panels/charges';
 import { Input } from '../../input';
@@ -191,6 +191,17 @@ describe('a mail that is refused', () => {
     await cafe.wait(minutes);
     await cafe.call('guest', 'sendEGiftcard', cafe.gift({ barcodeNumber: '9999 2222 3333 4444' }, 'ben@example.com'));
     expect([cafe.cards(), cafe.outcome().mails]).toMatchObject([[{ barcodeNumber }], [BUYER, ANNA, 'ben@example.com']]);
+  });
+
+  it('is told to the shop after some hours, with its buyer', async () => {
+    const cafe = await sellingCafe();
+    cafe.cloud.switches.add({ project: cafe.project, activity: 'mail', target: ANNA, outcome: 'refuse' });
+    await cafe.pay();
+    const told = () => cafe.documents.list<PaymentCheck>({ collection: 'list/cafe/checks' }).map(({ data }) => data.message);
+    for (const tries of [1, 2, 3, 4, 5]) await cafe.wait(tries * 10);
+    expect(told()).toEqual([]);
+    for (const tries of [6, 7]) await cafe.wait(tries * 10);
+    expect(told()).toEqual([expect.stringMatching(`\\$50.00 for ${ANNA} cannot be mailed.*${BUYER}`)]);
   });
 });
 
