@@ -11,7 +11,8 @@ export function tipAfterTap(tip: TipRecord, type: number, amount: number | null)
   return isNone ? noTip : { type, amount, paid: null };
 }
 
-export const digitsAndDots = (typed: string) => typed.replace(/[^\d.]/g, '');
+/** Some phones' number pads have a comma and no point. */
+export const digitsAndDots = (typed: string) => typed.replace(/,(?=\d{0,2}$)/, '.').replace(/[^\d.]/g, '');
 
 export const ownAmount = (typed: string) => typedAmount(digitsAndDots(typed).replace(/^(\.\d\d)\d$/, '$1'));
 

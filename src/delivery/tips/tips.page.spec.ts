@@ -94,7 +94,7 @@ it('keeps what was entered when the review is refused, and offers a failed tip a
   page.selectTip('shop', 6);
   page.shopTipMyself = '.';
   await page.submitShop();
-  page.shopTipMyself = '5';
+  page.shopTipMyself = '5,00';
   const mend = project.refuse('write', 'review');
   await page.submitShop();
   expect(person.toasts).toEqual(['Please enter tip amount for the restaurant', expect.stringContaining('Your feedback was not sent.')]);

@@ -121,7 +121,7 @@ describe('a shop link', () => {
   it('tells a missing shop from one that could not be read, and tries again', async () => {
     const project = await cafe({}, undefined, { 'list/cafe1': { name: 'Bare' } });
     const device = await phoneOn(project);
-    expect((await visit(device, { key: 'gone' })).shop.failure).toBe('missing');
+    expect((await visit(device, { key: 'gone', name: 'Call 0400 666 666' })).shop).toMatchObject({ failure: 'missing', title: '' });
 
     const allow = project.refuse('read', 'list/cafe1/menu');
     const page = await visit(device);

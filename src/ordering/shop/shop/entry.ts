@@ -83,7 +83,11 @@ export class ShopEntry {
     const answers = await held.latest('shop', reading).catch(error => shop.fail('unreadable', error));
     if (!answers) return;
     const [document, storedType] = answers;
-    if (!document) return shop.fail('missing');
+    if (!document) {
+      // Until now it has stood in the address, where anybody can write what he likes.
+      shop.title = '';
+      return shop.fail('missing');
+    }
     if (shop.do && shop.atTable && document.POS_options?.blockTableOrderUrl) return this.refuseEntry();
 
     gv.pickup ??= storedType ?? 'pickup';
