@@ -22,7 +22,7 @@ import { dateText } from '#ui/date-text';
 import { giftcardOrder, orderRecords, PAID_ONLINE } from './rules/earnings';
 import { beforeRefund, jobBeforeRefund, lateJobRefund, lateRefund } from './rules/refunds';
 import { statementOf } from './rules/payments';
-import type { PayoutPeriod } from './rules/periods';
+import { momentsOf, type PayoutPeriod } from './rules/periods';
 
 export const EVERYBODY = Symbol('everybody');
 /** A shop's key or a driver's uid. Nothing is read for nobody. */
@@ -32,11 +32,10 @@ const STATEMENTS_SHOWN = 70;
 
 const fetchData = <T>(db: Database, query: Query<T>) => db.list(query, { serverOnly: true });
 
-const during = <Field extends string>(field: Field, { firstDate, lastDate }: PayoutPeriod) =>
-  [
-    [field, '>=', firstDate],
-    [field, '<=', lastDate],
-  ] as const;
+function during<Field extends string>(field: Field, period: PayoutPeriod) {
+  const [first, last] = momentsOf(period);
+  return [[field, '>=', first] as const, [field, '<=', last] as const] as const;
+}
 
 const only = <Field extends string>(field: Field, whose: NonNullable<Whose>) =>
   whose === EVERYBODY ? [] : ([[field, '==', whose]] as const);
@@ -65,11 +64,12 @@ async function readLateRefunds(db: Database, period: PayoutPeriod, field: 'order
     whose
       ? fetchData(db, { collection: orderRefundsPath, where: [...only(field, whose), ...during(date, period)], orderBy: [date] })
       : Promise.resolve([]);
+  const [first, last] = momentsOf(period);
   const [ofOrders, made] = await Promise.all([read('order.orderinfo.orderdate'), read('createdDate')]);
   const madeAt = ({ data }: Doc<OrderRefund>) => toDate(data.createdDate).getTime();
   return {
-    ofOrders: ofOrders.filter(refund => madeAt(refund) > period.lastDate.getTime()).sort((one, other) => madeAt(other) - madeAt(one)),
-    made: made.filter(({ data }) => toDate(data.order.orderinfo.orderdate) < period.firstDate),
+    ofOrders: ofOrders.filter(refund => madeAt(refund) > last.getTime()).sort((one, other) => madeAt(other) - madeAt(one)),
+    made: made.filter(({ data }) => toDate(data.order.orderinfo.orderdate) < first),
   };
 }
 

@@ -5,7 +5,7 @@ import { dateText } from '#ui/date-text';
 import { checkItem } from './cross-check';
 import { calculateOrderEarning, getDriverlist, getShoplist, orderRecords, payableTo } from './earnings';
 import { invoiceOf } from './invoice';
-import { type Mode, periodOf, stepped } from './periods';
+import { type Mode, momentsOf, periodOf, stepped } from './periods';
 import { headOf, sectionsOf, takeawayDateFilter } from './rows';
 
 type Fields = Parameters<typeof order>[0];
@@ -35,6 +35,13 @@ describe('periods', () => {
     vi.stubEnv('TZ', 'Australia/Sydney');
     onTestFinished(() => void vi.unstubAllEnvs());
     expect(shown('stripe', new Date(2024, 3, 10))).toBe('Weekly, 7 Apr 0:00, 13 Apr 23:59, 18 Apr');
+  });
+
+  it.each(['Australia/Brisbane', 'Australia/Sydney', 'Europe/London', 'America/New_York'])('pay out the same orders in %s', zone => {
+    vi.stubEnv('TZ', zone);
+    onTestFinished(() => void vi.unstubAllEnvs());
+    const week = periodOf('stripe', new Date(2027, 2, 10), new Date());
+    expect(momentsOf(week).map(moment => moment.toISOString())).toEqual(['2027-03-06T14:00:00.000Z', '2027-03-13T13:59:59.999Z']);
   });
 });
 
