@@ -1,5 +1,6 @@
 import type { Backend } from '../function';
 import { fillBookedDays, keepBookedDays, listDueDays } from './booked-days';
+import { bookingsOfClosedDays } from './closed-days';
 import { finishDeposits } from './deposits/ledger';
 import { bookdirectPay, directpay, gatewayEvents } from './deposits/pay';
 import { emailsend } from './emailsend';
@@ -9,6 +10,6 @@ import { tellUnanswered } from './unanswered';
 
 export const bookings: Backend = {
   functions: { directpay, bookdirectPay, gatewayEvents, emailsend, openBooking },
-  triggers: { closeBooking, keepBookedDays, listDueDays, bookingRequestNotice, dropReply, noteGuestsChange },
+  triggers: { bookingsOfClosedDays, closeBooking, keepBookedDays, listDueDays, bookingRequestNotice, dropReply, noteGuestsChange },
   jobs: { fillBookedDays, finishDeposits, tellUnanswered },
 };

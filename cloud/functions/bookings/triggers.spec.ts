@@ -206,3 +206,26 @@ it('reminds a shop of the requests whose deposit is paid', async () => {
   expect(told).toMatchObject([{ id: 'booking-paid', data: { message: expect.stringContaining('Sat 1 Jun, 7:00 pm') } }]);
   expect(cloud.firestore.missingIndexes.take()).toEqual([]);
 });
+
+it('tells a shop that closes a weekday which tables are booked for then', async () => {
+  const at = (day: number, fields: object = {}) => ({
+    shopkey: 'cafe',
+    state: 0,
+    bookingdate: { value: Date.UTC(2030, 5, day, 9) },
+    ...fields,
+  });
+  const { cloud, documents } = await projectWith({
+    'list/cafe': { status: 6, openhours: [{ text: 'Closed' }] },
+    'booking/saturday': at(1),
+    'booking/sunday': at(2),
+    'booking/next': at(8, { state: 1 }),
+    'booking/cancelled': at(15, { state: -1 }),
+    'booking/blocked': at(22, { type: 'block' }),
+  });
+  documents.update('list/cafe', { openhours: [{ text: 'Closed' }, {}, {}, {}, {}, {}, { text: 'Closed' }] });
+  documents.update('list/cafe', { name: 'Cafe' });
+  await cloud.runner.idle();
+  const told = documents.list<PaymentCheck>({ collection: 'list/cafe/checks' });
+  expect(told.map(({ data }) => data.message)).toEqual([expect.stringContaining(': Sat 1 Jun, 7:00 pm; Sat 8 Jun, 7:00 pm. Please')]);
+  expect(cloud.firestore.missingIndexes.take()).toEqual([]);
+});

@@ -13,6 +13,10 @@ export function rangesOn({ bookByDay, bookableListByDay, bookableList }: Booking
   return ((bookByDay ? bookableListByDay?.[weekday]?.data : bookableList) ?? []).filter(range => !!range);
 }
 
+/** Whether guests can book on a weekday. One on which the shop is closed is offered when it has ranges of its own. */
+export const takesBookingsOn = (weekday: number, options: BookingOptions, openhours: Shop['openhours']) =>
+  !openhours?.[weekday]?.text?.includes('Closed') || (options.useBooktime && options.bookByDay && rangesOn(options, weekday).length > 0);
+
 /** Days from today: the first that is offered, and the first that no longer is. */
 export const bookablePeriod = ({ bookableDateStart, bookableDateEnd }: BookingOptions) => ({
   first: parseInt(String(bookableDateStart)) || 0,

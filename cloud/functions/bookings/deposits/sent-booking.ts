@@ -11,6 +11,8 @@ import {
   LONGEST_TABLE_KEY,
   offeredTables,
   tablesOf,
+  takesBookingsOn,
+  weekdayOf,
 } from '#records/bookings';
 import { denied, invalid, notFound } from '../../../errors';
 import { Input, isObject } from '../../../input';
@@ -46,6 +48,8 @@ export async function acceptBooking(sent: Input, context: Context): Promise<{ bo
   const today = dayOfBooking(bookingNow(withZone(shop), context.now));
   if (!shopmember && shop.status === ShopStatus.temporarilyClosed && dayOfBooking(start) === today)
     throw denied('This restaurant is temporary closed');
+  if (!shopmember && !takesBookingsOn(weekdayOf(dayOfBooking(start)), options, shop.openhours))
+    throw denied('This restaurant is closed on that day.');
   const party = { adults: count(sent, 'adults', 1), children: count(sent, 'children', 0) };
   const price = depositFor(options, party);
   const booking: PaidBooking = {

@@ -105,6 +105,8 @@ describe('a card', () => {
     await expect(
       call('directpay', { booking: booking('', { bookingdate: bookingDate(endOfToday, endOfToday + HOUR_MS) }) }),
     ).rejects.toThrow('temporary closed');
+    await project.db.update('list/bistro', { status: 6, openhours: Array(7).fill({ text: 'Closed' }) });
+    await expect(call('directpay')).rejects.toThrow('closed on that day');
     expect(charged(project)).toEqual([]);
   });
 

@@ -1,18 +1,16 @@
 import { type BookingOptions, dateAfter, type OpenHoursDay } from '#records';
-import { bookablePeriod, bookingDayText, bookingTime, bookingTimeText, rangesOn, timeAfter, weekdayOf } from '#records/bookings';
+import { bookablePeriod, bookingDayText, bookingTime, bookingTimeText, takesBookingsOn, timeAfter, weekdayOf } from '#records/bookings';
 
 export interface Offered {
   text: string;
   value: string;
 }
 
-/** The days on which a guest can book, as "2026-07-11". A closed weekday is offered when it has ranges of its own. */
+/** The days on which a guest can book, as "2026-07-11". */
 export function offeredDates(options: BookingOptions, openhours: OpenHoursDay[] | undefined, today: string): Offered[] {
   const { first, end } = bookablePeriod(options);
-  const isOpen = (weekday: number) =>
-    !openhours?.[weekday]?.text?.includes('Closed') || (options.useBooktime && options.bookByDay && rangesOn(options, weekday).length > 0);
   return Array.from({ length: Math.max(end - first, 0) }, (_, at) => dateAfter(today, first + at))
-    .filter(day => isOpen(weekdayOf(day)))
+    .filter(day => takesBookingsOn(weekdayOf(day), options, openhours))
     .map(day => ({ text: day === today ? 'Today' : bookingDayText(bookingTime(day)), value: day }));
 }
 
