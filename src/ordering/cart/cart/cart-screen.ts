@@ -58,7 +58,10 @@ export abstract class CartScreen implements OnInit, OnDestroy {
     visit.settleOrderType();
     const waiting = (await waitingAt(this.storage, gv, this.shopkey)).at(-1);
     const entry = gv.cart[0] ?? waiting?.entry;
-    if (!entry?.item.length) return void (visit.ready = true);
+    if (!entry?.item.length) {
+      await this.sending.showAgain(this.shopkey);
+      return void (visit.ready = true);
+    }
 
     visit.entry = entry;
     // One shop's order must not go to another shop's table.
@@ -86,6 +89,7 @@ export abstract class CartScreen implements OnInit, OnDestroy {
     if (cart && this.visit.ready) this.wishes.leaveWith(cart);
     this.visit.left = true;
     this.visit.held.releaseAll();
+    if (this.sending.placement?.passingdone) this.sending.forgetShown();
     this.sending.placement?.release();
     this.ordering.leaveUnplaced();
   }

@@ -1,9 +1,9 @@
 import { describe, expect, it, vi } from 'vitest';
 import { deviceKeys } from '#app';
-import { DeviceStorage } from '#platform';
+import { DeviceStorage, TabStorage } from '#platform';
 import { positionAt } from '#platform/maps';
 import type { Order, Shop } from '#records';
-import { line, listeningPrinter, order, stamp } from '#testing';
+import { deviceOn, line, listeningPrinter, order, stamp } from '#testing';
 import { StaffOrders } from '../checkout/staff-orders';
 import { CartLines } from '../lines/cart-lines';
 import { atTable, cafeWith, openCart, ordersOf, placed, stuck, visit } from './cart.fixture';
@@ -27,6 +27,18 @@ describe('an order that is paid at the counter', () => {
     await expect
       .poll(() => device.get(DeviceStorage).get(deviceKeys.tableorder))
       .toMatchObject([{ shopkey: 'cafe1', directorderTable: '12', ordernoArr: [orders[0].orderinfo.orderno] }]);
+  });
+
+  it('is on the screen again after a reload of the tab, until a guest without an account has closed it', async () => {
+    const project = await cafeWith();
+    const { cart, device } = await visit(project);
+    await cart.sharing.confirm();
+    await placed(cart);
+    const reloaded = await deviceOn(project, { tab: device.get(TabStorage) });
+    const again = await openCart(reloaded, { shopkey: 'cafe1' });
+    await expect.poll(() => again.sending.placement?.orderdata?.detail.item).toHaveLength(1);
+    again.ngOnDestroy();
+    expect((await openCart(reloaded, { shopkey: 'cafe1' })).sending.placement).toBeUndefined();
   });
 
   it.each([

@@ -1,11 +1,12 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Database, logPath, serverTime } from '#platform';
+import { Database, logPath, serverTime, TabStorage } from '#platform';
 import { OrderState } from '#records';
 import type { OrderDraft, OrderRequest, PlacedOrder } from '#records/sale';
 import { OrderSender } from '../checkout/order-sender';
 import { PlacedOrders } from '../checkout/placed-orders';
 import { Placement, type PlacementEvents } from '../checkout/placement';
+import { SHOWN_ORDER } from '../checkout/shown-order';
 import type { Visit } from './visit';
 
 /** How long the opener's history button stays animated. */
@@ -30,6 +31,7 @@ export class Sending {
   private readonly nav = inject(NavController);
   private readonly sender = inject(OrderSender);
   private readonly placedOrders = inject(PlacedOrders);
+  private readonly tab = inject(TabStorage);
 
   constructor(
     private readonly visit: Visit,
@@ -88,7 +90,20 @@ export class Sending {
   }
 
   saveLastTableorder(placed: PlacedOrder, orderdata: OrderDraft) {
+    const { gv, left } = this.visit;
+    if (!gv.user && !left) this.tab.save(SHOWN_ORDER, { id: placed.id, shopkey: orderdata.detail.shopkey });
     return this.placedOrders.record(placed, orderdata, this.visit.shopdata);
+  }
+
+  /** After a reload of the tab. */
+  async showAgain(shopkey: string | undefined) {
+    const shown = await this.tab.get(SHOWN_ORDER);
+    if (shown && shown.shopkey === shopkey) this.showPlaced().showOthers(shown.id, () => undefined);
+  }
+
+  /** The guest has closed the view of the placed order. */
+  forgetShown() {
+    this.tab.remove(SHOWN_ORDER).catch(error => console.warn('The tab keeps an order that was closed.', error));
   }
 
   // Leaving

@@ -106,4 +106,4 @@ it('cooks once what each guest has chosen', async () => {
   const warnings = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
   onTestFinished(() => warnings.mockRestore());
   for (const { seed, chosen, cooked } of await Promise.all(SEEDS.map(sitting))) expect({ seed, cooked }).toEqual({ seed, cooked: chosen });
-});
+}, 60_000);

@@ -1,9 +1,9 @@
 import { inject } from '@angular/core';
 import { addmenuModal } from '#menu';
 import { isOutOfHours, type ListedItem } from '#menu/listing';
-import { cartModal, consentModal, detailModal, type DetailOpener, passesAlert, waitingAt } from '#ordering/cart';
+import { cartModal, consentModal, detailModal, type DetailOpener, passesAlert, SHOWN_ORDER, waitingAt } from '#ordering/cart';
 import type { CartScreen } from '#ordering/cart/cart';
-import { DeviceStorage, Held } from '#platform';
+import { DeviceStorage, Held, TabStorage } from '#platform';
 import { deepCopy, orderTypeNames } from '#records';
 import { type Dialog, whileShown } from '#ui';
 import { acartModal } from '../acart';
@@ -16,6 +16,7 @@ import type { ShopState } from './shop-state';
 /** From a tapped item to the cart. */
 export class Ordering {
   private readonly storage = inject(DeviceStorage);
+  private readonly tab = inject(TabStorage);
   /** The cart stays when the page goes from under it, since it may be taking a payment. Only an expired link closes it. */
   readonly heldForCart = new Held();
   /** Set while the cart is open, and settles when it has closed. */
@@ -95,11 +96,11 @@ export class Ordering {
     this.followOrderType();
   }
 
-  /** The menu shows no sign of what waits in the table's cart, so a page that was reloaded goes back there. */
+  /** The menu shows no sign of what waits in the table's cart or was just ordered, so a page that was reloaded goes back there. */
   async showWaiting() {
     const { gv, key } = this.shop;
-    const shares = await waitingAt(this.storage, gv, key);
-    if (shares.length) await this.showcart();
+    const [shares, shown] = await Promise.all([waitingAt(this.storage, gv, key), this.tab.get(SHOWN_ORDER)]);
+    if (shares.length || (shown?.shopkey === key && !gv.cart.length)) await this.showcart();
   }
 
   /** The older cart has fees and rules of its own, which do not hold for lines from another shop. */
