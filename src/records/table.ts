@@ -75,8 +75,14 @@ export function describeTable(gridSet: readonly TableCell[] | null | undefined, 
   return { name: tableNickname(named?.name), type: named?.ordertype || 'dinein' };
 }
 
+/** What a party takes along when staff move it. */
+export interface Brought {
+  /** The table from which it came. */
+  cameFrom?: number;
+}
+
 /** `list/{shopkey}/flexgroupcat/{tblno}`: staff have opened the hidden groups of the menu to the table. */
-export interface TableFlexGroup {
+export interface TableFlexGroup extends Brought {
   open?: boolean;
   openedDate?: Stamp;
 }
@@ -99,7 +105,7 @@ export interface TableCall {
 export const tableCallsPath = (shopkey: string) => collectionPath<TableCall>('list', shopkey, 'tablecall');
 
 /** `list/{shopkey}/tableTimer/{tblno}`: a table's timer and its guests. Either is written without the other. */
-export interface TableTimer {
+export interface TableTimer extends Brought {
   /** Milliseconds since 1970, as `timerout`. */
   timerstart?: number | null;
   timerout?: number | null;
@@ -123,6 +129,8 @@ export interface TableMove {
   from: number;
   to: number;
   movedDate: Stamp;
+  /** The `movedDate` of the move that this takes back. It concerns only who has come by that. */
+  undoes?: Stamp;
 }
 
 /** What a guest's phone knew of the table's moves as it came there, by its scan or with its party. */

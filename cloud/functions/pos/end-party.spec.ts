@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { HOUR_MS, type Shop, type TableOrderCode } from '#records';
+import { HOUR_MS, type Shop, type TableMove, type TableOrderCode } from '#records';
 import { order, shop } from '#testing/records';
 import { projectWith } from '../../services.fixture';
 
@@ -143,7 +143,33 @@ it.each([
   await cloud.runner.idle();
   const timer = documents.get<{ pax: number; timervalue?: number }>('list/cafe1/tableTimer/11')!;
   expect([timer.pax, timer.timervalue]).toEqual([pax, timervalue]);
-  expect(documents.get('list/cafe1/flexgroupcat/11')).toEqual({ open: true });
+  expect(documents.get('list/cafe1/flexgroupcat/11')).toEqual({ open: true, cameFrom: 5 });
+});
+
+it.each([
+  { others: { pax: 2 }, present: { pax: 2 } },
+  { others: undefined, present: undefined },
+])('has all of it back when its move to a table of others, who had $others, is undone', async ({ others, present }) => {
+  const strangers = atFive({ tableno: 11 });
+  const { cloud, documents, left } = await partyWith(
+    { a: seated, b: seated, c: strangers },
+    {},
+    others && { 'list/cafe1/tableTimer/11': others },
+  );
+  const seat = async (ids: string[], detail: object) => {
+    for (const id of ids) documents.merge(`order/${id}`, { detail });
+    await cloud.runner.idle();
+  };
+  await seat(['a', 'b'], { tableno: 11, tablenowas: 5, partyMoved: true });
+  expect(left().buffet).toBe(false);
+  await seat(['a'], { tableno: 5, tablenowas: null });
+  expect(left().buffet).toBe(false);
+  await seat(['b'], { tableno: 5, tablenowas: null });
+  expect([left().buffet, left().pax]).toEqual([true, !others]);
+  expect(documents.get<TableOrderCode>('list/cafe1/tableOrder/5')!.movedHere).toEqual(['old']);
+  expect([documents.get('list/cafe1/flexgroupcat/11'), documents.get('list/cafe1/tableTimer/11')]).toEqual([undefined, present]);
+  const { movedDate } = documents.get<TableMove>('list/cafe1/tableMoves/5')!;
+  expect(documents.get('list/cafe1/tableMoves/11')).toMatchObject({ from: 11, to: 5, undoes: movedDate });
 });
 
 it('takes the codes that its guests know to the table to which it moves, until it leaves that too', async () => {

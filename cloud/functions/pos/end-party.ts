@@ -1,4 +1,5 @@
 import {
+  type Brought,
   type CollectionPath,
   collectionPath,
   docIn,
@@ -7,6 +8,7 @@ import {
   hasBuffet,
   HOUR_MS,
   isApproved,
+  isSameTable,
   isVoided,
   MINUTE_MS,
   newCartKey,
@@ -84,6 +86,8 @@ interface Departure {
   movedTo: number | null;
   /** Staff have moved the table, so its guests who have not ordered yet go along. */
   partyMoved?: boolean;
+  /** Staff have undone an order's move. */
+  isMoveUndone?: boolean;
   /** The guests had paid for the order as they placed it, and have just been served. */
   staysOn: boolean;
 }
@@ -136,7 +140,9 @@ export const endParty: Trigger<Order> = {
     const nextFrom = paid && Number(paid) !== Number(paidBefore) ? paid : now;
     // Guests may have left long before their last dish is marked as served.
     const at = isServed && paid ? paid : nextFrom;
-    await endIfGone({ shopkey, table, at, nextFrom, movedTo, partyMoved: after.detail.partyMoved, staysOn: isServed && !paid }, resources);
+    const { partyMoved, tablenowas } = after.detail;
+    const isMoveUndone = movedTo !== null && tablenowas === null && isSameTable(before.detail.tablenowas, movedTo);
+    await endIfGone({ shopkey, table, at, nextFrom, movedTo, partyMoved, isMoveUndone, staysOn: isServed && !paid }, resources);
   },
 };
 
@@ -181,7 +187,10 @@ async function endIfGone(departure: Departure, { documents, now }: Resources) {
   await documents.transaction(async transaction => {
     const open = await transaction.list(openAtTable(shopkey, table, partysStart(shop, now)));
     const seated = open.filter(({ data }) => seatOf(data) !== null);
-    if (!seated.every(({ data }) => isLater(data.orderinfo.orderdate, nextFrom))) return;
+    if (!seated.every(({ data }) => isLater(data.orderinfo.orderdate, nextFrom))) {
+      const hasMore = seated.some(({ data }) => isSameTable(data.detail.tablenowas, departure.movedTo));
+      return departure.isMoveUndone && !hasMore ? leadBack(transaction, departure) : undefined;
+    }
     if (!staysOn) return clearTable(transaction, shop, departure, seated.length > 0);
     if (shop.setTableorderPassword) {
       const path = tableCodePath(shopkey, table);
@@ -262,7 +271,7 @@ async function clearTable(transaction: Transaction, shop: Shop, departure: Depar
   const codes =
     movedTo === null || !shop.setTableorderPassword ? undefined : await codesAlong(transaction, departure, [...tables], movedTo);
 
-  for (const { path, data } of taken) transaction.set(path, data);
+  for (const { path, data } of taken) transaction.set(path, { ...data, cameFrom: table });
   if (movedTo !== null && partyMoved)
     for (const each of tables) transaction.set(docIn(tableMovesPath(shopkey), each), { from: table, to: movedTo, movedDate: serverTime() });
   for (const { id } of left) transaction.update(qrLinkPath(id), unmerged);
@@ -292,6 +301,20 @@ async function codesAlong(transaction: Transaction, { shopkey, at }: Departure, 
   return [...new Set([...known, ...(target?.movedHere ?? [])])].flatMap(code => code ?? []).slice(0, MOST_MERGED);
 }
 
+/** A party has gone back from a table where others sit. So do its buffet, its time, its codes, and its guests who have not ordered yet. */
+async function leadBack(transaction: Transaction, { shopkey, table, movedTo, partyMoved }: Departure) {
+  const move = await transaction.get(docIn(tableMovesPath(shopkey), movedTo!));
+  const codes = (await transaction.get(tableCodePath(shopkey, table)))?.movedHere;
+  const taken = await takenAlong(transaction, shopkey, table, movedTo!);
+  if (codes?.length) transaction.merge(tableCodePath(shopkey, movedTo!), { movedHere: codes });
+  for (const { path, was, data } of taken.filter(({ data }) => data.cameFrom === movedTo)) {
+    transaction.set(path, { ...data, cameFrom: undefined });
+    transaction.delete(was);
+  }
+  if (partyMoved && move?.to === table)
+    transaction.set(docIn(tableMovesPath(shopkey), table), { from: table, to: movedTo!, movedDate: serverTime(), undoes: move.movedDate });
+}
+
 export const mergedInto = (shopkey: string, table: number): Search<QrLink> => ({
   collection: qrLinksPath,
   where: [
@@ -303,9 +326,9 @@ export const mergedInto = (shopkey: string, table: number): Search<QrLink> => ({
 
 /** Guests who move keep their number, their time and their buffet, unless others at that table have their own. */
 async function takenAlong(transaction: Transaction, shopkey: string, from: number, to: number) {
-  const kept = [tableTimersPath(shopkey), flexGroupsPath(shopkey)].map(async (collection: CollectionPath<object>) => {
+  const kept = [tableTimersPath(shopkey), flexGroupsPath(shopkey)].map(async (collection: CollectionPath<Brought>) => {
     const [data, others] = await Promise.all([from, to].map(table => transaction.get(docIn(collection, table))));
-    return data && !Object.values(others ?? {}).some(Boolean) ? [{ path: docIn(collection, to), data }] : [];
+    return data && !Object.values(others ?? {}).some(Boolean) ? [{ was: docIn(collection, from), path: docIn(collection, to), data }] : [];
   });
   return (await Promise.all(kept)).flat();
 }

@@ -50,7 +50,7 @@ export async function partysTable(
   for (let moves = 0; moves < MOST_MOVES; moves++) {
     const move = await documents.get(docIn(tableMovesPath(shopkey), table));
     const movedAt = Number(toDate(move?.movedDate));
-    if (!move || !(movedAt > since)) break;
+    if (!move || !(movedAt > since) || (move.undoes && Number(toDate(move.undoes)) !== since)) break;
     [table, since] = [move.to, movedAt];
   }
   return table;

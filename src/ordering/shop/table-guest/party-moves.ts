@@ -55,5 +55,7 @@ export class PartyMoves {
 }
 
 /** A merge ends with the move. The code of a merged table then leads back there, maybe after the phone has moved on. */
-const isTheirs = ({ from, to }: TableMove, movedAt: number, { table, lastMove, isMoved }: TableArrival) =>
-  isSameTable(table, from) ? movedAt > lastMove : !!isMoved && isSameTable(table, to) && movedAt <= lastMove;
+const isTheirs = ({ from, to, undoes }: TableMove, movedAt: number, { table, lastMove, isMoved }: TableArrival) =>
+  isSameTable(table, from)
+    ? movedAt > lastMove && (!undoes || Number(toDate(undoes)) === lastMove)
+    : !!isMoved && isSameTable(table, to) && movedAt <= lastMove;

@@ -2,7 +2,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { deviceKeys } from '#app';
 import { TableSessions } from '#ordering/table-session';
 import { CloudFunctions, DeviceStorage, pause, serverTime } from '#platform';
-import type { PosOptions, TableCell } from '#records';
+import type { PosOptions, TableCell, TableMove } from '#records';
 import { memoryStorage, order, type Prepared, user } from '#testing';
 import { cafe, clockAt, phoneOn, visit } from '../shop/shop.fixture';
 import { GuestGateComponent } from './gate.component';
@@ -186,6 +186,20 @@ it('a guest who scans the code of another table stays there, though an earlier p
     expect(page.shop.scannedQR).toBe(table);
     page.ionViewWillLeave();
   }
+});
+
+it('guests who have not ordered yet go back when the move of their party is undone, and those who sat at the other table stay', async () => {
+  const project = await cafe();
+  const [device, stranger] = [await phoneOn(project, {}), await phoneOn(project, {})];
+  const [page, other] = [await visit(device, { qrkey: 't5' }), await visit(stranger, { qrkey: 't12' })];
+  await expect.poll(() => [device.gv.arrival?.table, stranger.gv.arrival?.table]).toEqual(['5', '12']);
+  await project.db.set('list/cafe1/tableMoves/5', { from: 5, to: 12, movedDate: serverTime() });
+  await expect.poll(() => page.shop.scannedQR).toBe('12');
+  const { movedDate } = (await project.db.get<TableMove>('list/cafe1/tableMoves/5'))!;
+  await project.db.set('list/cafe1/tableMoves/12', { from: 12, to: 5, movedDate: serverTime(), undoes: movedDate });
+  await expect.poll(() => page.shop.scannedQR).toBe('5');
+  await pause(300);
+  expect([page.shop.scannedQR, other.shop.scannedQR]).toEqual(['5', '12']);
 });
 
 it('a guest whose own orders staff have taken back to his table stays there, though his party has moved on', async () => {
