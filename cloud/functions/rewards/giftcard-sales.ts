@@ -27,7 +27,7 @@ const RETRY_STEP_MS = 10 * 60_000;
 const MOST_FAILURES = 24;
 /** After some three hours. */
 const FAILURES_TOLD = 6;
-/** A card that has gone out is its recipient's. Only the buyer at the checkout may still take it back by a new number. */
+/** A card that has gone out is its recipient's. Only the buyer at the checkout may still take it back by a new number, until it has been looked at. */
 const CORRECTION_MS = 60 * 60_000;
 
 /** A gift card that is yet to be paid. */
@@ -153,7 +153,7 @@ function takeTurn(uuid: string, { documents, now }: Resources, correction?: Corr
     if ((sale.takenUntil && sale.takenUntil > now) || (!sale.owed.card && !sale.owed.invoice)) return !sale.owed.card;
 
     const isFresh = now.getTime() - (toDate(known.createdAt)?.getTime() ?? 0) < CORRECTION_MS;
-    const mayRenumber = stored.owed.card || (isReaddressed && isFresh);
+    const mayRenumber = stored.owed.card || (isReaddressed && isFresh && !known.isSeen);
     const number = mayRenumber && correction?.number && (await isFree(transaction, correction.number)) ? correction.number : {};
     const address = correction?.address ?? known.recipient.recipientEmailAddress;
     const changes = { ...number, recipientEmail: address, recipient: { ...known.recipient, recipientEmailAddress: address } };

@@ -85,6 +85,7 @@ async function readByNumber(barcodeNumber: string, cvv: string, context: Context
   const counts = shopkey ? missesOfStaff(barcodeNumber, shopkey, context) : missesOfAnybody(barcodeNumber, cards, context);
   const card = await limitGuesses(context.limits, counts, () => cards.find(({ data }) => data.cvv === cvv));
   if (!card) return null;
+  if (card.data.isAppPurchase && !card.data.isSeen) await context.documents.update(giftcardPath(card.id), { isSeen: true });
 
   const entries = await entriesOf(card.id, context);
   const shown = { id: card.id, ...faceOf(card.data), log: entries.map(({ data }) => lineOf(data)) };
