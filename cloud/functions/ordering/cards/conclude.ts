@@ -1,4 +1,4 @@
-import { shopDate, shopPath } from '#records';
+import { describeTable, type Shop, shopDate, shopPath } from '#records';
 import { isPaidDirectly } from '#records/sale';
 import { chargedBill } from '#records/charged-bill';
 import { invoiceMail } from '#records/invoice';
@@ -9,9 +9,12 @@ import type { BankAnswer, Mail } from '../../outside';
 import { answeredBy } from '../../reminders';
 import { deliverGiftcard, issueGiftcard } from '../../rewards/giftcard-sales';
 import { type AcceptedOrder, placedBefore, writeOrder } from '../orders/create-order';
+import { partysTable } from '../orders/admit-table';
 import { bookDirectPayment, directPaymentMarks } from './direct-payment';
 import { book, cancel, type Charge, chargeOf, chargesPath, isOpen, type OpenCharge } from './ledger';
 import { prepareToStoreCard } from './shoppers';
+
+type PaidOrder = OpenCharge & { order: AcceptedOrder };
 
 /** Whoever was paying has asked the staff by then, or left. */
 export const TOO_LATE_MS = 15 * 60_000;
@@ -67,16 +70,27 @@ export async function conclude(attempt: string, asked: Charge['status'], answer:
   if (invoice) await resources.mail.send(invoice).catch((error: unknown) => console.error('A tax invoice could not be sent.', error));
 }
 
+/** Staff may have moved the guest's party while the bank asked who pays. */
+async function atPartysTable(transaction: Transaction, { order, purchase, createdDate }: PaidOrder, { gridSet }: Shop, now: Date) {
+  const { detail } = order.orderdata;
+  if (detail.tableno == null || purchase.byStaff) return order;
+  const tableno = await partysTable(purchase.shopkey, detail.tableno, createdDate.getTime(), { documents: transaction, now });
+  if (tableno === detail.tableno) return order;
+  const { name: tableName } = describeTable(gridSet, String(tableno));
+  return { ...order, orderdata: { ...order.orderdata, detail: { ...detail, tableno, tableName } } };
+}
+
 /** Books the money and writes the order in one commit, so that neither is ever without the other. Gives the tax invoice. */
 async function placePaidOrder(
   transaction: Transaction,
-  charge: OpenCharge & { order: AcceptedOrder },
+  charge: PaidOrder,
   pspReference: string,
   resources: Resources,
 ): Promise<Mail | undefined> {
   const { now } = resources;
-  const { order, purchase } = charge;
+  const { purchase } = charge;
   const shop = (await transaction.get(shopPath(purchase.shopkey))) ?? {};
+  const order = await atPartysTable(transaction, charge, shop, now);
   const storeCard = purchase.byStaff ? undefined : await prepareToStoreCard(purchase, transaction, resources);
   // The platform pays the driver, so the money of a delivery comes to it, wherever the shop's other cards go.
   const direct = isPaidDirectly(shop) && order.orderdata.orderinfo.pickup !== 'delivery';

@@ -14,6 +14,7 @@ import type { Orderer } from '#records/sale';
 import { isOverLimit } from '../../../errors';
 import { type Input, isId } from '../../../input';
 import { isTableCode, type TableGuest } from '../../app/check-passcode';
+import type { Documents } from '../../documents';
 import type { Context } from '../../function';
 import { OrderRefused } from './refusal';
 import { leadsTo } from './shops-entry';
@@ -44,7 +45,7 @@ export async function partysTable(
   shopkey: string,
   tableno: number,
   lastMove: number,
-  { documents, now }: Pick<Context, 'documents' | 'now'>,
+  { documents, now }: Pick<Context, 'now'> & { documents: Pick<Documents, 'get'> },
 ) {
   let [table, since] = [tableno, Math.max(lastMove, now.getTime() - LONGEST_VISIT_MS)];
   for (let moves = 0; moves < MOST_MOVES; moves++) {
