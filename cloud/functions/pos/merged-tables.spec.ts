@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { Order, TableCell } from '#records';
+import type { Order, TableCell, TableOrderCode } from '#records';
 import { menuItem, order, shop } from '#testing/records';
 import { projectWith } from '../../services.fixture';
 
@@ -25,6 +25,16 @@ it('puts what stood at a table on the bill of the party that it joins, where it 
   await cloud.runner.idle();
   expect(documents.get<Order>('order/a')!.detail).toMatchObject({ tableno: 4, tablenowas: 5, tableName: 'Bar' });
   expect(documents.get<Order>('order/b')!.detail).not.toHaveProperty('tablenowas');
+});
+
+it('leaves nobody waiting for the others at the cart of a table that is put to another', async () => {
+  const { cloud, documents } = await cafe({ 'qrlink/t4': link(4), 'qrlink/t5': link(5) });
+  documents.update('list/cafe1', { setTableorderPassword: true });
+  for (const table of [4, 5]) documents.set(`list/cafe1/tableOrder/${table}`, { pwd: '1', cartKey: table });
+  documents.set('qrlink/t5', link(5, 4));
+  await cloud.runner.idle();
+  const isOpen = (table: number) => documents.get<TableOrderCode>(`list/cafe1/tableOrder/${table}`)!.cartKey === table;
+  expect([4, 5].map(isOpen)).toEqual([true, false]);
 });
 
 it.each([

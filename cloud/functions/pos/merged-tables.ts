@@ -3,6 +3,7 @@
 import {
   findTable,
   isSameTable,
+  newCartKey,
   type Order,
   orderPath,
   ordersPath,
@@ -10,6 +11,7 @@ import {
   qrLinksPath,
   seatOf,
   shopPath,
+  tableCodePath,
   tableNickname,
   tableNumber,
   withZone,
@@ -66,6 +68,8 @@ export const joinMergedTable: Trigger<QrLink> = {
     const table = tableNumber(after.do);
     if (table === null || !after.mergeTableNo || isSameTable(before.mergeTableNo, after.mergeTableNo)) return;
     const shop = withZone((await documents.get(shopPath(after.shopkey))) ?? {});
+    // Its guests order with the others now. What waited in this table's cart is back on their phones.
+    if (shop.setTableorderPassword) await documents.merge(tableCodePath(after.shopkey, table), { cartKey: newCartKey() });
     const open = await documents.list(openAtTable(after.shopkey, table, partysStart(shop, now)));
     for (const { id, data } of open) await joinParty(id, data, documents);
   },
