@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from 'vitest';
 import { TableSessions } from '#ordering/table-session';
 import { CloudFunctions, DeviceStorage } from '#platform';
-import { HOUR_MS, type MenuItem, type OrderLine } from '#records';
+import { HOUR_MS, MINUTE_MS, type MenuItem, type OrderLine } from '#records';
 import { line, menuItem, type TestDevice, type TestProject } from '#testing';
 import type { Share } from '../checkout/waiting-share';
 import { atTable, openCart, ordersOf, placed, SHARED_CART, sharingCafe, type Visit, visit } from './cart.fixture';
@@ -198,6 +198,22 @@ describe('guests who order together', () => {
     await cart.sharing.alldoneorder();
     await placed(cart);
     expect(await ordersOf(project)).toMatchObject([{ orderinfo: { comment: '## Seat: 3##\r\nPEANUT ALLERGY\r\nNo rush' } }]);
+  });
+
+  it('are asked once more when each of them waits for the others', async () => {
+    const guest = await guestWith(await sharingCafe(), 'a');
+    await sees(guest, '1a');
+    const timers = vi.spyOn(globalThis, 'setTimeout');
+    const { sharing } = guest.cart;
+    const answer = () => {
+      sharing.wait();
+      return [sharing.waitforothers, sharing.isUnsent];
+    };
+    expect(answer()).toEqual([true, false]);
+    timers.mock.calls.find(([, ms]) => ms === 5 * MINUTE_MS)![0]();
+    expect([sharing.waitforothers, sharing.isUnsent]).toEqual([false, true]);
+    expect(answer()).toEqual([true, false]);
+    timers.mockRestore();
   });
 
   it("have their lines back when somebody has emptied the table's cart, and are told of no order", async () => {

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { DeviceStorage } from '#platform';
-import type { CartEntry, Order, OrderLine } from '#records';
+import { type CartEntry, MINUTE_MS, type Order, type OrderLine } from '#records';
 import type { OrderDraft, OrderRefusal, PlacedOrder, TakenOut } from '#records/sale';
 import { OrderChecks } from '../checkout/order-checks';
 import { objectionsTo, refusedLines } from '../checkout/ordering-rules';
@@ -11,12 +11,17 @@ import { type Share, waitingAt } from '../checkout/waiting-share';
 import { goneText } from './change-alert';
 import type { Ordering } from './ordering';
 
+/** Between two looks at the menu, guests who order together take less. */
+const LONGEST_WAIT_MS = 5 * MINUTE_MS;
+
 /** Orders the lines of all guests at a table together. */
 export class Sharing {
   /** What the guest has in the table's shared cart, and that cart as a whole. */
   shares: Share[] = [];
   sumorder?: CombinedOrder;
   waitforothers = false;
+  /** It has been like this for long: each of the guests may be waiting for the others. */
+  isUnsent = false;
 
   private readonly storage = inject(DeviceStorage);
   private readonly sharedCarts = inject(SharedCarts);
@@ -69,7 +74,9 @@ export class Sharing {
         changed: combined => {
           const isNew = outline(combined) !== (this.sumorder && outline(this.sumorder));
           // The same lines may be on the screen with newer prices.
-          if (isNew && (this.sumorder || !visit.hasLines)) this.sumorder = combined;
+          if (!isNew || (!this.sumorder && visit.hasLines)) return;
+          this.sumorder = combined;
+          this.askLater();
         },
         takenOut: (share, taken) => this.tellTakenOut(share, taken),
         ordered: orderkey => this.donebyother(orderkey),
@@ -79,6 +86,17 @@ export class Sharing {
         },
       }),
     );
+  }
+
+  /** "Yes, wait for others" */
+  wait() {
+    this.waitforothers = true;
+    this.askLater();
+  }
+
+  private askLater() {
+    this.isUnsent = false;
+    this.visit.held.after('unsent order', LONGEST_WAIT_MS, () => Object.assign(this, { isUnsent: true, waitforothers: false }));
   }
 
   async alldoneorder() {
