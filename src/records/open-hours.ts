@@ -1,5 +1,7 @@
+import { HOUR_MS } from './durations';
 import type { WallClock } from './shop-clock';
-import { type DayName, isInRanges } from './time-text';
+import { type DayName, dayNames, isInRanges } from './time-text';
+import { twoDigits } from './time-words';
 
 /** One of the seven entries of the shop's `openhours`, Sunday first. */
 export interface OpenHoursDay {
@@ -16,6 +18,19 @@ export function openNow(openhours: readonly OpenHoursDay[] | null | undefined, n
   if (isInRanges(openhours?.[today]?.text, now)) return { open: true, day: today };
   if (isInRanges(openhours?.[yesterday]?.text, now, true)) return { open: true, day: yesterday };
   return { open: false, day: today };
+}
+
+/** Whether guests find the door open. Hours that never open are none. */
+export const isDoorOpen = (openhours: readonly OpenHoursDay[] | null | undefined, at: WallClock) =>
+  !openhours?.some(({ text }) => text?.includes('~')) || openNow(openhours, at).open;
+
+/** The half hours at which the door is open on any weekday, as "18:30"; in a shop without hours, those from 11 am to 10:30 pm. */
+export function openHalfHours(openhours?: readonly OpenHoursDay[] | null): string[] {
+  const isOpen = (half: number) =>
+    dayNames.some((_, weekday) => openNow(openhours, { text: '', weekday, time: (half * HOUR_MS) / 2 }).open);
+  const day = Array.from({ length: 48 }, (_, half) => half);
+  const open = day.filter(isOpen);
+  return (open.length ? open : day.slice(22, 46)).map(half => `${twoDigits(Math.floor(half / 2))}:${half % 2 ? '30' : '00'}`);
 }
 
 /** A day's hours as people read them. A line breaks between two ranges only. */

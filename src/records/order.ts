@@ -100,6 +100,8 @@ export interface OrderInfo {
   pax?: number | null;
   comment?: string | null;
   commentChanged?: Stamp;
+  /** When the customer wants it, if he has chosen a time: what the shop's clock shows then, as "2026-03-04T18:30". */
+  wantedAt?: string;
   systemcomment?: string;
 
   /** A customer's device has written it, at its own prices. The mark goes once it is checked against the shop's menu. */

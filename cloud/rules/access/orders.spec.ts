@@ -23,7 +23,13 @@ const sale: Sale = {
   table: '7',
   byCard: false,
 };
-const cartsOrder = buildOrder(sale, { orderno: '123456', isStaff: false, comment: 'No peanuts', tableName: 'Patio' });
+const cartsOrder = buildOrder(sale, {
+  orderno: '123456',
+  isStaff: false,
+  comment: 'No peanuts',
+  wantedAt: '2026-03-04T18:30',
+  tableName: 'Patio',
+});
 /** As a customer's device writes it. */
 const placed = (info: object = {}, detail: object = {}) => ({
   ...cartsOrder,

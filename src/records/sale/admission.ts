@@ -1,12 +1,18 @@
-import { openNow } from '../open-hours';
+import { isDoorOpen, type OpenHoursDay, openNow } from '../open-hours';
 import { type Shop, ShopStatus } from '../shop';
-import { shopClock } from '../shop-clock';
+import { shopClock, type WallClock } from '../shop-clock';
 import { type Sale, TablePayMode, tablePayMode } from './totals';
 
 // Which of its customers' orders a shop takes. The cart and the order functions both ask.
 
 export const isOutsideStrictHours = (shop: Shop, moment: Date) =>
   !!shop.strictopenhour && !!shop.openhours && !openNow(shop.openhours, shopClock(shop, moment)).open;
+
+/** Why a customer cannot come for his food at that time: he would have paid, and stand before a locked door. */
+export function objectionToTime({ openhours }: { openhours?: readonly OpenHoursDay[] | null }, wanted: WallClock, now: WallClock) {
+  if (wanted.text < now.text) return 'timePassed';
+  return isDoorOpen(openhours, wanted) ? undefined : 'pickupTime';
+}
 
 /** The shop's own people try out its codes before it is approved. Customers of a shop that anybody can found would tell it their names, and more. */
 const CLOSED_AT_TABLES: unknown[] = [ShopStatus.pending, ShopStatus.temporarilyClosed];

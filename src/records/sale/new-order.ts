@@ -16,7 +16,7 @@ export interface OrderDraft extends Omit<Order, 'orderinfo'> {
 }
 
 /** Who orders, and what they say about it. */
-export interface Orderer extends Pick<OrderInfo, 'orderno' | 'name' | 'contact' | 'uid' | 'comment' | 'pax'> {
+export interface Orderer extends Pick<OrderInfo, 'orderno' | 'name' | 'contact' | 'uid' | 'comment' | 'wantedAt' | 'pax'> {
   /** One of the shop's own people. */
   isStaff: boolean;
   tableName?: string | number | null;
@@ -44,8 +44,6 @@ export interface OrderRequest {
   /** The last move from the table of which the guest's phone has heard, in milliseconds; 0 for none. */
   lastMove?: number;
   delivery?: DeliveryPlace & { ordernote: string | null };
-  /** Milliseconds, if the customer has chosen a time. */
-  pickupAt?: number;
   /** The documents of the table's shared cart that the order is made of. */
   handovers?: string[];
 }
@@ -57,7 +55,7 @@ export interface PlacedOrder {
 
 /** Why a function did not take an order that a customer can put right. */
 export type OrderRefusal =
-  | { reason: 'closed' | 'pickupTime' | 'table' | 'orderCode' | 'tooManyCodes' | 'orderType' | 'cardOnly' }
+  | { reason: 'closed' | 'pickupTime' | 'timePassed' | 'table' | 'orderCode' | 'tooManyCodes' | 'orderType' | 'cardOnly' }
   | { reason: 'address' | 'distance' | 'driver' | 'minimum' }
   /** `entry` is the cart as the shop sells it now; `gone` names the items that it sells no longer. */
   | { reason: 'changed'; entry: CartEntry; gone: string[] };
@@ -138,7 +136,7 @@ export function buildOrder(sale: Sale, orderer: Orderer): OrderDraft {
 /** On a line of its own, a guest's word would look like the shop's, or the system's. */
 const onOneLine = (text?: string | null) => text?.replace(/\s+/g, ' ');
 
-function orderInfo(sale: Sale, { orderno, name, contact, uid, comment, pax, isStaff }: Orderer): OrderDraft['orderinfo'] {
+function orderInfo(sale: Sale, { orderno, name, contact, uid, comment, wantedAt, pax, isStaff }: Orderer): OrderDraft['orderinfo'] {
   const { entry, shop, pickup, table } = sale;
   const { ordertotal, platetotal, deliveryfee, processingFee } = saleTotals(sale);
   const tableGuest = !!table && !uid;
@@ -149,6 +147,7 @@ function orderInfo(sale: Sale, { orderno, name, contact, uid, comment, pax, isSt
     ordertotal,
     uid: uid ?? null,
     comment: comment || null,
+    ...(wantedAt && { wantedAt }),
     ...(tableGuest && { systemcomment: '' }),
     paid: null,
     piid: null,

@@ -9,7 +9,9 @@ import {
   MINUTE_MS,
   type OrderType,
   type Shop,
+  shopClock,
   shopPath,
+  wallClock,
   withoutGaps,
   withZone,
 } from '#records';
@@ -20,6 +22,7 @@ import {
   isClosedToCustomers,
   isOutsideStrictHours,
   needsCard,
+  objectionToTime,
   deliveryJobOf,
   type Orderer,
   orderNumber,
@@ -35,13 +38,15 @@ import type { TableGuest } from '../../app/check-passcode';
 import type { Context } from '../../function';
 import { customersTable, partysTable, requireScannedCode, requireTableCode } from './admit-table';
 import type { AcceptedOrder } from './create-order';
-import { laterPickupOf } from './later-pickups';
 import { OrderRefused } from './refusal';
 import { pricedLines, sentLines } from './sent-lines';
 import { shopsEntry } from './shops-entry';
 
 /** An order that was begun before closing time is still taken for this long. */
 const LAST_ORDERS_MS = 10 * 60_000;
+
+/** A guest may take his time to find his card. */
+const LATE_MS = 30 * MINUTE_MS;
 
 /** A phone that has gone dead still says that its driver is on duty. */
 const SILENT_MS = 20 * MINUTE_MS;
@@ -105,7 +110,6 @@ export async function acceptOrder(
     useshortno: request.values['useshortno'] === true,
     job: destination && deliveryJobOf({ id, orderdata }, shop, destination),
     handovers,
-    later: pickup === 'pickup' ? laterPickupOf(request.values['pickupAt'], orderer.orderno, shop, context.now) : undefined,
   };
 }
 
@@ -136,11 +140,12 @@ async function admit(request: Input, context: Placing): Promise<Admitted> {
   const table = seat === null || lastMove === null ? seat : await partysTable(shopkey, seat, lastMove, context);
   if (table !== null && pickup !== 'dinein') throw invalid('An order from a table is a dine-in order.');
   if (!isMember) admitCustomer(shop, pickup, table !== null, context.now);
-  // They would have paid, and stand before a locked door.
-  if (!isMember && request.has('pickupAt') && isOutsideStrictHours(shop, new Date(request.number('pickupAt', 0, 1e14))))
-    throw new OrderRefused({ reason: 'pickupTime' });
   if (!takesOrderType(shop, pickup)) throw new OrderRefused({ reason: 'orderType' });
   const orderer = ordererOf(info, detail, isMember, context);
+  if (!isMember && orderer.wantedAt) {
+    const objection = objectionToTime(shop, wallClock(orderer.wantedAt), shopClock(shop, new Date(context.now.getTime() - LATE_MS)));
+    if (objection) throw new OrderRefused({ reason: objection });
+  }
   if (table !== null && !isMember) Object.assign(orderer, customersTable(shop, table));
   if (table !== null && !isMember && shop.POS_options?.blockTableOrderUrl) await requireScannedCode(shopkey, table, request, context);
   if (table !== null && shop.setTableorderPassword) await requireTableCode(shopkey, table, request.optionalText('tblpwd'), context);
@@ -180,12 +185,15 @@ const sameSurcharge = (info: Input, entry: CartEntry) => (info.values['surcharge
 
 function ordererOf(info: Input, detail: Input, isMember: boolean, context: Placing): Orderer {
   const orderno = info.optionalText('orderno');
+  const wantedAt = info.optionalText('wantedAt');
+  if (wantedAt && !/^\d{4}-\d\d-\d\dT\d\d:\d\d$/.test(wantedAt)) throw invalid('"wantedAt" must be a date with its time.');
   return {
     orderno: orderno && /^\d{6}$/.test(orderno) ? orderno : orderNumber(context.now),
     name: info.optionalText('name'),
     contact: info.optionalText('contact'),
     uid: uidOf(context),
     comment: info.optionalText('comment', 10_000),
+    wantedAt,
     pax: info.has('pax') ? info.number('pax', 0, 9999) : 0,
     isStaff: isMember && info.values['customerorder'] === false,
     tableName: detail.optionalText('tableName'),

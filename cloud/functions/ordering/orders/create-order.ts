@@ -15,7 +15,6 @@ import { type BillDraft, billOfNewOrder, numbered, type OrderDraft, orderedPath,
 import { type Reader, serverTime, type Transaction } from '../../documents';
 import type { Context } from '../../function';
 import { countStored } from './count-order';
-import { type LaterPickup, laterPickupsPath } from './later-pickups';
 import { OrderRefused } from './refusal';
 
 /** Numbers from 300 on mark orders that a device had to write itself. */
@@ -28,7 +27,6 @@ export interface AcceptedOrder {
   useshortno: boolean;
   job?: Omit<DeliveryJob, 'createdDate'>;
   handovers?: string[];
-  later?: LaterPickup;
   /** The order was paid at the counter before it was placed. */
   bill?: BillDraft;
 }
@@ -69,7 +67,7 @@ export async function writeOrder(
   now: Date,
   marks?: Partial<OrderInfo>,
 ): Promise<OrderDraft> {
-  const { id, orderdata, job, bill, later, handovers = [] } = accepted;
+  const { id, orderdata, job, bill, handovers = [] } = accepted;
   const { shopkey, tableno } = orderdata.detail;
   const orderinfo = { ...orderdata.orderinfo, ...marks };
   if (accepted.useshortno || orderinfo.autoshortno) orderinfo.shortno = await drawShortNumber(transaction, shopkey, now);
@@ -78,7 +76,6 @@ export async function writeOrder(
   const { paid = null, charged } = orderinfo;
   if (job) transaction.set(deliveryPath(id), { ...job, paid, ...(charged && { charged }), createdDate: serverTime() });
   if (bill) transaction.create(billPath(bill.id), { ...billOfNewOrder(bill, id, orderdata), createdDate: serverTime() });
-  if (later) transaction.set(docIn(laterPickupsPath, id), { ...later, shopkey });
   if (tableno != null)
     for (const handover of handovers) {
       transaction.delete(docIn(sharedCartPath(shopkey, tableno), handover));

@@ -1,22 +1,30 @@
 import { isDeepStrictEqual } from 'node:util';
 import {
   collectionPath,
+  dateAfter,
   DAY_MS,
   dayNames,
   docIn,
   HOUR_MS,
-  openNow,
+  isDoorOpen,
+  momentOf,
+  type Order,
   orderPath,
+  ordersPath,
   OrderState,
   type Shop,
   shopClock,
+  shopPath,
   shopsPath,
   ShopStatus,
+  toDate,
+  twoDigits,
   wallClock,
   withZone,
 } from '#records';
 import { bookingNow, bookingText } from '#records/bookings';
-import { runningDate, runningDay } from '#records/waitlist';
+import { runningDate } from '#records/waitlist';
+import { isId } from '../../../input';
 import { tellStaff } from '../../pos/tenders/checks';
 import type { Documents } from '../../documents';
 import type { Job, Trigger } from '../../function';
@@ -35,13 +43,30 @@ export const laterPickupsPath = collectionPath<LaterPickup & { shopkey: string }
 /** The cart offers a week. */
 const FARTHEST_MS = 8 * DAY_MS;
 
+/** However the order came in: staff key them in too, and phones write their own when no function answers. */
+export const notePickup: Trigger<Order> = {
+  collection: ordersPath,
+  async created({ id, after }, { documents }) {
+    const shopkey = after.detail?.shopkey;
+    if (!after.orderinfo?.wantedAt || !isId(shopkey)) return;
+    const later = laterPickupOf(after, (await documents.get(shopPath(shopkey))) ?? {});
+    if (later) await documents.set(docIn(laterPickupsPath, id), { ...later, shopkey });
+  },
+};
+
 /** Nothing for a time of today, when the board still has the order. */
-export function laterPickupOf(pickupAt: unknown, orderno: string, shop: Shop, now: Date): LaterPickup | undefined {
-  if (typeof pickupAt !== 'number' || pickupAt < Number(runningDay(shop, now).end) || pickupAt > Number(now) + FARTHEST_MS)
-    return undefined;
+function laterPickupOf({ orderinfo: { wantedAt = '', orderdate, orderno, pickup } }: Order, shop: Shop): LaterPickup | undefined {
+  const ordered = toDate(orderdate);
+  // A phone may have written anything there.
+  if (!ordered || Number.isNaN(Date.parse(`${wantedAt}Z`))) return undefined;
+  const pickupAt = Number(momentOf(withZone(shop), wantedAt));
+  if (pickupAt > Number(ordered) + FARTHEST_MS) return undefined;
+  // A shop without a time zone may be in Perth, where it is still today.
+  const day = runningDate(withZone(shop, 'Australia/Perth'), ordered);
+  if (wantedAt < `${dateAfter(day, 1)}T${twoDigits(Number(shop.resettime) || 0)}`) return undefined;
   const time = bookingText(bookingNow(withZone(shop), new Date(pickupAt)));
-  const day = dayNames[wallClock(`${runningDate(shop, now)}T00:00`).weekday];
-  return { pickupAt, text: `#${orderno} on ${time} (ordered on ${day})` };
+  const how = pickup === 'dinein' ? 'dine-in, ' : '';
+  return { pickupAt, text: `#${orderno} on ${time} (${how}ordered on ${dayNames[wallClock(`${day}T00:00`).weekday]})` };
 }
 
 /** In one commit, which deletes them. */
@@ -66,7 +91,7 @@ export const announcePickups: Job = {
 };
 
 const isClosedAt = ({ status, openhours, ...shop }: Shop, moment: Date) =>
-  status === ShopStatus.temporarilyClosed || (!!openhours && !openNow(openhours, shopClock(withZone(shop), moment)).open);
+  status === ShopStatus.temporarilyClosed || !isDoorOpen(openhours, shopClock(withZone(shop), moment));
 
 /** Tells a shop at once whom it has closed for: on the day itself, nobody is there to read it. */
 export const pickupsOfClosedShop: Trigger<Shop> = {

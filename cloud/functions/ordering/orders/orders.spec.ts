@@ -2,6 +2,8 @@ import { randomUUID } from 'node:crypto';
 import { describe, expect, it } from 'vitest';
 import {
   checksPath,
+  dateAfter,
+  dateIn,
   DAY_MS,
   type DeliveryJob,
   type GroupCategory,
@@ -27,6 +29,7 @@ import { newOrderSupport } from './new-order-support';
 import { tableOrders } from './table-orders';
 
 const vultureStreet = { latitude: -27.48, longitude: 153.01 };
+const BRISBANE = { timeZoneId: 'Australia/Brisbane' };
 const NOON_IN_BRISBANE = new Date('2026-03-02T02:00:00Z');
 
 async function cafe(settings: Shop = {}) {
@@ -293,21 +296,30 @@ describe('newOrderSupport', () => {
     expect(stored('a')).toBeUndefined();
   });
 
-  it('takes no order to be picked up when the shop is closed', async () => {
-    const { post } = await cafe(strictlyUntil('PM 1:00'));
-    const reasonAt = async (hours: number) =>
-      (await refusalOf(() => post({ pickupAt: NOON_IN_BRISBANE.getTime() + hours * HOUR_MS })))?.reason;
-    expect([await reasonAt(2), await reasonAt(0.5)]).toEqual(['pickupTime', undefined]);
+  it.each([
+    ['PM 1:00', '2026-03-02T14:00', 'pickupTime'],
+    ['PM 1:00', '2026-03-02T12:30', undefined],
+    ['PM 1:00', '2026-03-02T11:00', 'timePassed'],
+    // The guest had to look for his card.
+    ['PM 1:00', '2026-03-02T11:45', undefined],
+    ['AM 2:00', '2026-03-03T01:30', undefined],
+    ['AM 2:00', '2026-03-03T02:30', 'pickupTime'],
+  ])('open until %s, takes an order for %s unless %s', async (closing, wantedAt, reason) => {
+    const { post } = await cafe({ ...strictlyUntil(closing), strictopenhour: false });
+    expect((await refusalOf(() => post({ orderdata: order({ orderinfo: { wantedAt } }) })))?.reason).toBe(reason);
   });
 
   it('is told once of all that is wanted on a later day, first of what is paid', async () => {
     const { post, documents, later } = await cafe();
-    const pickupAt = NOON_IN_BRISBANE.getTime() + DAY_MS;
-    for (let count = 0; count < 30; count++) await post({ id: `${count}`, orderdata: order({ orderno: `${700_000 + count}` }), pickupAt });
+    const wantedAt = `${dateAfter(dateIn(BRISBANE, new Date()), 1)}T12:00`;
+    const wanted = (orderno: number, pickup?: 'dinein') => order({ orderno: `${orderno}`, pickup, orderinfo: { wantedAt } });
+    for (let count = 0; count < 29; count++) await post({ id: `${count}`, orderdata: wanted(700_000 + count) });
+    // Staff have keyed it in.
+    documents.set('order/staff', wanted(700_029, 'dinein'));
     for (const id of [8, 9]) documents.update(`order/${id}`, { 'orderinfo.charged': { amount: 4.5, refunded: 0 } });
-    await later(10);
+    await later(36 * 60);
     const told = documents.list<PaymentCheck>({ collection: checksPath('cafe1') }).map(({ data }) => data.message);
-    expect(told).toEqual([expect.stringMatching(/: #700008 on Tue \d+ \w+, 12:00 pm \(ordered on Mon\), #700009 .* and 8 more\.$/)]);
+    expect(told).toEqual([expect.stringMatching(/: #700008 on \w+ \d+ \w+, 12:00 pm \(ordered on \w+\), #700009 .* and 8 more\.$/)]);
   });
 
   it.each([

@@ -4,6 +4,7 @@ import { CloudError } from '../../../errors';
 const MESSAGES: Record<OrderRefusal['reason'], string> = {
   closed: 'The shop takes no orders now.',
   pickupTime: 'The shop is closed at the chosen time.',
+  timePassed: 'The chosen time has passed.',
   cardOnly: 'This order must be paid by card.',
   table: 'The shop has no such table.',
   tooManyCodes: 'Too many wrong codes were tried at this table.',

@@ -1,8 +1,10 @@
 import { describe, expect, it } from 'vitest';
-import { checksPath, DAY_MS, dayNames, type PaymentCheck, type Shop } from '#records';
+import { checksPath, DAY_MS, dayNames, type PaymentCheck, type Shop, shopClock } from '#records';
 import { line, shop } from '#testing/records';
 import { getdatepickarray } from '../checkout/pickup-time';
 import { atTable, cafeWith, openCart, ordersOf, placed, type Visit, visit } from './cart.fixture';
+
+const dayAhead = (days: number) => getdatepickarray(shopClock({}, new Date()), undefined, shop().openhours)[0].options[days].text;
 
 describe('a cart that opens', () => {
   const payMode = (tableOrderPayMode: 1 | 2): Shop => ({ appPayable: true, POS_options: { tableOrderPayMode } });
@@ -57,7 +59,7 @@ describe('a cart that opens', () => {
     await person.fill('204');
     await person.tap('Done');
     void cart.wishes.showOrderScheduler();
-    await person.pick('Today', '1:30 pm');
+    await person.pick(dayAhead(1), '1:30 pm');
     cart.wishes.comment = 'Knock';
     await cart.sharing.confirm();
     await placed(cart);
@@ -77,7 +79,7 @@ describe("the customer's choices", () => {
   it('go back to "asap" when the picker is left', async () => {
     const { cart, person } = await visit(await cafeWith());
     void cart.wishes.showOrderScheduler();
-    await person.pick('Today', '1:30 pm');
+    await person.pick(dayAhead(1), '1:30 pm');
     void cart.wishes.showOrderScheduler();
     await person.tapOutside();
     expect([cart.wishes.scheduleOrderType, cart.wishes.scheduleOrderTime]).toEqual(['asap', undefined]);
@@ -88,8 +90,7 @@ describe("the customer's choices", () => {
     for (let count = 0; count < 2; count++) {
       const { cart, person } = await visit(project, { uid: 'casey' });
       void cart.wishes.showOrderScheduler();
-      const [days] = getdatepickarray(new Date());
-      await person.pick(days.options[3].text, '12:30 pm');
+      await person.pick(dayAhead(3), '12:30 pm');
       await cart.sharing.confirm();
       await placed(cart);
     }

@@ -189,6 +189,7 @@ export class Ordering {
       contact: customer.contact?.trim() || gv.user?.contact || customer.guestCustomerInfo,
       uid: gv.user?.uid,
       comment: this.wishes.note,
+      wantedAt: this.wishes.wantedAt,
       pax,
       isStaff,
       tableName: gv.directorderTableName,
@@ -205,7 +206,6 @@ export class Ordering {
       qrkey: this.visit.gv.qrkey ?? undefined,
       lastMove: this.visit.lastMove,
       delivery: this.wishes.destination,
-      pickupAt: this.wishes.pickupAt,
       timeZone: deviceZone(),
     };
   }

@@ -11,6 +11,7 @@ export const NO_CARDS = 'This order must be paid by card, and the shop cannot ta
 export const REASONS = {
   closed: 'Order is unavailable now.',
   pickupTime: 'The restaurant is closed at that time. Please choose another.',
+  timePassed: 'This time has passed. Please choose another.',
   table: 'This table takes no orders. Please ask our staff.',
   tooManyCodes: TOO_MANY_CODES,
   orderType: NO_SUCH_ORDERS,

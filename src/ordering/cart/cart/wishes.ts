@@ -1,10 +1,11 @@
-import { type CartEntry, localDate, momentOf, serviceTypeOf, shopClock } from '#records';
-import type { OrderRequest } from '#records/sale';
+import { type CartEntry, serviceTypeOf, shopClock, wallClock } from '#records';
+import { objectionToTime, type OrderRequest } from '#records/sale';
 import type { FormField } from '#ui';
 import { lineNotices } from '../checkout/ordering-rules';
 import { orderNote } from '../checkout/order-note';
-import { getdatepickarray, type PickupTime, pickupTimeOf } from '../checkout/pickup-time';
+import { getdatepickarray, type PickupTime, pickupTimeOf, wantedAt } from '../checkout/pickup-time';
 import { paxPopover } from '../dialogs';
+import { REASONS } from './refusals';
 import type { Visit } from './visit';
 
 const MOST_GUESTS = 100;
@@ -101,22 +102,25 @@ export class Wishes {
     });
   }
 
-  /** Milliseconds. What was chosen is a time on the shop's clock. */
-  get pickupAt() {
-    const { scheduleOrderTime: chosen, visit } = this;
-    return chosen && Number(momentOf(visit.shopdata, shopClock({}, new Date(chosen.value)).text));
+  get wantedAt() {
+    return this.scheduleOrderTime && wantedAt(this.scheduleOrderTime);
   }
 
-  async showOrderScheduler(choice: 'asap' | 'schedule' = 'schedule') {
+  async showOrderScheduler(choice: 'asap' | 'schedule' = 'schedule'): Promise<void> {
     const { shopdata, messages } = this.visit;
     this.scheduleOrderType = choice;
     if (choice === 'asap') this.scheduleOrderTime = undefined;
-    if (choice === 'asap' || !shopdata.openhours) return;
+    if (choice === 'asap') return;
 
-    const today = localDate(shopClock(shopdata, new Date()));
-    const picked = await messages.pick({ columns: getdatepickarray(today, this.scheduleOrderTime, shopdata.openhours) });
+    const now = () => shopClock(shopdata, new Date());
+    const picked = await messages.pick({ columns: getdatepickarray(now(), this.scheduleOrderTime, shopdata.openhours) });
     this.scheduleOrderTime = picked && pickupTimeOf(picked[0], picked[1]);
     this.scheduleOrderType = picked ? 'schedule' : 'asap';
+    // The wheels turn one by one, so they offer each time on all days.
+    const objection = this.wantedAt && objectionToTime(shopdata, wallClock(this.wantedAt), now());
+    if (!objection) return;
+    this.visit.presentToast(REASONS[objection]);
+    return this.showOrderScheduler();
   }
 
   // The guests

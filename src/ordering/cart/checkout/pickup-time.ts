@@ -1,53 +1,67 @@
-import { addDays, dayNames, type OpenHoursDay, twoDigits } from '#records';
+import {
+  dateAfter,
+  dayNames,
+  localDate,
+  openHalfHours,
+  type OpenHoursDay,
+  shopClock,
+  twoDigits,
+  type WallClock,
+  wallClock,
+} from '#records';
+import { objectionToTime } from '#records/sale';
 import type { PickerColumn } from '#ui';
 
 const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
-const FIRST_HOUR = 11;
-const END_HOUR = 23;
 
-type Option<Value> = { text: string; value: Value };
+type Option = { text: string; value: string };
 
 export interface PickupTime {
   /** "Today, 1:30 pm" */
   text: string;
-  /** Milliseconds. */
+  /** Milliseconds. This device's clock then shows the time that was chosen on the shop's. */
   value: number;
 }
 
 const dayText = (day: Date) => `${dayNames[day.getDay()]} ${day.getDate()} ${MONTHS[day.getMonth()]}`;
 const clockText = (hour: number, minute: number) => `${hour % 12 || 12}:${twoDigits(minute)} ${hour < 12 ? 'am' : 'pm'}`;
 
-/** Every half hour from `first` up to `end`, and the position of the one with the text `chosen`. */
-export function settime(first: number, end: number, chosen?: string): [options: Option<string>[], selected: number] {
-  const options = Array.from({ length: (end - first) * 2 }, (_, half) => {
-    const [hour, minute] = [first + Math.floor(half / 2), (half % 2) * 30];
-    return { text: clockText(hour, minute), value: `${hour}:${twoDigits(minute)}` };
+/** Every half hour at which the shop is open on some day. */
+export const settime = (openhours: readonly OpenHoursDay[]): Option[] =>
+  openHalfHours(openhours).map(value => {
+    const [hour, minute] = value.split(':').map(Number);
+    return { text: clockText(hour, minute), value };
   });
-  const selected = options.findIndex(({ text }) => text === chosen);
-  return [options, Math.max(selected, 0)];
-}
 
-/** The picker's columns, open on the time chosen before. Without the days on which the shop is closed, unless it always is. */
+/** The picker's columns, open on the time chosen before, or else on the next that there is. Without the days on which none is left. */
 export function getdatepickarray(
-  now: Date,
+  now: WallClock,
   chosen?: PickupTime,
   openhours: readonly OpenHoursDay[] = [],
-): [PickerColumn<number>, PickerColumn<string>] {
-  const [chosenDay, chosenTime] = chosen?.text.split(', ') ?? [];
-  const week = Array.from({ length: 7 }, (_, ahead) => addDays(now, ahead));
-  const open = week.filter(day => openhours[day.getDay()]?.text !== 'Closed');
-  const days = (open.length ? open : week).map(day => ({ text: day === week[0] ? 'Today' : dayText(day), value: day.getTime() }));
-  const [times, selected] = settime(FIRST_HOUR, END_HOUR, chosenTime);
+): [PickerColumn<string>, PickerColumn<string>] {
+  const [today] = now.text.split('T');
+  const times = settime(openhours);
+  const timesOn = (day: string) => times.filter(({ value }) => !objectionToTime({ openhours }, wallClock(`${day}T${value}`), now));
+  const days = Array.from({ length: 7 }, (_, ahead) => dateAfter(today, ahead))
+    .filter(day => timesOn(day).length)
+    .map(day => ({ text: day === today ? 'Today' : dayText(localDate(wallClock(`${day}T00:00`))), value: day }));
+
+  const [chosenDay, chosenTime] = chosen ? wantedAt(chosen).split('T') : [];
+  const selected = (days.find(({ value }) => value === chosenDay) ?? days[0]).value;
+  const offered = timesOn(selected);
   return [
-    { label: 'date', options: days, selected: days.find(({ text }) => text === chosenDay)?.value },
-    { label: 'time', options: times, selected: times[selected].value },
+    { label: 'date', options: days, selected },
+    { label: 'time', options: times, selected: (offered.find(({ value }) => value === chosenTime) ?? offered[0]).value },
   ];
 }
 
-export function pickupTimeOf(day: Option<number>, time: Option<string>): PickupTime {
-  const [hour, minute] = time.value.split(':').map(Number);
-  return { text: `${day.text}, ${time.text}`, value: new Date(day.value).setHours(hour, minute, 0, 0) };
-}
+export const pickupTimeOf = (day: Option, time: Option): PickupTime => ({
+  text: `${day.text}, ${time.text}`,
+  value: Number(localDate(wallClock(`${day.value}T${time.value}`))),
+});
+
+/** "2026-03-04T18:30" */
+export const wantedAt = ({ value }: PickupTime) => shopClock({}, new Date(value)).text.slice(0, 16);
 
 /** With its date, since a docket may be read on another day. */
 export function pickupNote({ value }: PickupTime) {
