@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { type Change, CloudFunctions, Database, type Doc, Held, isUnreachable, type Release, serverTime } from '#platform';
 import { type Order, orderPath, ordersPath, OrderState, type Query } from '#records';
-import { automaticFields, type AutoConfirmSettings, isDue, isMarketplaceOrder } from '#records/confirm';
+import { automaticFields, type AutoConfirmSettings, automaticTime, isDue, isMarketplaceOrder } from '#records/confirm';
 import { ConfirmLog } from './confirm-log';
 import { NewOrderPrints } from './new-order-prints';
 import type { NewOrder } from './order-jobs';
@@ -147,6 +147,6 @@ const isTaken = ({ type, data }: Change<Order>, settings: AutoConfirmSettings) =
 
 /** With the preparing time that it is about to get. */
 function asPrinted({ id, data, pending }: Change<Order>, settings: AutoConfirmSettings): NewOrder {
-  const cooktime = settings.target === OrderState.preparing ? settings.cooktime : data.detail.cooktime;
+  const cooktime = settings.target === OrderState.preparing ? automaticTime(data, settings) : data.detail.cooktime;
   return { id, order: { ...data, detail: { ...data.detail, cooktime } }, unheard: pending };
 }

@@ -1,6 +1,6 @@
 import { inject, Injectable, InjectionToken } from '@angular/core';
 import { DeviceStorage } from '#platform';
-import { OrderState } from '#records';
+import { businessDay, OrderState } from '#records';
 import type { AutoConfirmSettings } from '#records/confirm';
 import { deviceKeys } from '../device-keys';
 import { GlobalVarService } from '../global-var.service';
@@ -29,6 +29,7 @@ export class ConfirmSettings {
       skipStatusCategory: this.gv.skipStatusCategory,
       preventSkipStatus: this.gv.preventSkipStatus,
       autoRemovePaidDocketWhenDone: this.gv.autoRemovePaidDocketWhenDone,
+      dayEnd: businessDay(new Date(), shoptemp?.data.resettime).end,
     };
   }
 

@@ -1,9 +1,15 @@
 import { expect, it } from 'vitest';
 import { line, order } from '#testing/records';
-import { automaticFields, type AutoConfirmSettings } from './automatic';
+import { automaticFields, type AutoConfirmSettings, isDue } from './automatic';
 
 const TIME = new Date(0);
-const taken = (state: number, cooktime: number | null = null) => ({
+const SETTINGS: AutoConfirmSettings = {
+  target: 2,
+  cooktime: null,
+  autoRemovePaidDocketWhenDone: true,
+  dayEnd: new Date('2026-03-05T04:00'),
+};
+const taken = (state: number, cooktime: number | 'asrequest' | null = null) => ({
   'detail.state': state,
   'detail.cooktime': cooktime,
   'detail.confirmed': { uid: null, name: 'Auto Confirm', time: TIME },
@@ -18,6 +24,12 @@ const paidDrinks = { item: [drink, drink], paid: 'paid', tableno: 7 } as const s
 
 it.each<[why: string, settings: Partial<AutoConfirmSettings>, placed: Parameters<typeof order>[0], fields: object]>([
   ['prepares with the time', { cooktime: 15 }, {}, taken(2, 15)],
+  [
+    'leaves the time to a guest who has chosen one',
+    { cooktime: 15 },
+    { orderinfo: { wantedAt: '2026-03-04T21:00' } },
+    taken(2, 'asrequest'),
+  ],
   ['leaves an unpaid order that needs no kitchen on the board', skipping, { item: [drink, drink] }, { ...taken(0), ...bothServed }],
   ['finishes a paid one', skipping, paidDrinks, { ...taken(0), ...bothServed, ...offTable }],
   ['unless the shop prevents it', { ...skipping, preventSkipStatus: true }, paidDrinks, { ...taken(0), ...bothServed }],
@@ -46,7 +58,12 @@ it.each<[why: string, settings: Partial<AutoConfirmSettings>, placed: Parameters
     { 'detail.state': 0 },
   ],
 ])('automatic confirmation %s', (_, settings, placed, fields) =>
-  expect(automaticFields(order(placed), { target: 2, cooktime: null, autoRemovePaidDocketWhenDone: true, ...settings }, TIME)).toEqual(
-    fields,
-  ),
+  expect(automaticFields(order(placed), { ...SETTINGS, ...settings }, TIME)).toEqual(fields),
+);
+
+it.each([
+  ['2026-03-05T03:30', true],
+  ['2026-03-05T12:00', false],
+])('an order for %s is taken before four in the morning of that day: %s', (wantedAt, taken) =>
+  expect(isDue(order({ orderinfo: { wantedAt } }), SETTINGS)).toBe(taken),
 );

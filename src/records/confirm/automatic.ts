@@ -15,18 +15,27 @@ export interface AutoConfirmSettings {
   /** A paid order that needs no kitchen stays on the board. */
   preventSkipStatus?: boolean;
   autoRemovePaidDocketWhenDone: boolean;
+  /** When the running business day ends. */
+  dayEnd: Date;
 }
 
-/** Whether a device may take an order without its staff. These decide about one whose guests have got their money back. */
-export const canConfirmUnseen = ({ detail: { state }, orderinfo: { paid, unchecked, refunded } }: Order) =>
-  state === OrderState.new && paid !== 'payrequested' && !unchecked && !refunded;
+/**
+ * Whether a device may take an order without its staff. These decide about one whose guests have got their money back, or want it on
+ * another day: the kitchen would cook it now.
+ */
+export const canConfirmUnseen = ({ detail: { state }, orderinfo: { paid, unchecked, refunded, wantedAt } }: Order, dayEnd: Date) =>
+  state === OrderState.new && paid !== 'payrequested' && !unchecked && !refunded && !(wantedAt && new Date(wantedAt) >= dayEnd);
 
 /** Whether automatic confirmation may take the order as it stands. */
-export const isDue = (order: Order, { autoConfirmSkipUnpaid }: AutoConfirmSettings) =>
-  canConfirmUnseen(order) && (!autoConfirmSkipUnpaid || isPaid(order));
+export const isDue = (order: Order, { autoConfirmSkipUnpaid, dayEnd }: AutoConfirmSettings) =>
+  canConfirmUnseen(order, dayEnd) && (!autoConfirmSkipUnpaid || isPaid(order));
+
+/** What a person would choose: the device's minutes, unless the guest has asked for a time. */
+export const automaticTime = ({ orderinfo }: Order, { cooktime }: AutoConfirmSettings) => (orderinfo.wantedAt ? 'asrequest' : cooktime);
 
 export function automaticFields(order: Order, settings: AutoConfirmSettings, time: ServerTime | Date): OrderFields {
-  const { target, cooktime, skipStatusCategory } = settings;
+  const { target, skipStatusCategory } = settings;
+  const cooktime = automaticTime(order, settings);
   const finished = finishFields(order, settings.autoRemovePaidDocketWhenDone);
   const excepted = target === OrderState.done && settings.exceptTakeawayDone && order.orderinfo.pickup === 'pickup';
   if (target !== OrderState.preparing && !excepted)

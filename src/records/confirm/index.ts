@@ -1,4 +1,4 @@
-export { type AutoConfirmSettings, automaticFields, canConfirmUnseen, isDue } from './automatic';
+export { type AutoConfirmSettings, automaticFields, automaticTime, canConfirmUnseen, isDue } from './automatic';
 export {
   cancelledFields,
   type Confirmation,
