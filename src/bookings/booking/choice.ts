@@ -1,6 +1,16 @@
 import { inject } from '@angular/core';
 import { Database, type Held, keepWatchingDoc, serverTime } from '#platform';
-import { type BookedTable, type BookingDate, bookingsPath, BookingState, findTable, HOUR_MS, isEqual } from '#records';
+import {
+  type BookedTable,
+  type BookingDate,
+  bookingsPath,
+  BookingState,
+  findTable,
+  HOUR_MS,
+  isDoorOpen,
+  isEqual,
+  wallClock,
+} from '#records';
 import {
   bookedDayPath,
   bookingDate,
@@ -21,7 +31,6 @@ import { settime } from './rules/dates';
 import { bookedTable, slotBounds } from './rules/party';
 import type { Sending } from './sending';
 
-const FREE_TIMES = settime(11, 23);
 const BLOCK_PARTY = 999;
 
 /** The day, the time and the tables that are chosen, among what the day's bookings leave free. */
@@ -71,13 +80,27 @@ export class Choice {
     const [date, time] = (await askOnce(this.held, 'picker', () => this.form.messages.pick({ columns: this.getdatepickarray() }))) ?? [];
     if (!date) return;
     this.datechanged(date.value);
+    if (time && !this.isOpenAt(date.value, time.value))
+      return void this.form.messages.toast('The restaurant is closed at that time. Please choose another.');
     if (time) this.bookingdate = bookingDate(bookingTime(date.value, time.value), bookingTime(date.value, time.value) + HOUR_MS);
   }
 
   private getdatepickarray() {
-    const date = { label: 'date', options: this.form.selectableDates, selected: this.day };
-    const time = { label: 'time', options: FREE_TIMES, selected: this.bookingdate && timeOfBooking(this.bookingdate.value) };
+    const day = this.day ?? this.form.selectableDates[0].value;
+    const date = { label: 'date', options: this.form.selectableDates, selected: day };
+    const options = settime(this.openhours);
+    const next = options.find(({ value }) => this.isOpenAt(day, value) && !this.form.comesTooLate(bookingTime(day, value)))?.value;
+    const time = { label: 'time', options, selected: this.bookingdate ? timeOfBooking(this.bookingdate.value) : next };
     return this.form.useBooktime ? [date] : [date, time];
+  }
+
+  /** Staff may let a party in at any time. */
+  private get openhours() {
+    return this.form.shopmember ? undefined : this.form.shop.openhours;
+  }
+
+  private isOpenAt(day: string, time: string) {
+    return isDoorOpen(this.openhours, wallClock(`${day}T${time}`));
   }
 
   /** Without a day, today's slots show but cannot be tapped. The slot at `time` is chosen once the day's bookings are known. */

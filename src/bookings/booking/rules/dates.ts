@@ -1,5 +1,5 @@
-import { type BookingOptions, dateAfter, type OpenHoursDay } from '#records';
-import { bookablePeriod, bookingDayText, bookingTime, bookingTimeText, takesBookingsOn, timeAfter, weekdayOf } from '#records/bookings';
+import { type BookingOptions, dateAfter, openHalfHours, type OpenHoursDay } from '#records';
+import { bookablePeriod, bookingDayText, bookingTime, bookingTimeText, takesBookingsOn, weekdayOf } from '#records/bookings';
 
 export interface Offered {
   text: string;
@@ -14,13 +14,9 @@ export function offeredDates(options: BookingOptions, openhours: OpenHoursDay[] 
     .map(day => ({ text: day === today ? 'Today' : bookingDayText(bookingTime(day)), value: day }));
 }
 
-/** Every half hour from one hour up to another. */
-export function settime(firstHour: number, endHour: number): Offered[] {
-  return Array.from({ length: (endHour - firstHour) * 2 }, (_, at) => timeAfter(firstHour * 60 + at * 30)).map(value => ({
-    text: bookingTimeText(bookingTime('2000-01-01', value)),
-    value,
-  }));
-}
+/** Every half hour at which the shop is open on some day. */
+export const settime = (openhours?: OpenHoursDay[]): Offered[] =>
+  openHalfHours(openhours).map(value => ({ text: bookingTimeText(bookingTime('2000-01-01', value)), value }));
 
 /** "Sat, 5/Jul/2025" */
 export function stripText(day: string): string {
