@@ -50,8 +50,8 @@ export class Wishes {
 
   /** With all that the kitchen is told. */
   get note() {
-    const { comment, customMemo, scheduleOrderTime } = this;
-    return orderNote({ pickupTime: scheduleOrderTime, customMemo, tag: this.visit.gv.cartcustom?.tag, comment });
+    const { comment, customMemo, pickupTime } = this;
+    return orderNote({ pickupTime, customMemo, tag: this.visit.gv.cartcustom?.tag, comment });
   }
 
   /** Where a delivery goes: the customer's saved place, if it is known on the map. */
@@ -102,8 +102,13 @@ export class Wishes {
     });
   }
 
+  /** Who has gone back to the menu and now wants a delivery is no longer asked for the time. */
+  private get pickupTime() {
+    return this.visit.pickup === 'delivery' ? undefined : this.scheduleOrderTime;
+  }
+
   get wantedAt() {
-    return this.scheduleOrderTime && wantedAt(this.scheduleOrderTime);
+    return this.pickupTime && wantedAt(this.pickupTime);
   }
 
   async showOrderScheduler(choice: 'asap' | 'schedule' = 'schedule'): Promise<void> {
