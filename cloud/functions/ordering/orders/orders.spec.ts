@@ -327,11 +327,14 @@ describe('newOrderSupport', () => {
     { closes: 'on Tuesdays', changes: { openhours: DAILY.with(2, { text: 'Closed' }) }, told: ['700001'] },
     { closes: 'earlier, but after them', changes: { openhours: DAILY.with(2, { text: 'AM 7:00~PM 1:00' }) }, told: [] },
   ])('is told at once which pick-ups it misses when it closes $closes', async ({ changes, told }) => {
-    const { post, documents } = await cafe({ openhours: DAILY });
-    for (const [at, orderno] of ['700001', '700002'].entries())
-      await post({ id: orderno, orderdata: order({ orderno }), pickupAt: NOON_IN_BRISBANE.getTime() + (at + 1) * DAY_MS });
+    const [{ documents }, { runner }] = await Promise.all([cafe({ openhours: DAILY }), testCloud()]);
+    for (const day of [1, 2]) {
+      const { orderinfo, ...placed } = order({ orderno: `70000${day}`, orderinfo: { wantedAt: `2026-03-0${2 + day}T12:00` } });
+      documents.set(`order/${day}`, { ...placed, orderinfo: { ...orderinfo, orderdate: NOON_IN_BRISBANE } });
+    }
+    await runner.idle();
     documents.update('list/cafe1', changes);
-    await (await testCloud()).runner.idle();
+    await runner.idle();
     const messages = documents.list<PaymentCheck>({ collection: checksPath('cafe1') }).map(({ data }) => data.message);
     expect(messages.flatMap(text => text.match(/7\d{5}/g))).toEqual(told);
   });

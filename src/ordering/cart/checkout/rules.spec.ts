@@ -40,7 +40,14 @@ describe('the pick-up time', () => {
   it('is one of seven days, from 11:00 am to 10:30 pm', () => {
     const [days, times] = textsOf(sunday);
     expect(days.texts).toEqual(['Today', 'Mon 3 Mar', 'Tue 4 Mar', 'Wed 5 Mar', 'Thu 6 Mar', 'Fri 7 Mar', 'Sat 8 Mar']);
-    expect([...times.texts.slice(0, 5), times.texts.at(-1)]).toEqual(['11:00 am', '11:30 am', '12:00 pm', '12:30 pm', '1:00 pm', '10:30 pm']);
+    expect([...times.texts.slice(0, 5), times.texts.at(-1)]).toEqual([
+      '11:00 am',
+      '11:30 am',
+      '12:00 pm',
+      '12:30 pm',
+      '1:00 pm',
+      '10:30 pm',
+    ]);
   });
 
   it.each([
