@@ -1,7 +1,19 @@
 import { inject } from '@angular/core';
+import { arrayUnion } from '#platform';
 import { changeBillDockets, type Docket } from '#pos/orders';
 import { SavedBills } from '#pos/payment';
-import { amountText, findTable, orderPath, type OrderType, sumOf, tableLabel, tableNickname, tableNumber, type TempBill } from '#records';
+import {
+  amountText,
+  findTable,
+  orderPath,
+  type OrderType,
+  sumOf,
+  tableCodePath,
+  tableLabel,
+  tableNickname,
+  tableNumber,
+  type TempBill,
+} from '#records';
 import { orderingCell } from '#records/layout';
 import { rich, tellFailure, tellIfQueued, whileShown, type Wording } from '#ui';
 import { BoardPart } from '../board-part';
@@ -140,7 +152,20 @@ export class TableMoving extends BoardPart {
     const chosen = answer === move ? table : mergedInto;
     const seat = seatAt(chosen, findTable(this.floor.gridTables, chosen));
     const rule = answer === move ? toSeat(seat, mergedInto) : stayingAt(mergedInto, table);
-    if (await this.reseat(dockets, rule, seat, mergedInto)) this.tables.settabledata(chosen);
+    if (!(await this.reseat(dockets, rule, seat, mergedInto))) return;
+    this.tables.settabledata(chosen);
+    if (answer === leave && this.shop.setTableorderPassword) await this.takeCodeAlong(table, mergedInto);
+  }
+
+  /** Guests go on ordering by the code that they know. */
+  private async takeCodeAlong(from: number, to: number) {
+    const { shopkey } = this.shop;
+    try {
+      const code = (await this.db.get(tableCodePath(shopkey, from)))?.pwd;
+      if (code) await this.db.merge(tableCodePath(shopkey, to), { movedHere: arrayUnion(code) });
+    } catch (error) {
+      tellFailure(this.messages, 'Guests need the order code of their new table.', error);
+    }
   }
 
   async settakeaway(order: Docket) {

@@ -2,7 +2,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { SavedBills } from '#pos/payment';
 import { DeviceStorage } from '#platform';
 import { docketOf, tableBillDocket } from '#pos/orders';
-import type { Order, QrLink, Shop, TempBill } from '#records';
+import type { Order, QrLink, Shop, TableOrderCode, TempBill } from '#records';
 import { findCell, layoutOf, newTable } from '#records/layout';
 import { line, order, type Prepared, stamp, type TestProject } from '#testing';
 import type { OrderrecordsPage as Board } from '../orderrecords.page';
@@ -130,7 +130,8 @@ describe('table links', () => {
       ...(merged.includes(table) && { mergeTableNo: '12', mergeTableKey: 't12' }),
     });
     const links = Object.fromEntries([1, 2, 3, 4, 5, 6, 12].map(table => [`qrlink/t${table}`, link(table)]));
-    const opened = await boardWith(links, { POS_options: { uQRcontrol: true } });
+    const codes = { 'list/cafe1/tableOrder/5': { pwd: '1115' }, 'list/cafe1/tableOrder/12': { pwd: '1122' } };
+    const opened = await boardWith({ ...links, ...codes }, { POS_options: { uQRcontrol: true }, setTableorderPassword: true });
     await expect.poll(() => opened.board.links.uniqueQRlist).toHaveLength(7);
     return { ...opened, link: (id: string) => opened.project.db.get<QrLink>(`qrlink/${id}`) };
   }
@@ -186,6 +187,8 @@ describe('table links', () => {
     expect(await link('t5')).not.toHaveProperty('mergeTableKey');
     expect(person.alerts).toEqual([expect.stringMatching(/^Ordered at Table.5\nOn the bill of <b>Bar: #10000[01], #10000[01] \(/)]);
     const seats = await Promise.all(dockets.map(async (_, at) => (await stored(project, String(at))).detail));
+    const { movedHere } = (await project.db.get<TableOrderCode>('list/cafe1/tableOrder/12'))!;
+    expect(movedHere).toEqual(moved.tableno === 12 ? ['1115'] : undefined);
     expect(seats).toMatchObject([moved, moved, ...dockets.slice(2).map(() => ({ tableno: 12 }))]);
   });
 
