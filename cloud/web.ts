@@ -65,8 +65,8 @@ export class WebApp implements Service {
       'Content-Type': type,
       'Cache-Control': HASHED_NAME.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache',
       Vary: 'Origin, Accept-Encoding',
-      // A page that has opened the app, or was opened by a link in a dish's words, could put its own sign-in page into the app's tab.
-      'Cross-Origin-Opener-Policy': 'same-origin',
+      // A page that has opened the app could put its own sign-in page into the app's tab. Windows of wallets must be able to answer the app.
+      'Cross-Origin-Opener-Policy': 'same-origin-allow-popups',
       ...(encoding && { 'Content-Encoding': encoding }),
     });
   }
