@@ -3,6 +3,7 @@ import { DeviceStorage } from '#platform';
 import { RelayAway, TcpPort } from '#platform/printers';
 import { HOUR_MS } from '#records';
 import { dialByNode, listeningPrinter, order, type TestProject } from '#testing';
+import { deviceKeys } from '../device-keys';
 import { loadOrderPrinter } from '../order-printer';
 import { NewOrderPrints } from './new-order-prints';
 import { type Claim, PrintClaims, seeingToMs } from './print-claims';
@@ -14,14 +15,14 @@ const LONG_MS = 5 * SEEING_TO_MS;
 const pause = (ms: number) => new Promise(resolve => setTimeout(resolve, ms));
 
 /** A shop with one printer, and its tills with the real print service. */
-async function cafe() {
+async function cafe(patienceMs = SEEING_TO_MS) {
   const kitchen = await listeningPrinter({ docket: true });
   const project = await cafeWith({ printer_setting: [kitchen.record] });
   const till = async (stored?: Record<string, unknown>) => {
     const line = { isCut: false };
     const dial: typeof dialByNode = (...to) => (line.isCut ? Promise.reject(new RelayAway()) : dialByNode(...to));
     const providers = [
-      { provide: seeingToMs, useValue: SEEING_TO_MS },
+      { provide: seeingToMs, useValue: patienceMs },
       { provide: loadOrderPrinter, useValue: () => import('#printing').then(m => m.PrinterService) },
       { provide: TcpPort, useValue: new TcpPort(dial) },
     ];
@@ -70,6 +71,24 @@ it.each([
   const back = await till(stored);
   await pause(LONG_MS);
   expect([back.person.alerts, kitchen.jobs.length]).toEqual([[], copies]);
+});
+
+it('a device that is reloaded just after an order asks about no docket that another has printed', async () => {
+  const { project, kitchen, till } = await cafe(60_000);
+  const slow = await till();
+  await till();
+  await expect.poll(() => orderListeners(project).length).toBe(2);
+  const claims = slow.get(PrintClaims);
+  const lost = claims.lost.bind(claims);
+  claims.lost = async (...claim) => {
+    await expect.poll(() => kitchen.printed()).toHaveLength(1);
+    return lost(...claim);
+  };
+  const stored = await dieOverClaim(project, slow, 'a');
+  expect(stored[deviceKeys.owedDockets.name]).toHaveLength(1);
+  const back = await till(stored);
+  await expect.poll(() => back.storage.get(deviceKeys.owedDockets)).toBeNull();
+  expect([back.person.alerts, kitchen.jobs.length]).toEqual([[], 1]);
 });
 
 it('a docket comes out once when its device was cut off for long, and another has printed it', async () => {

@@ -113,7 +113,12 @@ export class PrintClaims {
 
   /** Whether another device prints what this one was long kept from printing. */
   async isTakenOver(shopkey: string, claim: Claim): Promise<boolean> {
-    if (this.db.offline || Date.now() - claim.at < this.seeingToMs) return false;
+    return Date.now() - claim.at >= this.seeingToMs && this.isAnothers(shopkey, claim);
+  }
+
+  /** The same without sparing young dockets the wait, for one that this device owed when it was closed: it may never have been its own. */
+  async isAnothers(shopkey: string, claim: Claim): Promise<boolean> {
+    if (this.db.offline) return false;
     const claims = await this.storedClaims(claimsPath(shopkey), Promise.resolve(), async () => true);
     return (firstFor(claim, claims)?.device ?? claim.device) !== claim.device;
   }

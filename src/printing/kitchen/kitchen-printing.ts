@@ -107,9 +107,10 @@ export class KitchenPrinting {
     if (this.shopsAskedAbout.has(this.shopkey)) return;
     this.shopsAskedAbout.add(this.shopkey);
     const inherited = await this.owed.inherit(this.shopkey);
-    const takenOver = await Promise.all(inherited.map(copy => this.isTakenOver(copy)));
-    for (const copy of inherited.filter((_, at) => takenOver[at])) this.owed.settle(copy);
-    const leftovers = inherited.filter((_, at) => !takenOver[at]);
+    const isAnothers = async ({ shopkey, claim }: DocketCopy) => !!shopkey && !!claim && this.claims.isAnothers(shopkey, claim);
+    const anothers = await Promise.all(inherited.map(isAnothers));
+    for (const copy of inherited.filter((_, at) => anothers[at])) this.owed.settle(copy);
+    const leftovers = inherited.filter((_, at) => !anothers[at]);
     if (!leftovers.length) return;
     const wanted = this.staff.areElsewhere ? leftovers.filter(isFresh) : await this.askAbout(leftovers);
     for (const copy of leftovers) if (!wanted.includes(copy)) this.owed.settle(copy);
