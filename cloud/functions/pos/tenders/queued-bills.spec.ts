@@ -67,6 +67,20 @@ it('a bill that was completed without a connection clears the table, also when i
   expect(documents.get<Order>('order/b')).toMatchObject({ orderinfo: { paid: 'paid' }, detail: { state: 0, tableno: null } });
 });
 
+it('a bill that was completed without a connection frees the table of what was served before it arrived', async () => {
+  const { cloud, documents } = await projectWith({
+    'order/a': docketA,
+    'order/b': docketB,
+    'list/cafe1/tenders/t': { ...taken, bill: 'late' },
+  });
+  documents.update('order/a', { ...byIt, 'detail.state': 0 });
+  documents.update('order/b', byIt);
+  documents.set('bill/late', { ...queued, queued: { clears: false } });
+  await cloud.runner.idle();
+  expect(documents.get<Order>('order/a')!.detail).toMatchObject({ processdone: true, tableno: null, tablenowas: 5 });
+  expect(documents.get<Order>('order/b')!.detail).toMatchObject({ state: 3, tableno: 5 });
+});
+
 it('a bill that was completed without a connection is of today at the latest, whatever its till takes for today', async () => {
   const { cloud, documents } = await projectWith({ 'order/a': docketA, 'order/b': docketB, 'list/cafe1/tenders/t': taken });
   documents.set('bill/late', { ...queued, createdDate: new Date(Date.now() + 20 * DAY_MS) });

@@ -1,5 +1,5 @@
-import { billPath, inCents, isPaid, isVoided, type Order, orderPath, sumOf, tenderPath } from '#records';
-import { BillOutdated, checkPayable, isOver, keptOf, listsOf, type Payment, paymentFields } from '#records/bills';
+import { billPath, inCents, isPaid, isVoided, type Order, orderPath, OrderState, sumOf, tenderPath } from '#records';
+import { BillOutdated, checkPayable, isOver, keptOf, listsOf, type Payment, paymentFields, releaseFields } from '#records/bills';
 import { billOfTender, latePaymentText, paymentsOf, tendersOn } from '#records/tenders';
 import { deleteField } from '../../documents';
 import type { Resources } from '../../function';
@@ -20,7 +20,17 @@ export function settleQueuedBill(id: string, { documents, now }: Resources) {
     const { orderkeyArr, ordernoArr } = listsOf(tbldata[0]);
     const orders = await ordersOf(transaction, shopkey, orderkeyArr);
     const isMarked = orders.every(order => !order || (isPaid(order) && order.orderinfo.billKey === id));
-    if (isVoided(shopkey) || isMarked) return transaction.update(billPath(id), settled);
+    if (isVoided(shopkey)) return transaction.update(billPath(id), settled);
+    if (isMarked) {
+      // Its till has marked them as it knew them. One that was served meanwhile, when it was not yet paid, still has its table.
+      for (const [at, order] of orders.entries())
+        if (order?.detail.state === OrderState.done && !order.detail.processdone)
+          transaction.update(orderPath(orderkeyArr[at]), {
+            'detail.processdone': true,
+            ...(order.detail.tableno && releaseFields(order.detail)),
+          });
+      return transaction.update(billPath(id), settled);
+    }
 
     const ids = [...tendersOn(data)];
     const found = await Promise.all(ids.map(tender => transaction.get(tenderPath(shopkey, tender))));
