@@ -112,10 +112,12 @@ export class DriveTaps {
     const { item: job, heldForJob: held } = this.drive;
     const { messages } = this.driver;
     if (!job || held.has(stamp)) return;
-    const uid = job.customer?.uid;
+    const { uid, contact } = job.customer ?? {};
+    // A customer who has ordered in a browser gets no push.
+    const otherwise = stamp === 'sentArrivingNoti' && contact ? ` If nobody comes, please call ${contact}.` : '';
     try {
       if (uid) await held.latest(stamp, this.functions.get('/sendNoti', { uid, title, body, sound: 'default' }, { relay: true }));
-      messages.toast(uid ? 'Notification has sent.' : 'Customer needs to update SERVORA');
+      messages.toast(uid ? `Notification has sent.${otherwise}` : 'Customer needs to update SERVORA');
       await this.db.update(deliveryPath(job.id), { [stamp]: serverTime() }).catch(error => console.warn('A notice was not noted.', error));
     } catch (error) {
       console.warn('A notice did not go out.', error);
