@@ -93,7 +93,12 @@ it.each([
   expect(messages).toEqual(told ? [expect.stringMatching(told)] : []);
 });
 
-it.each([2, 3])('looks for a driver again when an order that was served goes back to the state %s', async back => {
+it.each([
+  { back: 2, isAnswered: false, becomes: 9 },
+  { back: 3, isAnswered: false, becomes: 9 },
+  { back: 3, isAnswered: true, becomes: -1 },
+])('looks for a driver again when a served order goes back to $back, unless staff have said who brought it: $isAnswered', async each => {
+  const { back, isAnswered, becomes } = each;
   const placed = { orderinfo: { pickup: 'delivery' }, detail: { shopkey: 'cafe', state: 3 } };
   const job = { status: 9, createdDate: new Date(), shop: { shopkey: 'cafe' }, order: { orderno: '123456' } };
   const { cloud, documents } = await projectWith({ ...twoShops, 'order/a': placed, 'delivery/a': job });
@@ -102,12 +107,13 @@ it.each([2, 3])('looks for a driver again when an order that was served goes bac
     documents.update('order/a', { 'detail.state': state });
     await cloud.runner.idle();
     standing.push([documents.get<DeliveryJob>('delivery/a')?.status, documents.list({ collection: 'list/cafe/checks' }).length]);
+    if (isAnswered) documents.delete('list/cafe/checks/refund-a');
   }
   expect(standing).toEqual([
     [-1, 1],
-    [9, 0],
+    [becomes, 0],
   ]);
-  expect(documents.get<Order>('order/a')?.orderinfo).toEqual(placed.orderinfo);
+  if (!isAnswered) expect(documents.get<Order>('order/a')?.orderinfo).toEqual(placed.orderinfo);
 });
 
 it.each([
@@ -179,17 +185,21 @@ it.each([
   { at: '22:40', timeZoneId: 'Australia/Brisbane', becomes: -1 },
   { at: '22:40', timeZoneId: 'Australia/Perth', becomes: 9 },
   { at: '22:40', timeZoneId: undefined, becomes: 9 },
-])('sends no driver to a shop that closed at ten, at $at in Brisbane, with the time zone $timeZoneId', async each => {
-  const { at, timeZoneId, becomes } = each;
-  const time = (clock: string) => new Date(`2030-06-05T${clock}+10:00`);
-  const { cloud, project, documents } = await projectWith({
-    ...twoShops,
-    'list/dark': { openhours: Array(7).fill({ text: 'AM 11:00~PM 10:00' }), timeZoneId },
-    'delivery/a': { status: 9, createdDate: time('21:40'), shop: { shopkey: 'dark' }, order: { orderno: '123456' } },
-  });
-  await endOverdue.run({ ...cloud.runner.resources(project), now: time(at) });
-  expect(documents.get<DeliveryJob>('delivery/a')?.status).toBe(becomes);
-});
+  { at: '22:20', timeZoneId: undefined, status: 1, becomes: -1 },
+])(
+  'sends no driver to a shop that closed at ten, at $at in Brisbane, with the time zone $timeZoneId and the status $status',
+  async each => {
+    const { at, timeZoneId, status = 6, becomes } = each;
+    const time = (clock: string) => new Date(`2030-06-05T${clock}+10:00`);
+    const { cloud, project, documents } = await projectWith({
+      ...twoShops,
+      'list/dark': { openhours: Array(7).fill({ text: 'AM 11:00~PM 10:00' }), timeZoneId, status },
+      'delivery/a': { status: 9, createdDate: time('21:40'), shop: { shopkey: 'dark' }, order: { orderno: '123456' } },
+    });
+    await endOverdue.run({ ...cloud.runner.resources(project), now: time(at) });
+    expect(documents.get<DeliveryJob>('delivery/a')?.status).toBe(becomes);
+  },
+);
 
 it.each([
   { written: 8.7, earning: 6.49 },

@@ -15,6 +15,7 @@ import {
   type Shop,
   shopClock,
   shopPath,
+  ShopStatus,
   type Stamp,
   toDate,
   userPath,
@@ -66,7 +67,7 @@ async function driverText(reader: Reader, uid: string) {
 /**
  * Ends a delivery with its order. Here and not on the tills: one without a connection knows no jobs. What the shop hands over while it
  * still looks for a driver needs none any more, but the hall may only have carried the dishes to the counter. The search goes on when
- * that is taken back, or more is cooked.
+ * that is taken back, or more is cooked, unless staff have answered the question who brought it.
  */
 export const endJob: Trigger<Order> = {
   collection: ordersPath,
@@ -81,9 +82,11 @@ export const endJob: Trigger<Order> = {
       if (endsJob(after, job.status)) transaction.update(deliveryPath(id), CALLED_OFF);
       else if (isHandedOver && job.status === open) endSearch(transaction, id, job, after);
       else if (isTakenBack && job.status === cancelled && !isOverdue({ ...job, status: open }, undefined, now)) {
+        const question = refundCheckPath(after.detail.shopkey, id);
+        if (!(await transaction.get(question))) return;
         transaction.update(deliveryPath(id), { status: open });
         transaction.update(orderPath(id), { 'orderinfo.systemcomment': deleteField() });
-        transaction.delete(refundCheckPath(after.detail.shopkey, id));
+        transaction.delete(question);
       }
     });
   },
@@ -138,6 +141,7 @@ export const driverLeft: Trigger<DeliveryJob> = {
 
 /** The shop was open when the order came, and its staff have gone home. An older one may have no time zone, and be two hours behind. */
 function hasClosed(shop: Shop | undefined, placed: Date, now: Date) {
+  if (shop?.status === ShopStatus.temporarilyClosed) return true;
   const isOpen = (moment: Date) => !!shop?.timeZoneId && openNow(shop.openhours, shopClock(shop, moment)).open;
   return isOpen(placed) && !isOpen(new Date(now.getTime() - LONGEST_STAY_MS)) && !isOpen(now);
 }
