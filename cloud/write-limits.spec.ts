@@ -1,5 +1,5 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
-import { type Order, type OrderLine, uuid } from '#records';
+import { DAY_MS, HOUR_MS, type Order, type OrderLine, uuid } from '#records';
 import { line, menuItem, order, shop } from '#testing/records';
 import { openDisk } from './disk';
 import { toWrite, type WriteKind } from './firestore/plain';
@@ -10,7 +10,8 @@ import { projectWith, send } from './services.fixture';
 import { WriteLimits } from './write-limits';
 
 const bookby = { uid: null, name: null, shopmember: false };
-const bookingdate = { text: 'Sat 11 Jul, 6:00 pm', value: 1783756800000, endvalue: 1783760400000 };
+const tomorrow = Date.now() + DAY_MS;
+const bookingdate = { text: 'Tomorrow', value: tomorrow, endvalue: tomorrow + HOUR_MS };
 const guest = { name: 'Ann', contact: '0412', email: '', note: '', adults: 2, children: 0 };
 
 type Draft = (number: number, shopkey: string) => [path: string, data: object];
@@ -66,6 +67,7 @@ async function town() {
     'user/staff': { shopkey: 'cafe' },
     'user/dev': { developer: true },
   });
+  await cloud.accounts.create(project, { uid: 'ann', phone: '+61400000001' });
   const root = `projects/${project}/databases/(default)`;
   let next = 0;
   const commit = (writes: [path: string, data: object][], who: string, address: string, kind: WriteKind) =>
@@ -84,7 +86,9 @@ async function town() {
     /** In commits as large as a stranger's may be. Gives the status of the last. */
     async write(draft: Draft, { times = 1, who = 'ann', shopkey = 'cafe', address = '203.0.113.9', kind = 'set' as WriteKind } = {}) {
       const writes = Array.from({ length: times }, () => draft(next++, shopkey));
-      while (writes.length > 400) await commit(writes.splice(0, 400), who, address, kind);
+      // For each share, the rules look whether it was ordered.
+      const most = draft === share ? 10 : 400;
+      while (writes.length > most) await commit(writes.splice(0, most), who, address, kind);
       return (await commit(writes, who, address, kind)).status;
     },
   };

@@ -153,7 +153,7 @@ function takeTurn(uuid: string, { documents, now }: Resources, correction?: Corr
     if ((sale.takenUntil && sale.takenUntil > now) || (!sale.owed.card && !sale.owed.invoice)) return !sale.owed.card;
 
     const isFresh = now.getTime() - (toDate(known.createdAt)?.getTime() ?? 0) < CORRECTION_MS;
-    const mayRenumber = stored.owed.card || (isReaddressed && isFresh && !known.isSeen);
+    const mayRenumber = !known.isSeen && (stored.owed.card || (isReaddressed && isFresh));
     const number = mayRenumber && correction?.number && (await isFree(transaction, correction.number)) ? correction.number : {};
     const address = correction?.address ?? known.recipient.recipientEmailAddress;
     const changes = { ...number, recipientEmail: address, recipient: { ...known.recipient, recipientEmailAddress: address } };

@@ -186,6 +186,7 @@ describe('a mail that is refused', () => {
   it.each([
     ['at the checkout voids the first mail', 11, false, '9999 2222 3333 4444'],
     ['leaves the card to a recipient who has looked at it', 11, true, '1111 2222 3333 4444'],
+    ['leaves the card to whoever has looked at it, also while its first mail is owed', 0, true, '1111 2222 3333 4444'],
     ['a day later leaves its recipient the card', 24 * 60, false, '1111 2222 3333 4444'],
   ])('went out after all: another address %s', async (_, minutes, isSeen, barcodeNumber) => {
     const cafe = await afterRefusal();
@@ -193,7 +194,10 @@ describe('a mail that is refused', () => {
     const look = () => cafe.call('guest', 'readGiftcard', { barcodeNumber: '1111 2222 3333 4444', cvv: '555' });
     if (isSeen) expect(await look()).toMatchObject({ amount: '50' });
     await cafe.call('guest', 'sendEGiftcard', cafe.gift({ barcodeNumber: '9999 2222 3333 4444' }, 'ben@example.com'));
-    expect([cafe.cards(), cafe.outcome().mails]).toMatchObject([[{ barcodeNumber }], [BUYER, ANNA, 'ben@example.com']]);
+    expect([cafe.cards(), cafe.outcome().mails]).toMatchObject([
+      [{ barcodeNumber }],
+      [BUYER, ...(minutes ? [ANNA] : []), 'ben@example.com'],
+    ]);
   });
 
   it('is told to the shop after some hours, with its buyer', async () => {
