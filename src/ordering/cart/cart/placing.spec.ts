@@ -7,6 +7,7 @@ import { deviceOn, line, listeningPrinter, order, stamp } from '#testing';
 import { StaffOrders } from '../checkout/staff-orders';
 import { CartLines } from '../lines/cart-lines';
 import { atTable, cafeWith, openCart, ordersOf, placed, stuck, visit } from './cart.fixture';
+import { PlacedOrderComponent } from './parts/placed-order.component';
 
 const shortNumbers: Shop = { addorder_option: { useshortno: true } };
 const between = (least: number, most: number) => expect.toSatisfy((number: number) => number >= least && number <= most);
@@ -37,6 +38,8 @@ describe('an order that is paid at the counter', () => {
     const reloaded = await deviceOn(project, { tab: device.get(TabStorage) });
     const again = await openCart(reloaded, { shopkey: 'cafe1' });
     await expect.poll(() => again.sending.placement?.orderdata?.detail.item).toHaveLength(1);
+    const screen = Object.assign(new PlacedOrderComponent(), { visit: again.visit, placement: again.sending.placement! });
+    expect(screen.notices).toEqual(['Not paid yet. Please pay at the restaurant.']);
     again.ngOnDestroy();
     expect((await openCart(reloaded, { shopkey: 'cafe1' })).sending.placement).toBeUndefined();
   });

@@ -98,7 +98,10 @@ export class Sending {
   /** After a reload of the tab. */
   async showAgain(shopkey: string | undefined) {
     const shown = await this.tab.get(SHOWN_ORDER);
-    if (shown && shown.shopkey === shopkey) this.showPlaced().showOthers(shown.id, () => undefined);
+    if (!shown || shown.shopkey !== shopkey) return;
+    const placement = this.showPlaced();
+    // With all that it has told the guest before, such as that he has not paid yet.
+    placement.showOthers(shown.id, () => (placement.sentHere = true));
   }
 
   /** The guest has closed the view of the placed order. */
