@@ -4,6 +4,9 @@ import type { Shop } from './shop';
 /** The payment platform writes its times by its own clock. */
 export const PAYOUT_ZONE = 'Europe/Amsterdam';
 
+/** The weeks that the platform pays out, for all shops: by each one's own clock, an order would be paid out twice, or never. */
+export const PAYOUT_CLOCK = { timeZoneId: 'Australia/Brisbane' };
+
 /** `list/{shopkey}/payout/{pspReference}`: a card payment or a refund, as the payment platform reported it. Devices only read it. */
 export interface PayoutEvent {
   /** "AUTHORISATION" is a payment; "REFUND", "CANCEL_OR_REFUND" and the platform's other codes are not. */

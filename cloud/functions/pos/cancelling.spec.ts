@@ -1,4 +1,4 @@
-import { describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { HOUR_MS, type Order, type PaymentCheck } from '#records';
 import { projectWith, twoShops } from '../../services.fixture';
 
@@ -139,19 +139,51 @@ describe('refundpay', () => {
     expect(info().charged?.refunded).toBe(15);
   });
 
-  it('lends a shop no more than 500 dollars beyond what it is owed, for refunds of weeks that are paid out', async () => {
-    const { ask, documents, info, moved } = await paidOnline();
-    const charge = documents.get('server/payments/charges/a1')!;
-    const paidOn = (createdDate: Date) =>
-      documents.set('server/payments/charges/a1', { ...charge, purchase: { shopkey: 'cafe', cents: 300_000 }, createdDate });
-    const refund = async (amount: number, who?: string) => (await ask({ amount }, who)).status;
-    paidOn(new Date());
-    expect(await refund(600)).toBe(200);
-    paidOn(new Date(Date.now() - 8 * 24 * HOUR_MS));
-    expect([await refund(510), await refund(490), await refund(20)]).toEqual([400, 200, 400]);
-    documents.set('order/new', orderAtCafe({ paid: 'app-paid', orderdate: new Date(), charged: { amount: 100, refunded: 10 } }));
-    expect([await refund(100), await refund(100), await refund(700, 'ada')]).toEqual([200, 400, 200]);
-    expect([moved().length, info().charged?.refunded]).toEqual([4, 1890]);
+  describe('of weeks that are paid out', () => {
+    // A Monday in Brisbane, and still Sunday in UTC.
+    const now = new Date('2027-01-03T20:00Z');
+    beforeEach(() => void vi.useFakeTimers({ now, toFake: ['Date'] }));
+    afterEach(() => void vi.useRealTimers());
+
+    async function soldFor(dollars: number, hoursAgo: number) {
+      const orderdate = new Date(now.getTime() - hoursAgo * HOUR_MS);
+      const sold = await paidOnline({ orderdate, charged: { amount: dollars, refunded: 0 } });
+      const charge = { ...sold.documents.get('server/payments/charges/a1'), purchase: { shopkey: 'cafe', cents: dollars * 100 } };
+      sold.documents.set('server/payments/charges/a1', charge);
+      const alsoSold = (id: string, amount: number, fields: object = {}) => {
+        const info = { paid: 'app-paid', piid: id, orderdate: now, charged: { amount, refunded: 0 }, ...fields };
+        sold.documents.set(`order/${id}`, orderAtCafe(info));
+        const purchase = { shopkey: 'cafe', cents: amount * 100 };
+        sold.documents.set(`server/payments/charges/${id}1`, { ...charge, reference: id, pspReference: id, purchase });
+      };
+      const refund = async (amount: number, piid = 'PSP', who = 'olive') => (await sold.ask({ amount, piid }, who)).status;
+      return { ...sold, alsoSold, refund };
+    }
+
+    it('lends a shop no more than 500 dollars beyond what it is owed, whatever its clock shows', async () => {
+      const { alsoSold, documents, refund } = await soldFor(3000, 31);
+      documents.update('list/cafe', { timeZoneId: 'Pacific/Pago_Pago' });
+      expect([await refund(510), await refund(490), await refund(20)]).toEqual([400, 200, 400]);
+      alsoSold('new', 100);
+      alsoSold('direct', 900, { toMerchant: true });
+      expect([await refund(100), await refund(100), await refund(700, 'PSP', 'ada')]).toEqual([200, 400, 200]);
+    });
+
+    it("keeps this week's sales as the cover of what is lent, also while they are on their way back", async () => {
+      const { alsoSold, bank, refund } = await soldFor(2350, 31);
+      alsoSold('cover', 2350);
+      bank.mockImplementationOnce(async () => {
+        expect(await refund(2350)).toBe(400);
+        return 'R1';
+      });
+      expect(await refund(1000, 'cover')).toBe(200);
+      expect([await refund(1800), await refund(1350, 'cover'), await refund(40, 'cover')]).toEqual([200, 400, 200]);
+    });
+
+    it("gives back any of this week's", async () => {
+      const { refund } = await soldFor(3000, 29);
+      expect([await refund(1400), await refund(1600)]).toEqual([200, 200]);
+    });
   });
 
   it('notes nothing when the bank refuses, and can be asked again', async () => {

@@ -1,25 +1,58 @@
-import { dateAfter, momentOf, ordersPath, shopClock, shopPath, sumOf, withZone } from '#records';
+import { dateAfter, docPath, MINUTE_MS, momentOf, ordersPath, PAYOUT_CLOCK, shopClock, type Stamp, sumOf, toDate } from '#records';
 import { actsForPlatform } from '../access';
+import type { Transaction } from '../documents';
 import type { Context } from '../function';
 import { RefundRefused } from './payment-server/refunds';
 
 /** Dollars in a week. Honest shops seldom give back more that late, but for what they are still owed. */
 const MOST_LENT = 500;
-/** What counts as one use: dollars. */
-const STEP = 10;
+/** A refund that is not booked after so long was refused. */
+const SENT_FOR_MS = 10 * MINUTE_MS;
+
+interface Refund {
+  /** The same whenever it is sent again. */
+  name: string;
+  dollars: number;
+  /** Of an order whose week is paid out. */
+  isLate: boolean;
+  createdDate: Date;
+}
+
+/** A shop's late refunds of this week, and the others that are not booked yet. */
+interface Lent {
+  list: Refund[];
+}
+
+const lentPath = (shopkey: string) => docPath<Lent>('server/payments/lent', shopkey);
 
 /**
- * A week is paid out as it was when it ended, on a Sunday. What a card of that week gets back, the platform lends the shop until its next
- * payout: a shop could buy from itself, take the payout, give everything back and be gone.
+ * A week is paid out as it was when it ended, on a Sunday. What its cards get back after that, the platform lends the shop until its next
+ * payout: a shop could buy from itself, take the payout, give everything back and be gone. This week's sales are the cover for that, so they
+ * cannot be given back as well.
  */
-export async function requireCover(shopkey: string, dollars: number, paidAt: Date | undefined, context: Context) {
-  const { documents, limits, now } = context;
-  const shop = withZone((await documents.get(shopPath(shopkey))) ?? {});
-  const { text, weekday } = shopClock(shop, now);
-  const weekBegan = momentOf(shop, `${dateAfter(text.slice(0, 10), -weekday)}T00:00`);
-  if (!paidAt || paidAt >= weekBegan || (await actsForPlatform(context))) return;
+export async function requireCover(
+  { shopkey, orderdate, ...refund }: { shopkey: string; orderdate: Stamp; name: string; dollars: number },
+  context: Context,
+) {
+  if (await actsForPlatform(context)) return;
+  const { text, weekday } = shopClock(PAYOUT_CLOCK, context.now);
+  const weekBegan = momentOf(PAYOUT_CLOCK, `${dateAfter(text.slice(0, 10), -weekday)}T00:00`);
+  const isLate = !(Number(toDate(orderdate)) >= Number(weekBegan));
 
-  const sold = await documents.list({
+  await context.documents.transaction(async transaction => {
+    const { list = [] } = (await transaction.get(lentPath(shopkey))) ?? {};
+    const counts = ({ name, isLate, createdDate }: Refund) =>
+      name !== refund.name && Number(toDate(createdDate)) >= (isLate ? Number(weekBegan) : Number(context.now) - SENT_FOR_MS);
+    const all = [...list.filter(counts), { ...refund, isLate, createdDate: context.now }];
+    const lent = sumOf(all, ({ dollars }) => dollars) - MOST_LENT;
+    if (lent > 0 && lent > (await owedSince(weekBegan, shopkey, transaction)))
+      throw new RefundRefused("The shop would give back more than it is owed. Please ask Servora to refund it, by 'Contact > Enquiry'.");
+    transaction.set(lentPath(shopkey), { list: all });
+  });
+}
+
+async function owedSince(weekBegan: Date, shopkey: string, transaction: Transaction) {
+  const sold = await transaction.list({
     collection: ordersPath,
     where: [
       ['detail.shopkey', '==', shopkey],
@@ -27,9 +60,13 @@ export async function requireCover(shopkey: string, dollars: number, paidAt: Dat
       ['orderinfo.orderdate', '>=', weekBegan],
     ],
   });
-  const owed = sumOf(sold, ({ data: { orderinfo } }) => (orderinfo.charged?.amount ?? 0) - (orderinfo.charged?.refunded ?? 0));
-  const allowance = { times: Math.floor((MOST_LENT + owed) / STEP), minutes: 7 * 24 * 60 };
-  await limits.spend(`late refunds/${shopkey}`, allowance, Math.ceil(dollars / STEP)).catch(() => {
-    throw new RefundRefused("This payment's week is paid out. Please ask Servora to refund it, by 'Contact > Enquiry'.");
-  });
+  const ofPlatform = sold.filter(({ data }) => !data.orderinfo.toMerchant);
+  return sumOf(ofPlatform, ({ data: { orderinfo } }) => (orderinfo.charged?.amount ?? 0) - (orderinfo.charged?.refunded ?? 0));
+}
+
+/** For the transaction that books the refund: from then on, its order tells what is left. Gives the write, as all reads come first. */
+export async function coverBooked(transaction: Transaction, shopkey: string, name: string) {
+  const lent = await transaction.get(lentPath(shopkey));
+  const list = lent?.list.filter(refund => refund.isLate || refund.name !== name);
+  return () => list && transaction.set(lentPath(shopkey), { list });
 }

@@ -10,14 +10,13 @@ import {
   OrderState,
   refundCheckPath,
   roundToCent,
-  toDate,
 } from '#records';
 import { denied, invalid, notFound } from '../../errors';
 import { requireSignIn } from '../access';
 import type { CloudFunction, Context } from '../function';
 import { chargesPath } from '../ordering/cards/ledger';
 import { payoutEventPath } from '../payouts';
-import { requireCover } from './late-refunds';
+import { coverBooked, requireCover } from './late-refunds';
 import { bookOrderRefund } from './order-refund';
 import { refundInTurn, RefundRefused, unansweredRefunds } from './payment-server/refunds';
 import { refundRight } from './refund-right';
@@ -49,8 +48,9 @@ export const refundpay: CloudFunction = {
     if (refundkey.length > LONGEST_KEY) throw invalid('"refundkey" is too long.');
     const reason = input.optionalText('reason', 10_000) ?? '';
 
-    const refund = (name: string, asked: number, isRest = name === REST) =>
-      refundInTurn(pspReference, name, context, {
+    const refund = (name: string, asked: number, isRest = name === REST) => {
+      let attempt = '';
+      return refundInTurn(pspReference, name, context, {
         order: { shopkey: purchase.shopkey, id: reference },
         async size(transaction, { done, open }) {
           if (isRest && open) throw new RefundRefused('Another refund of this payment is under way.');
@@ -64,11 +64,18 @@ export const refundpay: CloudFunction = {
         },
         async send(cents, sentAs) {
           if (!cents) return pspReference;
-          await requireCover(purchase.shopkey, cents / 100, toDate(charge.createdDate), context);
-          return cards.refund({ attempt: `${pspReference}-${sentAs}`, pspReference, cents });
+          attempt = `${pspReference}-${sentAs}`;
+          const { orderdate } = order.orderinfo;
+          await requireCover({ shopkey: purchase.shopkey, orderdate, name: attempt, dollars: cents / 100 }, context);
+          return cards.refund({ attempt, pspReference, cents });
         },
         async book(transaction, cents) {
-          const [stored, job] = await Promise.all([transaction.get(path), transaction.get(deliveryPath(reference))]);
+          const [stored, job, noteBooked] = await Promise.all([
+            transaction.get(path),
+            transaction.get(deliveryPath(reference)),
+            coverBooked(transaction, purchase.shopkey, attempt),
+          ]);
+          noteBooked();
           const { refundamount, charged = { amount: purchase.cents / 100, refunded: refundamount ?? 0 } } = (stored ?? order).orderinfo;
           // The order as it was before the bank was asked: its shop may have changed or deleted it since.
           bookOrderRefund(transaction, { name, cents, isRest, charged }, charge, order, job);
@@ -83,6 +90,7 @@ export const refundpay: CloudFunction = {
           if (job && !isFull(job)) transaction.update(deliveryPath(reference), { charged: left });
         },
       });
+    };
     // The bank may have moved these, and would refuse the whole.
     const unanswered = isCancelled && !order.orderinfo.refunded ? await unansweredRefunds(pspReference, context) : [];
     for (const { name, cents } of unanswered) await refund(name, cents);

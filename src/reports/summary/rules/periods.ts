@@ -1,5 +1,5 @@
 // The periods that are paid out. Their days are dates of the device's calendar; which moments belong to a day does not depend on the device.
-import { addDays, HOUR_MS } from '#records';
+import { addDays, PAYOUT_CLOCK, periodIn } from '#records';
 import { dateText } from '#ui/date-text';
 
 /** Who took the cards: the payment platform, which pays out by the day, or the card gateway. */
@@ -37,12 +37,11 @@ function getWeeklyOrBiMonthlyTimeFrame(date: Date, now: Date): PayoutPeriod {
   return { name: 'Bi-Monthly', firstDate, lastDate, invoicedate: firstDate < now && now < lastDate ? now : lastDate };
 }
 
-/** By the one clock of UTC+10: by each device's own, people in two time zones would pay an order out twice, or never. */
-const midnight = (day: Date, daysLater = 0) => Date.UTC(day.getFullYear(), day.getMonth(), day.getDate() + daysLater) - 10 * HOUR_MS;
-
 /** The first and the last moment of what a period pays out. */
-export const momentsOf = ({ firstDate, lastDate }: PayoutPeriod) =>
-  [new Date(midnight(firstDate)), new Date(midnight(lastDate, 1) - 1)] as const;
+export function momentsOf({ firstDate, lastDate }: PayoutPeriod) {
+  const { from, before } = periodIn(PAYOUT_CLOCK, dateText(firstDate, 'yyyy-MM-dd'), dateText(lastDate, 'yyyy-MM-dd'));
+  return [from, justBefore(before)] as const;
+}
 
 export const periodOf = (mode: Mode, date: Date, now: Date) =>
   mode === 'servora' ? getThisDay(date) : getWeeklyOrBiMonthlyTimeFrame(date, now);
