@@ -96,14 +96,18 @@ export interface TakenOut {
   lines: OrderLine[];
   /** A rule of the shop refuses them, or they are sold no longer. */
   reason: 'rule' | 'gone';
-  nothingLeft: boolean;
 }
 
 export const sharedCartPath = (shopkey: string, tableno: number) => collectionPath<Handover>(tableCodePath(shopkey, tableno), 'item');
 
-/** `list/{shopkey}/tableOrder/{tableno}/ordered/{id}`: the order that a guest's lines went into. Nobody can hand them over again. */
-export const orderedPath = (shopkey: string, tableno: number) =>
-  collectionPath<{ orderkey: string }>(tableCodePath(shopkey, tableno), 'ordered');
+/** `list/{shopkey}/tableOrder/{tableno}/ordered/{id}`: where a guest's lines went. Nobody can hand them over again. */
+export interface OrderedShare {
+  orderkey: string;
+  /** The `num` of each of his lines in that order. */
+  lines: number[];
+}
+
+export const orderedPath = (shopkey: string, tableno: number) => collectionPath<OrderedShare>(tableCodePath(shopkey, tableno), 'ordered');
 
 /** The limit that the access rules ask of a query of a table's cart. */
 export const sharedCartLimit = (cartKey?: number) => (cartKey === undefined ? undefined : 1000 + cartKey);

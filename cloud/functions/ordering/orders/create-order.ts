@@ -43,18 +43,27 @@ export async function createOrder(accepted: AcceptedOrder, context: Context): Pr
   return context.documents.transaction(async transaction => {
     const first = await placedBefore(transaction, accepted.id);
     if (first) return first;
-    await requireShares(transaction, accepted);
-    return { id: accepted.id, shortno: (await writeOrder(transaction, accepted, context.now)).orderinfo.shortno };
+    const shares = await sharesIn(transaction, accepted);
+    const { orderinfo, detail } = await writeOrder(transaction, accepted, context.now);
+    for (const { id, lines } of shares) {
+      transaction.delete(docIn(sharedCartPath(detail.shopkey, detail.tableno!), id));
+      transaction.set(docIn(orderedPath(detail.shopkey, detail.tableno!), id), {
+        orderkey: accepted.id,
+        lines: lines.map(({ num }) => num ?? 0),
+      });
+    }
+    return { id: accepted.id, shortno: orderinfo.shortno };
   });
 }
 
 /** Since a guest saw the table's shared cart, another may have taken lines out of it, or ordered them. */
-async function requireShares(transaction: Transaction, { orderdata: { detail }, handovers = [] }: AcceptedOrder) {
-  if (!handovers.length || detail.tableno == null) return;
+async function sharesIn(transaction: Transaction, { orderdata: { detail }, handovers = [] }: AcceptedOrder) {
+  if (!handovers.length || detail.tableno == null) return [];
   const path = sharedCartPath(detail.shopkey, detail.tableno);
-  const shares = await Promise.all(handovers.map(id => transaction.get(docIn(path, id))));
-  const item = numbered(shares.flatMap(share => share?.orderitem ?? []));
+  const shares = await Promise.all(handovers.map(async id => ({ id, lines: (await transaction.get(docIn(path, id)))?.orderitem ?? [] })));
+  const item = numbered(shares.flatMap(({ lines }) => lines));
   if (unitCount(item) !== unitCount(detail.item)) throw new OrderRefused({ reason: 'changed', entry: { ...detail, item }, gone: [] });
+  return shares;
 }
 
 /**
@@ -68,7 +77,7 @@ export async function writeOrder(
   marks?: Partial<OrderInfo>,
 ): Promise<OrderDraft> {
   const { id, orderdata, job, bill, handovers = [] } = accepted;
-  const { shopkey, tableno } = orderdata.detail;
+  const { shopkey } = orderdata.detail;
   const orderinfo = { ...orderdata.orderinfo, ...marks };
   if (accepted.useshortno || orderinfo.autoshortno) orderinfo.shortno = await drawShortNumber(transaction, shopkey, now);
   const shares = handovers.length ? { handovers } : undefined;
@@ -76,11 +85,6 @@ export async function writeOrder(
   const { paid = null, charged } = orderinfo;
   if (job) transaction.set(deliveryPath(id), { ...job, paid, ...(charged && { charged }), createdDate: serverTime() });
   if (bill) transaction.create(billPath(bill.id), { ...billOfNewOrder(bill, id, orderdata), createdDate: serverTime() });
-  if (tableno != null)
-    for (const handover of handovers) {
-      transaction.delete(docIn(sharedCartPath(shopkey, tableno), handover));
-      transaction.set(docIn(orderedPath(shopkey, tableno), handover), { orderkey: id });
-    }
   return { ...orderdata, orderinfo };
 }
 

@@ -446,14 +446,14 @@ describe('what a customer sends', () => {
 
   it("takes the lines out of the table's shared cart, and has no other", async () => {
     const { post, documents } = await cafe();
-    const [cart, item] = ['list/cafe1/tableOrder/12', [line({ menukey: 'latte' })]];
+    const [cart, item] = ['list/cafe1/tableOrder/12', [line({ menukey: 'latte', num: 2 })]];
     documents.set(`${cart}/item/a`, { orderitem: item });
     const place = (id: string, ...handovers: string[]) =>
       refusalOf(() => post({ id, orderdata: order({ tableno: 12, item: handovers.flatMap(() => item) }), handovers }));
     // The second guest has taken his own back.
     expect(await place('1', 'a', 'b')).toMatchObject({ reason: 'changed', entry: { item: { length: 1 } } });
     expect(await place('2', 'a')).toBeUndefined();
-    expect([documents.get(`${cart}/item/a`), documents.get(`${cart}/ordered/a`)]).toEqual([undefined, { orderkey: '2' }]);
+    expect([documents.get(`${cart}/item/a`), documents.get(`${cart}/ordered/a`)]).toEqual([undefined, { orderkey: '2', lines: [2] }]);
     expect(await place('3', 'a')).toMatchObject({ reason: 'changed', entry: { item: [] } });
   });
 

@@ -1,4 +1,4 @@
-// Guests at a table choose, hand over, order, reload and lose answers at random. Each of their dishes is cooked once.
+// Guests at a table choose, hand over, order, reload and lose answers at random, and staff move them. Each of their dishes is cooked once.
 import { Injector } from '@angular/core';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { restoreCart } from '#app';
@@ -18,6 +18,26 @@ function dice(seed: number) {
   return (bound: number) => Math.floor(((state = (Math.imul(state, 1664525) + 1013904223) >>> 0) / 2 ** 32) * bound);
 }
 
+/** Where the party sits by now. */
+class Seat {
+  table = 12;
+  code = '1';
+
+  constructor(private readonly project: TestProject) {}
+
+  /** The next guests of the table that they leave get another code, as does the party sometimes. */
+  async change(newTable: boolean) {
+    if (newTable) await this.renew('none');
+    if (newTable) this.table = this.table === 12 ? 7 : 12;
+    await this.renew((this.code += '1'));
+  }
+
+  private renew(pwd: string) {
+    const cartKey = 100 * this.table + this.code.length;
+    return this.project.db.set(`list/cafe1/tableOrder/${this.table}`, { pwd, cartKey, renewedDate: new Date() });
+  }
+}
+
 class Guest {
   readonly chosen: string[] = [];
   /** Nothing goes wrong any more. */
@@ -27,6 +47,7 @@ class Guest {
 
   constructor(
     private readonly project: TestProject,
+    private readonly seat: Seat,
     private readonly name: string,
     private readonly roll: (bound: number) => number,
   ) {}
@@ -41,7 +62,7 @@ class Guest {
     const [stored, tab] = await Promise.all(copies);
     this.device = await deviceOn(this.project, { stored, tab: memoryStorage(tab) });
     this.cart = undefined;
-    this.device.gv.directorderTable = '12';
+    this.follow();
     await restoreCart(this.device.get(Injector));
 
     const { db } = this.device;
@@ -51,6 +72,11 @@ class Guest {
       const luck = this.isLucky ? 9 : this.roll(8);
       return luck === 0 ? cut() : luck === 1 ? transaction(work).then(cut) : transaction(work);
     });
+  }
+
+  /** His phone hears of a move sooner or later, maybe under the open cart. */
+  follow() {
+    this.device!.gv.directorderTable = String(this.seat.table);
   }
 
   /** The shop takes no rib alone: it goes back to its guest. */
@@ -67,13 +93,14 @@ class Guest {
   async goOn() {
     this.cart?.ngOnDestroy();
     const { visit, sharing, sending, clearance } = (this.cart = await openCart(this.device!, await this.shop()));
-    clearance.tblpwd = '1';
+    clearance.tblpwd = this.seat.code;
     const isLoading = () => !visit.ready || (sharing.sumorder?.handovers.length === 0 && !sending.placement);
     for (let at = 0; at < 50 && isLoading(); at++) await pause(10);
     await (sharing.sumorder ? sharing.alldoneorder() : sharing.confirm());
   }
 
   async act() {
+    if (this.roll(2)) this.follow();
     const action = this.roll(8);
     if (action < 2) return this.choose();
     if (action === 3) return this.reload();
@@ -86,18 +113,22 @@ async function sitting(seed: number) {
   const project = await sharingCafe();
   await project.db.set('list/cafe1/menu/rib', menuItem({ name: 'Rib', minimumOrder: true }));
   const roll = dice(seed);
-  const guests = ['a', 'b', 'c'].slice(roll(2)).map((name, at) => new Guest(project, name, dice(100 * seed + at)));
+  const seat = new Seat(project);
+  const guests = ['a', 'b', 'c'].slice(roll(2)).map((name, at) => new Guest(project, seat, name, dice(100 * seed + at)));
   await Promise.all(guests.map(guest => guest.reload()));
   for (let round = 0; round < ROUNDS; round++) {
     if (!roll(4)) project.misbehave('function', 'newOrderSupport', { outcome: roll(2) ? 'cut' : 'empty', times: 1 });
-    await Promise.all(guests.map(guest => guest.act()));
+    await Promise.all([roll(5) || seat.change(roll(4) > 0), ...guests.map(guest => guest.act())]);
   }
 
   project.cloud.switches.clear(project.id);
   await project.db.update('list/cafe1', { 'cart_option.minimumOrderCount': 0 });
   const chosen = guests.flatMap(guest => guest.chosen).sort();
   const cooked = async () => (await ordersOf(project)).flatMap(({ detail }) => detail.item.map(({ comment }) => comment ?? '')).sort();
-  for (const guest of guests) guest.isLucky = true;
+  for (const guest of guests) {
+    guest.isLucky = true;
+    guest.follow();
+  }
   for (let turn = 0; turn < 40 && (await cooked()).length < chosen.length; turn++) await guests[turn % guests.length].goOn();
   return { seed, chosen, cooked: await cooked() };
 }

@@ -78,7 +78,7 @@ export class Sharing {
           this.sumorder = combined;
           this.askLater();
         },
-        takenOut: (share, taken) => this.tellTakenOut(share, taken),
+        takenOut: (share, lines, reason) => this.tellTakenOut(share, lines, reason),
         ordered: orderkey => this.donebyother(orderkey),
         lost: ({ entry }) => {
           this.backToForm(entry);
@@ -180,10 +180,10 @@ export class Sharing {
     this.visit.takeEntry({ ...entry, share: gv.cart[0]?.share, item: [...entry.item, ...lines.lines] });
   }
 
-  private tellTakenOut(share: Share, { lines, reason, nothingLeft }: TakenOut) {
+  private tellTakenOut(share: Share, lines: OrderLine[], reason: TakenOut['reason']) {
     const { messages, shopdata } = this.visit;
     const returned = { ...share.entry, item: reason === 'rule' ? lines : [] };
-    if (nothingLeft) this.backToForm(returned);
+    if (!share.entry.item.length) this.backToForm(returned);
     else if (returned.item.length) this.visit.lines.putBack(returned);
 
     if (reason === 'gone') return void messages.alert({ header: 'The menu has changed', message: goneText(namesOf(lines)) });

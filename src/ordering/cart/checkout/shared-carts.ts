@@ -3,7 +3,7 @@ import { GlobalVarService } from '#app';
 import { Database, DeviceStorage, type Doc, type Release, serverTime } from '#platform';
 import { type CartEntry, docIn, type OrderLine, toDate } from '#records';
 import { splitLinesOf } from '#records/lines';
-import { type Handover, numbered, orderedPath, sharedCartLimit, sharedCartPath, type TakenOut } from '#records/sale';
+import { type Handover, numbered, type OrderedShare, orderedPath, sharedCartLimit, sharedCartPath, type TakenOut } from '#records/sale';
 import { CartLines } from '../lines/cart-lines';
 import { SITTING_MS } from './ordering-rules';
 import { unordered } from './unordered';
@@ -24,7 +24,8 @@ export interface CombinedOrder {
 
 interface ShareWatcher {
   changed(combined: CombinedOrder): void;
-  takenOut(share: Share, taken: TakenOut): void;
+  /** The share is without these lines now, and may have none left. */
+  takenOut(share: Share, lines: OrderLine[], reason: TakenOut['reason']): void;
   /** The last of the shares has gone into this order. Gives whether the guest has been told. */
   ordered(orderkey: string): boolean;
   /** Nobody will order it: the guest has moved, the table has another code, or somebody has emptied its cart. */
@@ -67,16 +68,16 @@ export class SharedCarts {
   }
 
   /** Takes the share out of the table's cart. Gives the order that it has gone into, if that was faster. Needs the server. */
-  async takeBack(share: Share): Promise<string | undefined> {
+  async takeBack(share: Share): Promise<OrderedShare | undefined> {
     await this.db.transaction(async transaction => transaction.delete(pathOf(share)));
     return this.orderOf(share);
   }
 
-  async orderOf(share: Share): Promise<string | undefined> {
+  async orderOf(share: Share): Promise<OrderedShare | undefined> {
     const path = docIn(orderedPath(share.entry.shopkey, share.tableno), share.id);
     const ordered = await this.db.get(path, { serverOnly: true });
     if (ordered) this.leaveCart(share);
-    return ordered?.orderkey;
+    return ordered;
   }
 
   /** Once the guest has its lines again, or knows of their order. */
@@ -90,12 +91,21 @@ export class SharedCarts {
     const open = new Map(shares.map(share => [share.id, share]));
     let [stored, isReleased] = [new Set<string>(), false];
 
+    const lose = (share: Share, lines: OrderLine[], reason: TakenOut['reason']) => {
+      // The word may still be there after a reload.
+      if (!this.drop(share, lines)) return;
+      if (!share.entry.item.length && open.delete(share.id)) this.forget(share);
+      watcher.takenOut(share, lines, reason);
+    };
     const settle = async (share: Share) => {
-      const orderkey = await this.takeBack(share);
+      const order = await this.takeBack(share);
       const isInCart = this.gv.cart[0]?.share === share.id;
       if (isReleased || isInCart || stored.has(share.id) || !open.delete(share.id)) return;
-      if (!orderkey) watcher.lost(share);
-      if (!orderkey || open.size || watcher.ordered(orderkey)) this.forget(share);
+      // The guest cannot read the word of these when the table has another code since then, or he has moved.
+      const left = order && share.entry.item.filter(({ num = 0 }) => !order.lines.includes(num));
+      if (left) lose(share, left, 'rule');
+      else watcher.lost(share);
+      if (!order || !share.entry.item.length || open.size || watcher.ordered(order.orderkey)) this.forget(share);
     };
     const take = (docs: Doc<Handover>[]) => {
       stored = new Set(docs.map(({ id }) => id));
@@ -103,8 +113,7 @@ export class SharedCarts {
         const share = open.get(data.takenOut?.handover ?? id);
         if (share) this.leaveCart(share);
         if (!share || !data.takenOut) continue;
-        if (data.takenOut.nothingLeft) open.delete(share.id);
-        if (this.loseLines(share, data.takenOut)) watcher.takenOut(share, data.takenOut);
+        lose(share, data.takenOut.lines, data.takenOut.reason);
         this.db.delete(pathOf({ ...share, id })).catch(error => console.warn("A word stays in the table's cart.", error));
       }
       const own = docs.find(({ id }) => open.has(id));
@@ -158,7 +167,7 @@ export class SharedCarts {
 
         transaction.update(pathOf({ ...share, id }), { orderitem: lines });
         if (shares.some(own => own.id === id)) continue;
-        const takenOut = { handover: id, lines: taken, reason, nothingLeft: !lines.length };
+        const takenOut = { handover: id, lines: taken, reason };
         transaction.set(pathOf({ ...share, id: this.db.newId() }), {
           orderitem: [],
           takenOut,
@@ -167,10 +176,20 @@ export class SharedCarts {
         });
       }
     });
+    for (const { id, taken } of changed) for (const own of shares) if (own.id === id) this.drop(own, taken);
     return combine(
       entry,
       parts.map(({ id, lines, note }) => ({ id, lines, note })),
     );
+  }
+
+  /** False when the share is without these lines already. */
+  private drop(share: Share, lines: OrderLine[]): boolean {
+    const item = unordered(share.entry.item, lines);
+    if (item.length === share.entry.item.length) return false;
+    share.entry.item = item;
+    this.storage.save(keyOf(share.id), share);
+    return true;
   }
 
   /** What was added to the cart since the share was handed over stays. */
@@ -179,16 +198,6 @@ export class SharedCarts {
     if (cart?.share !== id) return;
     cart.share = undefined;
     this.lines.replace(numbered(unordered(cart.item, entry.item)));
-  }
-
-  /** False when the guest has been told: the word may still be there after a reload. */
-  private loseLines(share: Share, { lines, nothingLeft }: TakenOut) {
-    const item = unordered(share.entry.item, lines);
-    if (item.length === share.entry.item.length) return false;
-    share.entry.item = item;
-    if (nothingLeft) this.forget(share);
-    else this.storage.save(keyOf(share.id), share);
-    return true;
   }
 }
 
