@@ -72,9 +72,17 @@ it.each([
   expect(printed({ lines: [line({ comment })] }, { largefont: true }).slice(-2 - rows.length)).toEqual(['22|1 x Latte', ...noted, 'cut']);
 });
 
-it.each(['1 x Burger', 'l x Burger', '> 2 х Burger'])('lets no name look like a further dish: %s', name => {
-  const paper = printed({ order: order({ orderinfo: { name, contact: '> Bacon' } }) }, { namecontact: true });
-  expect(paper.slice(-3)).toEqual([`b22|Name: ${name}`, '|Contact: > Bacon', 'cut']);
+it.each(['1 x Burger', 'l x Burger', '> 2 х Burger', '１ x DS', 'Ⅰ x DS', '| DS', '① DS', 'one x DS', 'lx DS', '一 メ DS'])(
+  'lets no name look like a further dish: %s',
+  name => {
+    const paper = printed({ order: order({ orderinfo: { name, contact: '> Bacon' } }) }, { namecontact: true });
+    expect(paper.slice(-3)).toEqual([`b22|Name: ${name}`, '|Contact: > Bacon', 'cut']);
+  },
+);
+
+it.each(["Max O'Brien-Fox", 'Félix & J. Smith', '李 明', '김민준'])('prints a name as it is: %s', name => {
+  const paper = printed({ order: order({ orderinfo: { name, contact: '0400 000 000' } }) }, { namecontact: true });
+  expect(paper.slice(-3)).toEqual([`b22|${name.replace('é', 'e')}`, '|0400 000 000', 'cut']);
 });
 
 it('prints no guest the mark that an order is paid', () => {

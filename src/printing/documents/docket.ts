@@ -117,8 +117,12 @@ function note(job: PrintJob, text: string, size?: number | string) {
   return hanging(text, Math.floor(lineLengthOf(job.printer, 42) / lettersWidth), LEADS.plain.comment);
 }
 
-/** At the foot, a name stands at the edge in the letters of a dish: "1 x Burger" would be cooked. */
-const asName = (text: string) => (/^\W*(\d|[ilo]{1,2}\W*[x×хχ]\W)/i.test(text) ? `Name: ${text}` : text);
+/**
+ * At the foot, a name stands at the edge in the letters of a dish: "1 x Burger" would be cooked. So only plain words stand there alone:
+ * nothing with a number or a sign in it, nor with an "x" that is no part of a word.
+ */
+const asName = (text: string) =>
+  /[\p{N}\p{S}*]|(?<!\p{L})([ilo]{0,2}|\p{L})[xхχ乂メㄨ](?!\p{L})/iu.test(text.normalize('NFKC')) ? `Name: ${text}` : text;
 const asContact = (text: string) => (/\p{L}/u.test(text) ? `Contact: ${text}` : text);
 
 const stressed = (job: PrintJob, text: string) => (job.usb ? job.line(text) : job.bold().line(text).bold(false));
