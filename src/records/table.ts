@@ -187,7 +187,15 @@ export interface TableOrderCode {
 
 export const tableCodePath = (shopkey: string, tableno: number) => docPath<TableOrderCode>('list', shopkey, 'tableOrder', tableno);
 
-export const earlierCodes = ({ pwd, earlier = [] }: TableOrderCode = {}) => [pwd ?? null, ...earlier].slice(0, 3);
+/** A party of twenty dockets that moves renews its table's code with each. */
+const MOST_EARLIER = 30;
+
+/** Of tables that are put together. */
+export function earlierCodes(codes: TableOrderCode[]): TableOrderCode['pwd'][] {
+  const present = codes.flatMap(({ pwd, movedHere }) => [pwd, ...(movedHere ?? [])]);
+  const known = [...present, ...codes.flatMap(({ earlier }) => earlier ?? [])].filter(code => code != null);
+  return [...new Set(known)].slice(0, MOST_EARLIER);
+}
 
 export const newCartKey = () => Number(randomDigits(9));
 

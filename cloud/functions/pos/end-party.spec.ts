@@ -103,13 +103,15 @@ it.each<{ why: string; changes: object; others?: Record<string, object>; setting
   expect(documents.get('list/cafe1/tableOrder/5/item/cake')).toBeDefined();
 });
 
-it('leaves no key to the shared cart with guests who are served what they have paid in advance', async () => {
-  const code = { pwd: 'old', cartKey: 7, renewedDate: ago(30) };
-  const { cloud, documents } = await partyWith({ a: seated }, {}, { 'list/cafe1/tableOrder/5': code });
+it('leaves no code, nor a key to the shared cart, with guests who are served what they have paid in advance', async () => {
+  const code = { pwd: 'old', movedHere: ['moved'], cartKey: 7, renewedDate: ago(30) };
+  const codes = { 'list/cafe1/tableOrder/5': code, 'list/cafe1/tableOrder/6': { pwd: 'merged' } };
+  const { cloud, documents } = await partyWith({ a: seated }, {}, codes);
   documents.update('order/a', served);
   await cloud.runner.idle();
-  const { cartKey, renewedDate } = documents.get<TableOrderCode>('list/cafe1/tableOrder/5')!;
-  expect([cartKey === 7, renewedDate]).toEqual([false, code.renewedDate]);
+  const [five, six] = [5, 6].map(table => documents.get<TableOrderCode>(`list/cafe1/tableOrder/${table}`)!);
+  expect([five.cartKey === 7, five.renewedDate]).toEqual([false, code.renewedDate]);
+  expect([five.movedHere, five.earlier, six.pwd === 'merged']).toEqual([[], ['old', 'moved', 'merged'], false]);
 });
 
 const paidOffline = { 'detail.tableno': null, 'orderinfo.paydate': ago(30) };
@@ -154,7 +156,7 @@ it.each([
   const { cloud, documents, left } = await partyWith(
     { a: seated, b: seated, c: strangers },
     {},
-    others && { 'list/cafe1/tableTimer/11': others },
+    { 'list/cafe1/tableOrder/11': { pwd: 'there', movedHere: ['theirs'] }, ...(others && { 'list/cafe1/tableTimer/11': others }) },
   );
   const seat = async (ids: string[], detail: object) => {
     for (const id of ids) documents.merge(`order/${id}`, { detail });
@@ -166,7 +168,8 @@ it.each([
   expect(left().buffet).toBe(false);
   await seat(['b'], { tableno: 5, tablenowas: null });
   expect([left().buffet, left().pax]).toEqual([true, !others]);
-  expect(documents.get<TableOrderCode>('list/cafe1/tableOrder/5')!.movedHere).toEqual(['old']);
+  const codes = [5, 11].map(table => documents.get<TableOrderCode>(`list/cafe1/tableOrder/${table}`)!.movedHere);
+  expect(codes).toEqual([['old'], ['theirs']]);
   expect([documents.get('list/cafe1/flexgroupcat/11'), documents.get('list/cafe1/tableTimer/11')]).toEqual([undefined, present]);
   const { movedDate } = documents.get<TableMove>('list/cafe1/tableMoves/5')!;
   expect(documents.get('list/cafe1/tableMoves/11')).toMatchObject({ from: 11, to: 5, undoes: movedDate });

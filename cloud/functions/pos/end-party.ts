@@ -191,12 +191,14 @@ async function endIfGone(departure: Departure, { documents, now }: Resources) {
       const hasMore = seated.some(({ data }) => isSameTable(data.detail.tablenowas, departure.movedTo));
       return departure.isMoveUndone && !hasMore ? leadBack(transaction, departure) : undefined;
     }
-    if (!staysOn) return clearTable(transaction, shop, departure, seated.length > 0);
+    const merged = isApproved(shop) ? await transaction.list(mergedInto(shopkey, table)) : [];
+    if (!staysOn) return clearTable(transaction, shop, departure, merged, seated.length > 0);
     if (shop.setTableorderPassword) {
-      const path = tableCodePath(shopkey, table);
-      const earlier = earlierCodes(await transaction.get(path));
+      const codes = await codesOf(transaction, shopkey, withMerged(table, merged));
+      const earlier = earlierCodes(codes);
       // `renewedDate` stays: what guests who sit on have put into their shared cart is still theirs.
-      transaction.merge(path, { pwd: randomDigits(4), cartKey: newCartKey(), servedDate: now, earlier });
+      for (const { path } of codes)
+        transaction.merge(path, { pwd: randomDigits(4), movedHere: [], cartKey: newCartKey(), servedDate: now, earlier });
     }
     transaction.set(docIn(servedTablesPath, `${shopkey}_${table}`), { shopkey, table, servedAt: now });
   });
@@ -248,28 +250,40 @@ async function endUnusedMerges({ documents, now }: Resources) {
   });
 }
 
+interface StoredLink {
+  id: string;
+  data: QrLink;
+}
+
+/** The party's table, and those that staff have put to it: the code of each opens it. */
+const withMerged = (table: number, merged: StoredLink[]) => [
+  ...new Set([table, ...merged.flatMap(({ data }) => tableNumber(data.do) ?? [])]),
+];
+
+const codesOf = (transaction: Transaction, shopkey: string, tables: number[]) =>
+  Promise.all(
+    tables.map(async table => {
+      const path = tableCodePath(shopkey, table);
+      return { path, ...(await transaction.get(path)) };
+    }),
+  );
+
 /** Ends what the guests have left behind, and nothing that was begun at the table after them. */
-async function clearTable(transaction: Transaction, shop: Shop, departure: Departure, isTakenAgain: boolean) {
+async function clearTable(transaction: Transaction, shop: Shop, departure: Departure, merged: StoredLink[], isTakenAgain: boolean) {
   const { shopkey, table, at, movedTo, partyMoved } = departure;
   const paths = {
-    code: tableCodePath(shopkey, table),
     timer: docIn(tableTimersPath(shopkey), table),
     buffet: docIn(flexGroupsPath(shopkey), table),
   };
-  const mergedLinks = isApproved(shop) ? await transaction.list(mergedInto(shopkey, table)) : [];
-  const left = mergedLinks.filter(({ data }) => !isLater(data.mergedDate, at));
-  const tables = new Set([table, ...left.flatMap(({ data }) => tableNumber(data.do) ?? [])]);
+  const left = merged.filter(({ data }) => !isLater(data.mergedDate, at));
+  const tables = withMerged(table, left);
   // The tablets of merged tables call staff to where they stand.
-  const calls = Array.from(tables, each => docIn(tableCallsPath(shopkey), each));
+  const calls = tables.map(each => docIn(tableCallsPath(shopkey), each));
   const called = await Promise.all(calls.map(path => transaction.get(path)));
-  const [timer, buffet, code] = [
-    await transaction.get(paths.timer),
-    await transaction.get(paths.buffet),
-    await transaction.get(paths.code),
-  ];
+  const [timer, buffet] = [await transaction.get(paths.timer), await transaction.get(paths.buffet)];
+  const known = shop.setTableorderPassword ? await codesOf(transaction, shopkey, tables) : [];
   const taken = movedTo === null ? [] : await takenAlong(transaction, shopkey, table, movedTo);
-  const codes =
-    movedTo === null || !shop.setTableorderPassword ? undefined : await codesAlong(transaction, departure, [...tables], movedTo);
+  const codes = movedTo === null || !shop.setTableorderPassword ? undefined : await codesAlong(transaction, departure, known, movedTo);
 
   for (const { path, data } of taken) transaction.set(path, { ...data, cameFrom: table });
   if (movedTo !== null && partyMoved)
@@ -277,11 +291,9 @@ async function clearTable(transaction: Transaction, shop: Shop, departure: Depar
   for (const { id } of left) transaction.update(qrLinkPath(id), unmerged);
   if (codes) transaction.merge(tableCodePath(shopkey, movedTo!), { movedHere: codes });
   // Guests who have ordered by the present code keep it.
-  if (shop.setTableorderPassword && !isLater(code?.renewedDate, at))
-    transaction.merge(
-      paths.code,
-      isTakenAgain ? { renewedDate: at, cartKey: newCartKey() } : { ...newTableCode(serverTime()), earlier: earlierCodes(code) },
-    );
+  const earlier = earlierCodes(known);
+  for (const { path } of known.filter(({ renewedDate }) => !isLater(renewedDate, at)))
+    transaction.merge(path, isTakenAgain ? { renewedDate: at, cartKey: newCartKey() } : { ...newTableCode(serverTime()), earlier });
   if ((movedTo !== null || !shop.keepTableTimer) && !isLater(timer?.timerstart, at)) {
     const { pax, paxstart } = timer ?? {};
     // Staff may have counted the next guests already.
@@ -293,20 +305,24 @@ async function clearTable(transaction: Transaction, shop: Shop, departure: Depar
 }
 
 /** Guests who move go on ordering by the code that they know. */
-async function codesAlong(transaction: Transaction, { shopkey, at }: Departure, from: number[], to: number) {
-  const [target, ...left] = await Promise.all([to, ...from].map(table => transaction.get(tableCodePath(shopkey, table))));
+async function codesAlong(transaction: Transaction, { shopkey, at }: Departure, left: TableOrderCode[], to: number) {
+  const target = await transaction.get(tableCodePath(shopkey, to));
   // Each of their dockets comes by here, and the first has renewed the code: nobody knows the new one.
   const isTold = ({ renewedDate }: TableOrderCode) => !isLater(renewedDate, new Date(at.getTime() - MINUTE_MS));
-  const known = left.flatMap(code => (code ? [...(isTold(code) ? [code.pwd] : []), ...(code.movedHere ?? [])] : []));
+  const known = left.flatMap(code => [...(isTold(code) ? [code.pwd] : []), ...(code.movedHere ?? [])]);
   return [...new Set([...known, ...(target?.movedHere ?? [])])].flatMap(code => code ?? []).slice(0, MOST_MERGED);
 }
 
 /** A party has gone back from a table where others sit. So do its buffet, its time, its codes, and its guests who have not ordered yet. */
 async function leadBack(transaction: Transaction, { shopkey, table, movedTo, partyMoved }: Departure) {
   const move = await transaction.get(docIn(tableMovesPath(shopkey), movedTo!));
-  const codes = (await transaction.get(tableCodePath(shopkey, table)))?.movedHere;
+  const [present, own] = await codesOf(transaction, shopkey, [table, movedTo!]);
+  const [brought, others] = [true, false].map(isOwn => present.movedHere?.filter(code => earlierCodes([own]).includes(code) === isOwn));
   const taken = await takenAlong(transaction, shopkey, table, movedTo!);
-  if (codes?.length) transaction.merge(tableCodePath(shopkey, movedTo!), { movedHere: codes });
+  if (brought?.length) {
+    transaction.merge(own.path, { movedHere: brought });
+    transaction.merge(present.path, { movedHere: others });
+  }
   for (const { path, was, data } of taken.filter(({ data }) => data.cameFrom === movedTo)) {
     transaction.set(path, { ...data, cameFrom: undefined });
     transaction.delete(was);
