@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { type DeliveryJob, type Order, type OrderRefund, type PaymentCheck, toDate } from '#records';
 import { projectWith, twoShops } from '../../services.fixture';
 import { GeoPoint } from '../documents';
@@ -249,8 +249,11 @@ it('takes a sixth delivery from a driver who has five, before its shop begins to
 
 it.each([
   { placed: 'today', hoursAgo: 0, moves: false },
-  { placed: 'before the day ended', hoursAgo: 24, moves: true },
-])("puts an order that was placed $placed on today's board once it has a driver", async ({ hoursAgo, moves }) => {
+  { placed: 'before the day ended', hoursAgo: 20, moves: true },
+  { placed: 'so long ago that it may be paid out', hoursAgo: 30, moves: false },
+])("moves an order that was placed $placed to today's board once it has a driver: $moves", async ({ hoursAgo, moves }) => {
+  vi.useFakeTimers({ now: new Date('2027-01-03T12:00+10:00'), toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
   const orderdate = new Date(Date.now() - hoursAgo * 3_600_000);
   const { cloud, documents } = await projectWith({
     ...twoShops,
@@ -264,7 +267,7 @@ it.each([
   const dates = [orderinfo, documents.get<OrderRefund>('orderRefund/a')!.order.orderinfo].map(info => Number(toDate(info.orderdate)));
   expect(detail.state).toBe(1);
   expect(dates.map(date => date > Number(orderdate))).toEqual([moves, moves]);
-  expect(Date.now() - dates[0]).toBeLessThan(60_000);
+  if (moves) expect(Date.now() - dates[0]).toBeLessThan(60_000);
 });
 
 it('has no more shops cook for a driver who gives each delivery up at once', async () => {

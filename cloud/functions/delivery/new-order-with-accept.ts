@@ -1,4 +1,5 @@
 import {
+  DAY_MS,
   deliveriesPath,
   type DeliveryJob,
   deliveryPath,
@@ -75,6 +76,8 @@ async function handToShop(orderkey: string, resources: Resources) {
 
 /** Boards and kitchens show the orders of the running day: nobody would cook what has waited for its driver past the end of its own. */
 async function moveToRunningDay(transaction: Transaction, orderkey: string, { orderinfo, detail }: Order, now: Date) {
+  // No search takes a day: this one's shop has been paid for it, and would be again.
+  if (now.getTime() - Number(toDate(orderinfo.orderdate)) > DAY_MS) return;
   const shop = await transaction.get(shopPath(detail.shopkey));
   if (!shop || !(Number(toDate(orderinfo.orderdate)) < Number(runningDay(withZone(shop), now).start))) return;
   // Payouts find a refund by the date of its order.
