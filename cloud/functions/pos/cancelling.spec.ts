@@ -60,6 +60,15 @@ describe('refundpay', () => {
     expect([moved(), info()]).toMatchObject([[1500, 700], { refundcount: 2, refundamount: 22 }]);
   });
 
+  it('gives back no more than 60 parts in an hour for one member, as each costs the shop a fee, and then still the rest', async () => {
+    const { ask, cancel, info } = await paidOnline();
+    for (let times = 0; times < 61; times++) await ask({ amount: 0.01 });
+    expect(info().refundcount).toBe(60);
+    cancel();
+    await ask({ amount: 1 });
+    expect(info().refunded).toBe(true);
+  });
+
   it('books what the bank has moved when two amounts come under one key', async () => {
     const { ask, bank, info } = await paidOnline();
     bank.mockImplementationOnce(async () => {

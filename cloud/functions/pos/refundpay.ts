@@ -18,7 +18,7 @@ import { chargesPath } from '../ordering/cards/ledger';
 import { payoutEventPath } from '../payouts';
 import { coverBooked, requireCover } from './late-refunds';
 import { bookOrderRefund } from './order-refund';
-import { refundInTurn, RefundRefused, unansweredRefunds } from './payment-server/refunds';
+import { countRefund, refundInTurn, RefundRefused, unansweredRefunds } from './payment-server/refunds';
 import { refundRight } from './refund-right';
 
 /** Up to these, an order has room for the marks of a refund. The database takes a million bytes, and ten thousand names of fields. */
@@ -47,6 +47,8 @@ export const refundpay: CloudFunction = {
     const refundkey = input.has('refundkey') ? input.id('refundkey') : documents.newId();
     if (refundkey.length > LONGEST_KEY) throw invalid('"refundkey" is too long.');
     const reason = input.optionalText('reason', 10_000) ?? '';
+    // After a power cut, a shop cancels all that it has.
+    if (!isCancelled) await countRefund(context);
 
     const refund = (name: string, asked: number, isRest = name === REST) => {
       let attempt = '';

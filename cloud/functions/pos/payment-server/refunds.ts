@@ -44,7 +44,7 @@ const refundsPath = (pspReference: string) => docPath<Refunds>('server/payments/
 /** A refund that is neither done nor called off after so long has got no answer: the run that asked for it has ended. */
 const OPEN_FOR_MS = 10 * 60_000;
 
-/** Far more than any café has in an hour. A waiter's script would send back all that guests have paid in months. */
+/** Far more than any café has in an hour. A script would send back all that guests have paid in months, or cost the shop a fee for each cent. */
 const REFUNDS_OF_ONE_MEMBER = { times: 60, minutes: 60 };
 
 interface Refund {
@@ -74,6 +74,11 @@ interface RefundSteps {
   /** What was paid, if the refund moves no more money when it is sent again under its name. */
   order?: { shopkey: string; id: string };
 }
+
+export const countRefund = ({ limits, sender }: Context) =>
+  limits.spend(`refunds/${sender}`, REFUNDS_OF_ONE_MEMBER).catch(() => {
+    throw new RefundRefused('Too many refunds in an hour');
+  });
 
 const unansweredText = (cents: number, order?: Order) =>
   `The refund of ${moneyText(cents / 100)} for #${order?.orderinfo.orderno ?? ''} got no answer: the customer may have the money or not. ` +
@@ -146,10 +151,8 @@ export async function refundInTurn(payment: string, name: string, { documents, n
 /** Refunds a payment that went into the shop's own account, and books that in its payouts and on its bill. */
 export async function refundOnce(refund: Refund, context: Context, send: RefundSteps['send']) {
   const { shopkey, payment, name, tender } = refund;
-  const { documents, limits, sender, now } = context;
-  await limits.spend(`refunds/${sender}`, REFUNDS_OF_ONE_MEMBER).catch(() => {
-    throw new RefundRefused('Too many refunds in an hour');
-  });
+  const { documents, now } = context;
+  await countRefund(context);
   const paid = await documents.get(payoutEventPath(shopkey, payment));
   if (paid?.eventCode !== 'AUTHORISATION') throw new RefundRefused('Payment not found');
   // Not everybody may give back what was paid in the app.
