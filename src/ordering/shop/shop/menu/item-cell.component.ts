@@ -3,11 +3,12 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { isOutOfHours, type ListedItem } from '#menu/listing';
 import { type OrderType, type PlateItem, plateOf } from '#records';
 import { orderTypeIcons, PictureDirective, PricePipe } from '#ui';
+import { FormattedTextPipe } from '#ui/formatted-text';
 import { discountBadge, offNotice, priceRow } from './cell';
 
 @Component({
   selector: 'app-item-cell',
-  imports: [IonIcon, PictureDirective, PricePipe],
+  imports: [IonIcon, FormattedTextPipe, PictureDirective, PricePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './item-cell.component.html',
   styleUrl: './item-cell.component.scss',
