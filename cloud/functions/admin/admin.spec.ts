@@ -264,6 +264,7 @@ describe('shopMembers', () => {
     for (const [status, action, details] of [
       [403, 'handOver', { contact: '+616' }],
       [403, 'add', { ...cleo, role: 'owner' }],
+      [403, 'add', { ...cleo, role: 'staff' }],
       [403, 'setRole', { uid: 'max', role: 'owner' }],
       [403, 'setRole', { uid: 'tess', role: 'manager' }],
       [403, 'setRole', { uid: 'sam', role: 'staff' }],
@@ -273,7 +274,6 @@ describe('shopMembers', () => {
       [403, 'setWages', { uid: 'tess', weekday: '25', holiday: '50' }],
       [200, 'setWages', { uid: 'tess', weekday: '24' }],
       [200, 'setPermission', { uid: 'tess', changes: { checkReport: false, hideRoster: true } }],
-      [200, 'add', { ...cleo, role: 'staff' }],
     ] as const) {
       const body = { data: { shopkey: 'cafe', action, ...details } };
       const answer = await send(cloud.port, `/${project}/${settings.region}/shopMembers`, { headers, body });

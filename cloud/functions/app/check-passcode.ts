@@ -36,15 +36,18 @@ export type TableGuest = Resources & Partial<Pick<Context, 'address'>>;
 /** Codes that are asked about and codes that come with an order count against the same limits. */
 export async function isTableCode(shopkey: string, tableno: number, code: string | undefined, { documents, limits, address }: TableGuest) {
   const stored = await documents.get(tableCodePath(shopkey, tableno));
-  const opens = opensFor(stored, code);
-  if (!opens && stored?.earlier?.some(pwd => opensTable({ pwd }, code))) return false;
   const table = `passcode/${shopkey}/table/${tableno}`;
   const counts = {
     [`${table}/${address}`]: WRONG_CODES,
     [table]: WRONG_CODES_AT_TABLE,
     [`passcode/${shopkey}/${address}`]: WRONG_CODES_AT_SHOP,
   };
-  return limitGuesses(limits, counts, () => opens || opensMerged(shopkey, tableno, code, documents));
+  const found = await limitGuesses(limits, counts, async () => {
+    if (opensFor(stored, code) || (await opensMerged(shopkey, tableno, code, documents))) return 'opens';
+    // No guess, as phones still send it. But it may be what its party has taken along, so nobody hears of it past the limits.
+    return stored?.earlier?.some(pwd => opensTable({ pwd }, code)) && 'earlier';
+  });
+  return found === 'opens';
 }
 
 const opensFor = (stored: TableOrderCode | undefined, code: string | undefined) =>

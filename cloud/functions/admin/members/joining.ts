@@ -51,6 +51,8 @@ export const add: Action = async (input, team) => {
   const hasEntry = !!entryFor(user, shopkey);
   if (hasEntry && team.members.includes(uid)) return;
   if (team.roleOf(uid) === 'owner') team.require('owner');
+  // A waiter's second phone would stay after he has been dismissed.
+  team.requireOwnHand();
   // A till that is running would otherwise leave its own shop, and anybody who knows its number could have it do so.
   const switching = !user.shopkey;
   const permission = team.limitsFor(uid);

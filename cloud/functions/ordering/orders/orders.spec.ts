@@ -212,7 +212,7 @@ describe('newOrderSupport', () => {
     documents.update('list/cafe1/tableOrder/12', { earlier: ['1111'] });
     for (let sent = 0; sent < 20; sent++) expect(await ask(12, '1111')).toEqual({ ok: false });
     for (let wrong = 0; wrong < 20; wrong++) await ask(1 + (wrong % 10), '1');
-    await expect(ask(12, '4821')).rejects.toThrow('Too many');
+    for (const code of ['4821', '1111']) await expect(ask(12, code)).rejects.toThrow('Too many');
     expect(await ask(12, '4821', 'phone')).toMatchObject({ ok: true });
     await later(10);
     const place = (tableno: number) => refusalOf(() => post({ id: randomUUID(), orderdata: order({ tableno }), tblpwd: '4821' }));
