@@ -1,5 +1,16 @@
 // The lists of the shops' and drivers' cards, as they are shown.
-import { type Booking, countText, type DeliveryJob, DeliveryStatus, isSameDay, ordinal, placeLabel, sumOf, toDate } from '#records';
+import {
+  type Booking,
+  countText,
+  type DeliveryJob,
+  DeliveryStatus,
+  isSameDay,
+  ordinal,
+  OrderState,
+  placeLabel,
+  sumOf,
+  toDate,
+} from '#records';
 import { netTip } from '#records/review';
 import { dateText } from '#ui/date-text';
 import { dollars } from '../../saleresult/rules/summary';
@@ -52,10 +63,12 @@ const orderRow = (record: OrderRecord) => ({
   tip: tipText(record.tipamount),
 });
 
-const paymentState = ({ orderinfo: { paid }, detail }: OrderRecord, rates = ''): Coloured => ({
-  text: `${paid}${rates} · ${detail.state}`,
-  color: paid === 'app-paid' ? 'primary' : 'danger',
-});
+function paymentState({ orderinfo: { paid, charged }, detail }: OrderRecord, rates = ''): Coloured {
+  const kept = charged ? charged.amount - charged.refunded : 0;
+  // The shop would be paid for it, and its customer believes to have the money back.
+  if (detail.state === OrderState.cancelled && kept > 0) return { text: `Cancelled, ${dollars(kept)} not given back`, color: 'danger' };
+  return { text: `${paid}${rates} · ${detail.state}`, color: paid === 'app-paid' ? 'primary' : 'danger' };
+}
 
 function deliveryRow(record: OrderRecord): PayoutRow {
   const { ordertotal, tipamount, isCancelled, orderinfo } = record;

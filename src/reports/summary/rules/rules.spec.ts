@@ -1,5 +1,5 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
-import type { Booking, DeliveryJob, Order } from '#records';
+import { type Booking, type DeliveryJob, type Order, OrderState } from '#records';
 import { line, order, stamp } from '#testing';
 import { dateText } from '#ui/date-text';
 import { checkItem } from './cross-check';
@@ -77,6 +77,15 @@ it.each<[Order, amount: string, breakdown: string]>([
 ])('breaks an order down (%#)', (placed, amount, breakdown) => {
   const [row] = sectionsOf(entryOf([placed]))[0].rows;
   expect([row.amount, row.breakdown?.join('|')]).toEqual([amount, breakdown]);
+});
+
+it.each([
+  { state: OrderState.cancelled, refunded: 5, text: 'Cancelled, $15.00 not given back' },
+  { state: OrderState.cancelled, refunded: 20, text: expect.stringContaining('app-paid') },
+  { state: OrderState.done, refunded: 5, text: expect.stringContaining('app-paid') },
+])('tells the platform whose money a shop has kept: %o', ({ state, refunded, text }) => {
+  const [row] = sectionsOf(entryOf([sold(20, { state, orderinfo: { charged: { amount: 20, refunded } } })]))[0].rows;
+  expect(row.details?.state?.text).toEqual(text);
 });
 
 it.each([null, 'paid'] as const)('takes nothing from a shop for a tipped order that the gateway was not paid for: %s', paid => {
