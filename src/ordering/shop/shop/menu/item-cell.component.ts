@@ -3,12 +3,11 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { isOutOfHours, type ListedItem } from '#menu/listing';
 import { type OrderType, type PlateItem, plateOf } from '#records';
 import { orderTypeIcons, PictureDirective, PricePipe } from '#ui';
-import { FormattedTextPipe } from '#ui/formatted-text';
 import { discountBadge, offNotice, priceRow } from './cell';
 
 @Component({
   selector: 'app-item-cell',
-  imports: [IonIcon, FormattedTextPipe, PictureDirective, PricePipe],
+  imports: [IonIcon, PictureDirective, PricePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './item-cell.component.html',
   styleUrl: './item-cell.component.scss',
@@ -29,4 +28,10 @@ export class ItemCellComponent {
   protected readonly badge = computed(() => discountBadge(this.item()));
   protected readonly plate = computed(() => plateOf(this.item(), this.plates()));
   protected readonly prices = computed(() => priceRow(this.item(), this.orderType(), this.allPrices()));
+
+  /** A page behind a link in the dish's words could else put a sign-in page of its own into this tab. */
+  protected keepTab({ target }: Event) {
+    const link = (target as Element).closest('a');
+    if (link) link.rel = 'noopener';
+  }
 }
