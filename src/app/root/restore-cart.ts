@@ -11,6 +11,7 @@ export async function restoreCart(injector: Injector) {
   const [kept, sent] = await Promise.all([keptCart.read(), injector.get(TabStorage).get(UNCONFIRMED_ORDER)]);
   // Whoever filled the cart may have signed out in another tab.
   if (!kept || (kept.uid && kept.uid !== (await injector.get(AuthDataService).knownUser())?.uid)) return keptCart.emptyCart();
+  keptCart.wishes = kept.wishes;
   if (sent) return injector.get((await import('#ordering/cart/card')).InterruptedOrder).resume(sent, kept.entry);
 
   const gv = injector.get(GlobalVarService);

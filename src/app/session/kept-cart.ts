@@ -7,6 +7,7 @@ import { GlobalVarService } from '../global-var.service';
 interface KeptLines {
   entry: CartEntry;
   count: number;
+  wishes?: object;
   /** Who was signed in, if anybody. */
   uid?: string;
   /** Milliseconds. */
@@ -25,10 +26,14 @@ export class KeptCart {
   private readonly gv = inject(GlobalVarService);
   private readonly tab = inject(TabStorage);
 
+  /** What the customer has typed beside the lines. It goes with them. */
+  wishes?: object;
+
   /** Without an entry nothing is kept. Nor are the lines that staff enter: they would come back as a customer's. */
   keep(entry: CartEntry | undefined, count: number) {
     const { directorder, user } = this.gv;
-    this.tab.save(LINES, entry && !directorder ? { entry, count, uid: user?.uid, since: Date.now() } : null);
+    if (!entry) this.wishes = undefined;
+    this.tab.save(LINES, entry && !directorder ? { entry, count, wishes: this.wishes, uid: user?.uid, since: Date.now() } : null);
   }
 
   async read(): Promise<KeptLines | undefined> {
@@ -38,6 +43,7 @@ export class KeptCart {
 
   emptyCart() {
     Object.assign(this.gv, { cart: [], cartcount: 0 });
+    this.wishes = undefined;
     // The tab may remember more, such as a deposit that is being paid.
     for (const key of [LINES, UNCONFIRMED_ORDER]) this.tab.remove(key).catch(error => console.warn('The tab keeps its cart.', error));
   }

@@ -71,7 +71,7 @@ export abstract class CartScreen implements OnInit, OnDestroy {
     }
     await visit.takeOwnShop(this.shopkey);
     this.fillForm();
-    wishes.takeUp(entry);
+    wishes.takeUp();
     Object.assign(wishes, waiting?.typed);
     if (waiting) await this.sharing.sumDirectororderTable();
     visit.ready = true;
@@ -85,8 +85,7 @@ export abstract class CartScreen implements OnInit, OnDestroy {
   }
 
   ngOnDestroy() {
-    const [cart] = this.visit.gv.cart;
-    if (cart && this.visit.ready) this.wishes.leaveWith(cart);
+    if (this.visit.hasLines && this.visit.ready) this.wishes.keep();
     this.visit.left = true;
     this.visit.held.releaseAll();
     if (this.sending.placement?.passingdone) this.sending.forgetShown();

@@ -1,7 +1,12 @@
+import { Injector } from '@angular/core';
 import { describe, expect, it } from 'vitest';
+import { restoreCart } from '#app';
+import { TabStorage } from '#platform';
 import { checksPath, DAY_MS, dayNames, type PaymentCheck, type Shop, shopClock } from '#records';
+import { deviceOn } from '#testing';
 import { line, shop } from '#testing/records';
 import { getdatepickarray } from '../checkout/pickup-time';
+import { CartLines } from '../lines/cart-lines';
 import { atTable, cafeWith, openCart, ordersOf, placed, type Visit, visit } from './cart.fixture';
 
 const dayAhead = (days: number) => getdatepickarray(shopClock({}, new Date()), undefined, shop().openhours)[0].options[days].text;
@@ -68,12 +73,19 @@ describe('a cart that opens', () => {
 });
 
 describe("the customer's choices", () => {
-  it('come back with the cart that was closed to add more, so that no allergy is lost', async () => {
-    const { cart, device, gv } = await visit(await cafeWith());
+  it('come back with the cart that was closed to add more, and after a reload, so that no allergy is lost', async () => {
+    const project = await cafeWith();
+    const { cart, device, gv } = await visit(project);
     cart.wishes.comment = 'Allergic to peanuts!';
     cart.ngOnDestroy();
     gv.cart[0].item.push(line());
     expect((await openCart(device)).wishes.comment).toBe('Allergic to peanuts!');
+    const reloaded = await deviceOn(project, { tab: device.get(TabStorage) });
+    await restoreCart(reloaded.get(Injector));
+    expect((await openCart(reloaded)).wishes.comment).toBe('Allergic to peanuts!');
+    reloaded.get(CartLines).clear();
+    reloaded.gv.cart = [{ ...gv.cart[0] }];
+    expect((await openCart(reloaded)).wishes.comment).toBeNull();
   });
 
   it('go back to "asap" when the picker is left', async () => {

@@ -1,4 +1,6 @@
-import { type CartEntry, serviceTypeOf, shopClock, wallClock } from '#records';
+import { inject } from '@angular/core';
+import { KeptCart } from '#app';
+import { serviceTypeOf, shopClock, wallClock } from '#records';
 import { objectionToTime, type OrderRequest } from '#records/sale';
 import type { FormField } from '#ui';
 import { lineNotices } from '../checkout/ordering-rules';
@@ -11,9 +13,6 @@ import type { Visit } from './visit';
 const MOST_GUESTS = 100;
 const CUSTOMER_TABLET = '/orderrecords/clienttablet';
 
-/** By carts that were closed, as they are to add more dishes. It goes with its cart. */
-const typedBefore = new WeakMap<CartEntry, Pick<Wishes, 'comment' | 'scheduleOrderType' | 'scheduleOrderTime'>>();
-
 /** What the customer tells the shop beside the dishes: a note, the time, the number of guests. */
 export class Wishes {
   comment: string | null = null;
@@ -22,17 +21,19 @@ export class Wishes {
   scheduleOrderType: 'asap' | 'schedule' = 'asap';
   scheduleOrderTime?: PickupTime;
   useCustomerNo = false;
+  private readonly kept = inject(KeptCart);
 
   constructor(private readonly visit: Visit) {}
 
-  /** Somebody who has written of an allergy does not look at the note again. */
-  takeUp(cart: CartEntry) {
-    Object.assign(this, typedBefore.get(cart));
+  /** Somebody who has written of an allergy does not look at the note again when he has added more, or the phone has reloaded the tab. */
+  takeUp() {
+    Object.assign(this, this.kept.wishes);
   }
 
-  leaveWith(cart: CartEntry) {
+  keep() {
     const { comment, scheduleOrderType, scheduleOrderTime } = this;
-    typedBefore.set(cart, { comment, scheduleOrderType, scheduleOrderTime });
+    this.kept.wishes = { comment, scheduleOrderType, scheduleOrderTime };
+    this.visit.lines.recount();
   }
 
   // The note
