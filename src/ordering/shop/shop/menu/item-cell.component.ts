@@ -29,9 +29,9 @@ export class ItemCellComponent {
   protected readonly plate = computed(() => plateOf(this.item(), this.plates()));
   protected readonly prices = computed(() => priceRow(this.item(), this.orderType(), this.allPrices()));
 
-  /** A page behind a link in the dish's words could else put a sign-in page of its own into this tab. */
+  /** A page behind a link in the dish's words could else take this tab's place, or put a sign-in page of its own there. */
   protected keepTab({ target }: Event) {
     const link = (target as Element).closest('a');
-    if (link) link.rel = 'noopener';
+    if (link) Object.assign(link, { target: '_blank', rel: 'noopener' });
   }
 }
