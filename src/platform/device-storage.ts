@@ -43,8 +43,14 @@ export class DeviceStorage {
     return this.store.remove({ key: nameOf(key) });
   }
 
-  async keys() {
-    return (await this.store.keys()).keys;
+  /** None where the browser lets pages store nothing. */
+  async keys(): Promise<string[]> {
+    try {
+      return (await this.store.keys()).keys;
+    } catch (error) {
+      console.warn('What the device has stored cannot be read.', error);
+      return [];
+    }
   }
 
   async entries(): Promise<[key: string, value: unknown][]> {

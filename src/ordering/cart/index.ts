@@ -1,5 +1,5 @@
 export { type AfterPlacement, afterPlacement } from './checkout/after-placement';
-export { shownOrder } from './checkout/shown-order';
+export { SHOWN_ORDER } from './checkout/shown-order';
 export { waitingAt } from './checkout/waiting-share';
 export { passesAlert } from './consentalert/category-alert';
 export type { ConsentNotice } from './consentalert/consentalert.page';

@@ -6,7 +6,7 @@ import type { OrderDraft, OrderRequest, PlacedOrder } from '#records/sale';
 import { OrderSender } from '../checkout/order-sender';
 import { PlacedOrders } from '../checkout/placed-orders';
 import { Placement, type PlacementEvents } from '../checkout/placement';
-import { SHOWN_ORDER, shownOrder } from '../checkout/shown-order';
+import { SHOWN_ORDER } from '../checkout/shown-order';
 import type { Visit } from './visit';
 
 /** How long the opener's history button stays animated. */
@@ -97,7 +97,7 @@ export class Sending {
 
   /** After a reload of the tab. */
   async showAgain(shopkey: string | undefined) {
-    const shown = await shownOrder(this.tab);
+    const shown = await this.tab.get(SHOWN_ORDER);
     if (!shown || shown.shopkey !== shopkey) return;
     const placement = this.showPlaced();
     // With all that it has told the guest before, such as that he has not paid yet.

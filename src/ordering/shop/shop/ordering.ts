@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { addmenuModal } from '#menu';
 import { isOutOfHours, type ListedItem } from '#menu/listing';
-import { cartModal, consentModal, detailModal, type DetailOpener, passesAlert, shownOrder, waitingAt } from '#ordering/cart';
+import { cartModal, consentModal, detailModal, type DetailOpener, passesAlert, SHOWN_ORDER, waitingAt } from '#ordering/cart';
 import type { CartScreen } from '#ordering/cart/cart';
 import { DeviceStorage, Held, TabStorage } from '#platform';
 import { deepCopy, orderTypeNames } from '#records';
@@ -99,7 +99,7 @@ export class Ordering {
   /** The menu shows no sign of what waits in the table's cart or was just ordered, so a page that was reloaded goes back there. */
   async showWaiting() {
     const { gv, key } = this.shop;
-    const [shares, shown] = await Promise.all([waitingAt(this.storage, gv, key), shownOrder(this.tab)]);
+    const [shares, shown] = await Promise.all([waitingAt(this.storage, gv, key), this.tab.get(SHOWN_ORDER)]);
     if (shares.length || (shown?.shopkey === key && !gv.cart.length)) await this.showcart();
   }
 
