@@ -91,5 +91,5 @@ export const twoShops = {
   'user/cleo': {},
   'order/first': { orderinfo: { uid: 'cleo' }, detail: { shopkey: 'cafe' } },
   'order/second': { orderinfo: { uid: 'cleo' }, detail: { shopkey: 'rival' } },
-  'delivery/first': { customer: { uid: 'cleo' }, delivery: { uid: 'dan' }, status: DeliveryStatus.onTheWay },
+  'delivery/first': { customer: { uid: 'cleo', contact: null }, delivery: { uid: 'dan' }, status: DeliveryStatus.onTheWay },
 };

@@ -1,5 +1,4 @@
 import { isApproved, ordersPath, shopPath } from '#records';
-import { runningJobsOf } from '#records/delivery-log';
 import { withoutLinks } from '#records/markup';
 import { denied } from '../../errors';
 import {
@@ -14,6 +13,7 @@ import {
   worksForApprovedShop,
 } from '../access';
 import type { Allowance, CloudFunction } from '../function';
+import { deliveriesTo } from '../delivery/arrivesoon';
 import type { PushMessage } from '../outside';
 import { audienceOf } from './topics';
 
@@ -118,7 +118,7 @@ async function hasBusinessWith(requester: Requester, topic: string): Promise<boo
     case 'shop':
       return belongsToShop(requester, topic);
     case 'person':
-      return topic === uidOf(requester) || (await hasServed(requester, topic)) || deliversTo(requester, topic);
+      return topic === uidOf(requester) || (await hasServed(requester, topic)) || (await deliveriesTo(requester, topic)).length > 0;
   }
 }
 
@@ -135,11 +135,4 @@ export async function hasServed(requester: Requester, customer: string) {
     limit: 1,
   });
   return orders.length > 0;
-}
-
-async function deliversTo(requester: Requester, customer: string) {
-  const driver = uidOf(requester);
-  if (!driver) return false;
-  const jobs = await requester.documents.list(runningJobsOf(driver));
-  return jobs.some(({ data }) => data.customer?.uid === customer);
 }

@@ -5,7 +5,7 @@ import { GeoPoint } from '../documents';
 import { decodePath } from '../maps/remote';
 import { endOverdue } from './ends';
 
-const taken = { status: 6, customer: { uid: 'cleo' }, delivery: { uid: 'dan' } };
+const taken = { status: 6, customer: { uid: 'cleo', contact: '0400' }, delivery: { uid: 'dan' } };
 
 it('serves only the driver and the customer of a delivery, and brings no cancelled order back', async () => {
   const order = { orderinfo: { uid: 'cleo' }, detail: { shopkey: 'cafe', state: -1 } };
@@ -65,11 +65,13 @@ it.each([
   },
 );
 
-it('lets a driver send notices to a customer only until the delivery is over', async () => {
-  const past = { ...taken, status: 0, customer: { uid: 'rita' } };
-  const { get } = await projectWith({ ...twoShops, 'delivery/first': taken, 'delivery/past': past });
-  const answers = await Promise.all(['cleo', 'rita'].map(uid => get('dan', 'sendNoti', { uid, title: 'Driver has arrived' })));
-  expect(answers.map(({ status }) => status)).toEqual([200, 403]);
+it('lets a driver send notices to a customer only from when he has been let through until the delivery is over', async () => {
+  const past = { ...taken, status: 0, customer: { uid: 'rita', contact: '0401' } };
+  const snapped = { ...taken, status: 1, customer: { uid: 'olga' } };
+  const { get } = await projectWith({ ...twoShops, 'delivery/first': taken, 'delivery/past': past, 'delivery/snapped': snapped });
+  const ask = (name: string) => Promise.all(['cleo', 'rita', 'olga'].map(uid => get('dan', name, { uid, title: 'Driver has arrived' })));
+  const answers = [...(await ask('sendNoti')), ...(await ask('arrivesoon'))];
+  expect(answers.map(({ status }) => status)).toEqual([200, 403, 403, 200, 403, 403]);
 });
 
 it.each([
