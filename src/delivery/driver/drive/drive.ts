@@ -83,14 +83,14 @@ export class Drive {
 
   // Its order
 
-  /** Follows the job's order to the end. */
+  /** Follows the job's order to the end. It cannot be read before it has reached its shop. */
   getcooktime(job: Job) {
+    this.remindShop(job, FIRST_REMINDER_MS);
     this.heldForJob.open('order', () =>
       keepWatchingDoc(this.db, orderPath(job.order.orderkey), {
         next: order => {
           this.order = order;
-          if (order?.detail.state === OrderState.awaitingDriver) this.remindShop(job, FIRST_REMINDER_MS);
-          else this.heldForJob.release('reminder');
+          if (order?.detail.state !== OrderState.awaitingDriver) this.heldForJob.release('reminder');
           if (order?.detail.state === OrderState.cancelled) void this.closeCancelled(job);
           else this.calcEstimatetime();
         },
