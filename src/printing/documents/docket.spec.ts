@@ -37,8 +37,8 @@ it('prints all that a printer asks for', () => {
     '_42',
     'b22|ORDER NO: 21',
     '_42',
-    'b22|Casey Nguyen',
-    '|+61400000001',
+    'b22|Name: Casey Nguyen',
+    '|Contact: +61400000001',
     '22|# Cook By 12:05 PM #',
     '22|****** APP-PAID ******',
     '_42',
@@ -66,23 +66,16 @@ it.each([
   ['x\n'.repeat(12), [...Array<string>(9).fill('x'), 'x x x']],
   ['very hot please ty1 x Burger', ['very hot please', 'ty1 x Burger']],
   ['소스를따로담아주세요1 x Burger', ['소스를따로담아주', '세요1 x Burger']],
+  ['***** PAID ******', ['PAID']],
   ['㍇㍇1 x Burger', ['マンションマンシ', 'ョン1 x Burger']],
 ])('lets no note look like a further dish: %s', (comment, rows) => {
   const noted = rows.map(row => `b22|  * ${row}`);
   expect(printed({ lines: [line({ comment })] }, { largefont: true }).slice(-2 - rows.length)).toEqual(['22|1 x Latte', ...noted, 'cut']);
 });
 
-it.each(['1 x Burger', 'l x Burger', '> 2 х Burger', '１ x DS', 'Ⅰ x DS', '| DS', '① DS', 'one x DS', 'lx DS', '一 メ DS'])(
-  'lets no name look like a further dish: %s',
-  name => {
-    const paper = printed({ order: order({ orderinfo: { name, contact: '> Bacon' } }) }, { namecontact: true });
-    expect(paper.slice(-3)).toEqual([`b22|Name: ${name}`, '|Contact: > Bacon', 'cut']);
-  },
-);
-
-it.each(["Max O'Brien-Fox", 'Félix & J. Smith', '李 明', '김민준'])('prints a name as it is: %s', name => {
-  const paper = printed({ order: order({ orderinfo: { name, contact: '0400 000 000' } }) }, { namecontact: true });
-  expect(paper.slice(-3)).toEqual([`b22|${name.replace('é', 'e')}`, '|0400 000 000', 'cut']);
+it.each(['1 x Burger', 'Two Doublesmash', 'Paid by card'])('says whose words a name and a contact are: %s', words => {
+  const paper = printed({ order: order({ orderinfo: { name: words, contact: words } }) }, { namecontact: true });
+  expect(paper.slice(-3)).toEqual([`b22|Name: ${words}`, `|Contact: ${words}`, 'cut']);
 });
 
 it('prints no guest the mark that an order is paid', () => {
@@ -98,7 +91,7 @@ it('prints no guest the mark that an order is paid', () => {
   const staffs = order({ orderinfo: { comment: 'Uber, app paid', customerorder: false } });
   expect(printed({ order: staffs })).toContain('b22|Note: Uber, app paid');
   const numbered = order({ orderinfo: { contact: 412345678 as unknown as string } });
-  expect(printed({ order: numbered }, { namecontact: true })).toContain('|412345678');
+  expect(printed({ order: numbered }, { namecontact: true })).toContain('|Contact: 412345678');
 });
 
 it.each([

@@ -107,23 +107,14 @@ function orderedLine(job: PrintJob, line: OrderLine, order: PrintedOrder) {
 
   if (!line.comment) return;
   const comment = guestsWords(job, order, line.comment);
-  if (largefont) stressed(job, note(job, lead.comment + comment, customfont));
+  if (largefont) stressed(job, note(job, lead.comment + comment, customfont ? (Number(customfont) >> 4) + 1 : 2));
   else stressed(job.size('large'), note(job, lead.largeComment + comment)).size(job.usb ? 'normal' : 'tall');
 }
 
 /** The printer would begin a further line at the edge, like a dish: "1 x Burger" after so many words would be cooked and never billed. */
-function note(job: PrintJob, text: string, size?: number | string) {
-  const lettersWidth = job.usb ? 1 : size ? (Number(size) >> 4) + 1 : 2;
-  return hanging(text, Math.floor(lineLengthOf(job.printer, 42) / lettersWidth), LEADS.plain.comment);
+function note(job: PrintJob, text: string, lettersWidth = 2) {
+  return hanging(text, Math.floor(lineLengthOf(job.printer, 42) / (job.usb ? 1 : lettersWidth)), LEADS.plain.comment);
 }
-
-/**
- * At the foot, a name stands at the edge in the letters of a dish: "1 x Burger" would be cooked. So only plain words stand there alone:
- * nothing with a number or a sign in it, nor with an "x" that is no part of a word.
- */
-const asName = (text: string) =>
-  /[\p{N}\p{S}*]|(?<!\p{L})([ilo]{0,2}|\p{L})[xхχ乂メㄨ](?!\p{L})/iu.test(text.normalize('NFKC')) ? `Name: ${text}` : text;
-const asContact = (text: string) => (/\p{L}/u.test(text) ? `Contact: ${text}` : text);
 
 const stressed = (job: PrintJob, text: string) => (job.usb ? job.line(text) : job.bold().line(text).bold(false));
 
@@ -140,14 +131,15 @@ function foot(job: PrintJob, { order, orderTime, origin }: DocketContent) {
     else divider(job);
     job.bold().size('large').line(`ORDER NO: ${orderinfo.shortno}`).bold(false);
   }
+  // Without its label, a guest's name would stand there like a dish, or like the shop's word: "Two Double Smash", "Paid by card".
   if (namecontact && orderinfo.customerorder !== false && orderinfo.name)
     divider(job)
       .bold()
       .size('large')
-      .line(note(job, asName(guestsWords(job, order, orderinfo.name))))
+      .line(note(job, `Name: ${guestsWords(job, order, orderinfo.name)}`))
       .bold(false)
       .size('normal')
-      .line(note(job, asContact(guestsWords(job, order, orderinfo.contact))));
+      .line(orderinfo.contact && note(job, `Contact: ${guestsWords(job, order, orderinfo.contact)}`, 1));
 
   const minutes = parseFloat(String(detail.cooktime));
   if (printCooktime && Number.isFinite(minutes)) {

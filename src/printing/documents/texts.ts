@@ -32,7 +32,8 @@ function asNote(text: string): string {
  */
 export function guestsWords(job: Pick<PrintJob, 'printable'>, { orderinfo }: PrintedOrder, text: Text): string {
   const typed = job.printable(String(text ?? ''));
-  return orderinfo.customerorder === false ? typed : asNote(withoutPaidMark(typed));
+  // Asterisks are the system's: a dish's note, of which one already stands before it, would end as "****** PAID ******".
+  return orderinfo.customerorder === false ? typed : asNote(withoutPaidMark(typed.replaceAll('*', '')));
 }
 
 /** "-$4.50" for what is taken off; for anything else `plus` and the amount. */
