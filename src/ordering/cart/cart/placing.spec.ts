@@ -2,13 +2,14 @@ import { describe, expect, it, vi } from 'vitest';
 import { deviceKeys } from '#app';
 import { DeviceStorage, TabStorage } from '#platform';
 import { positionAt } from '#platform/maps';
-import type { Order, Shop } from '#records';
+import type { Order, Shop, TableCell } from '#records';
 import { deviceOn, line, listeningPrinter, order, stamp } from '#testing';
 import { StaffOrders } from '../checkout/staff-orders';
 import { CartLines } from '../lines/cart-lines';
 import { atTable, cafeWith, openCart, ordersOf, placed, stuck, visit } from './cart.fixture';
 import { PlacedOrderComponent } from './parts/placed-order.component';
 
+const window: TableCell = { tblno: 12, name: 'Window', ordertype: 'takeaway', type: 'rect', x: 0, y: 0, cols: 1, rows: 1 };
 const shortNumbers: Shop = { addorder_option: { useshortno: true } };
 const between = (least: number, most: number) => expect.toSatisfy((number: number) => number >= least && number <= most);
 
@@ -42,6 +43,17 @@ describe('an order that is paid at the counter', () => {
     expect(screen.notices).toEqual(['Not paid yet. Please pay at the restaurant.']);
     again.ngOnDestroy();
     expect((await openCart(reloaded, { shopkey: 'cafe1' })).sending.placement).toBeUndefined();
+  });
+
+  it('still shows that it is not paid when its guest has gone on to another table', async () => {
+    const project = await cafeWith({ gridSet: [window] });
+    const { cart, gv } = await visit(project, atTable);
+    await cart.sharing.confirm();
+    await placed(cart);
+    await expect.poll(() => cart.sending.placement?.orderdonedata).toBeDefined();
+    Object.assign(gv, { directorderTable: '1', directorderTableType: 'dinein' });
+    const screen = Object.assign(new PlacedOrderComponent(), { visit: cart.visit, placement: cart.sending.placement! });
+    expect([screen.notices, !!screen.tracked]).toEqual([['Not paid yet. Please pay at the restaurant.'], true]);
   });
 
   it.each([

@@ -1,5 +1,5 @@
 import { Component, Input } from '@angular/core';
-import { type CustomerOptions, hasMoneyBack, type OrderType, placeLabel, type ServiceType } from '#records';
+import { type CustomerOptions, hasMoneyBack, placeLabel } from '#records';
 import type { OrderDraft } from '#records/sale';
 import { UiModule } from '#ui/controls';
 import type { Placement } from '../../checkout/placement';
@@ -9,18 +9,16 @@ import { OrderLinesComponent } from './order-lines.component';
 import { OrderTrackerComponent } from './order-tracker.component';
 
 /** A takeaway counter's table gives dine-in orders that are picked up. */
-const isCollected = (pickup: OrderType, tableType?: ServiceType) =>
+const isCollected = ({ orderinfo: { pickup }, detail: { tableType } }: OrderDraft) =>
   pickup === 'pickup' || (pickup === 'dinein' && tableType === 'takeaway');
 
-const isTracked = ({ orderinfo, detail }: OrderDraft, tableType?: ServiceType) =>
-  !detail.market && isCollected(orderinfo.pickup, tableType);
-
-function shopNotices(options: CustomerOptions | undefined, pickup: OrderType, tableType?: ServiceType): string[] {
+function shopNotices(options: CustomerOptions | undefined, order: OrderDraft): string[] {
+  const { pickup } = order.orderinfo;
   const notices = [
     options?.ordernotice_general,
     pickup === 'delivery' && options?.ordernotice_delivery,
-    isCollected(pickup, tableType) && options?.ordernotice_takeaway,
-    pickup === 'dinein' && (tableType ?? 'dinein') === 'dinein' && options?.ordernotice_dinein,
+    isCollected(order) && options?.ordernotice_takeaway,
+    pickup === 'dinein' && (order.detail.tableType ?? 'dinein') === 'dinein' && options?.ordernotice_dinein,
   ];
   return notices.flatMap(notice => notice || []);
 }
@@ -42,25 +40,30 @@ export class PlacedOrderComponent {
 
   protected readonly destinationText = destinationText;
 
+  /** The visit may have gone on to another table. */
+  private get order(): OrderDraft | undefined {
+    return this.placement.orderdonedata ?? this.placement.orderdata;
+  }
+
   get notices() {
-    const { shopdata, pickup, tableType } = this.visit;
     const { sentHere, charged } = this.placement;
-    const notices = sentHere || charged !== undefined ? shopNotices(shopdata.customer_options, pickup, tableType) : [];
+    const isOwn = sentHere || charged !== undefined;
+    const notices = isOwn && this.order ? shopNotices(this.visit.shopdata.customer_options, this.order) : [];
     return this.isUnpaid ? ['Not paid yet. Please pay at the restaurant.', ...notices] : notices;
   }
 
   /** Whoever hands out the meals is shown this screen, and has no other at hand. */
   private get isUnpaid() {
-    const { pickup, tableType } = this.visit;
-    const { sentHere, orderdonedata, orderdata, cancelled } = this.placement;
-    const info = (orderdonedata ?? orderdata)?.orderinfo;
+    const { order } = this;
+    if (!order || !isCollected(order)) return false;
+    const { sentHere, cancelled } = this.placement;
+    const { paid } = order.orderinfo;
     // Guests may have all their money back and pay when they come.
-    const hasItBack = !cancelled && !!info && hasMoneyBack(info);
-    return isCollected(pickup, tableType) && (hasItBack || (sentHere && (!info?.paid || info.paid === 'pay-failed')));
+    return (!cancelled && hasMoneyBack(order.orderinfo)) || (sentHere && (!paid || paid === 'pay-failed'));
   }
 
   get tracked() {
     const order = this.placement.orderdonedata;
-    return order && isTracked(order, this.visit.tableType) ? order : undefined;
+    return order && !order.detail.market && isCollected(order) ? order : undefined;
   }
 }
