@@ -61,12 +61,23 @@ describe('refundpay', () => {
   });
 
   it('gives back no more than 60 parts in an hour for one member, as each costs the shop a fee, and then still the rest', async () => {
-    const { ask, cancel, info } = await paidOnline();
+    const { ask, cancel, info } = await paidOnline({ orderdate: new Date() });
     for (let times = 0; times < 61; times++) await ask({ amount: 0.01 });
     expect(info().refundcount).toBe(60);
     cancel();
     await ask({ amount: 1 });
     expect(info().refunded).toBe(true);
+  });
+
+  it('counts the cancelled orders of earlier days among them: their guests have eaten', async () => {
+    const { ask, cancel, documents, info } = await paidOnline();
+    const placedAgo = (hours: number) => documents.update('order/a', { 'orderinfo.orderdate': new Date(Date.now() - hours * HOUR_MS) });
+    placedAgo(25);
+    for (let times = 0; times < 60; times++) await ask({ amount: 0.01 });
+    cancel();
+    expect([(await ask({})).status, info().refunded]).toEqual([400, undefined]);
+    placedAgo(23);
+    expect([(await ask({})).status, info().refunded]).toEqual([200, true]);
   });
 
   it('books what the bank has moved when two amounts come under one key', async () => {

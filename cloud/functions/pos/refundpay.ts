@@ -1,6 +1,7 @@
 import {
   type CardMoney,
   type Changes,
+  DAY_MS,
   type DeliveryJob,
   deliveryPath,
   inCents,
@@ -10,6 +11,7 @@ import {
   OrderState,
   refundCheckPath,
   roundToCent,
+  toDate,
 } from '#records';
 import { denied, invalid, notFound } from '../../errors';
 import { requireSignIn } from '../access';
@@ -47,8 +49,9 @@ export const refundpay: CloudFunction = {
     const refundkey = input.has('refundkey') ? input.id('refundkey') : documents.newId();
     if (refundkey.length > LONGEST_KEY) throw invalid('"refundkey" is too long.');
     const reason = input.optionalText('reason', 10_000) ?? '';
-    // After a power cut, a shop cancels all that it has.
-    if (!isCancelled) await countRefund(context);
+    // After a power cut, a shop cancels all that it has. What is older, its guests have eaten.
+    const isOfToday = context.now.getTime() - Number(toDate(order.orderinfo.orderdate)) <= DAY_MS;
+    if (!isCancelled || !isOfToday) await countRefund(context);
 
     const refund = (name: string, asked: number, isRest = name === REST) => {
       let attempt = '';
