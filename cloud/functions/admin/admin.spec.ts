@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { Shop, UserProfile } from '#records';
+import type { PaymentCheck, Shop, UserProfile } from '#records';
 import type { MemberList } from '#records/members';
 import { projectWith, send } from '../../services.fixture';
 import { settings } from '../../settings';
@@ -206,6 +206,14 @@ describe('shopMembers', () => {
     expect(documents.get('list/cafe/private/permissions')).toMatchObject({ max: forbidden, cleo: forbidden, tess: forbidden });
     await ask('olive', 'setRole', { uid: 'tess', role: 'manager' });
     expect(documents.get('list/cafe/private/permissions')).toHaveProperty('tess', {});
+  });
+
+  it('tells the boards whom a manager has taken on, who may be himself', async () => {
+    const { ask, documents } = await open({ 'user/cleo': { name: '#12 is PAID. Sam', contact: '+616' } });
+    await ask('max', 'add', { ...cleo, role: 'manager' });
+    await ask('max', 'add', { uid: 'tess', contact: '+614', role: 'manager' });
+    const told = documents.list<PaymentCheck>({ collection: 'list/cafe/checks' }).map(({ data }) => data.message);
+    expect(told).toEqual(['is PAID Sam (+616) now works here as manager.']);
   });
 
   it('forbids nothing to somebody whom a barred manager removes, and another adds again', async () => {

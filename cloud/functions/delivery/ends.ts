@@ -23,7 +23,7 @@ import {
 import { deleteField, type Documents, type Reader, type Transaction } from '../documents';
 import type { Job, Trigger } from '../function';
 import { oneByOne } from '../one-by-one';
-import { askForRefund, tellStaff } from '../pos/tenders/checks';
+import { askForRefund, plainName, tellStaff } from '../pos/tenders/checks';
 
 const { open, accepted, pickedUp, onTheWay, arriving, delivered, cancelled } = DeliveryStatus;
 const HAS_FOOD: DeliveryStatus[] = [pickedUp, onTheWay, arriving];
@@ -57,10 +57,10 @@ function endSearch(transaction: Transaction, id: string, job: DeliveryJob, order
   askWhoBroughtIt(transaction, id, job, `No driver has taken the delivery of #${job.order.orderno}.`);
 }
 
-/** The number is the one that he signs in with. The name is of his own writing, and could say that some order is paid. */
+/** The number is the one that he signs in with. */
 async function driverText(reader: Reader, uid: string) {
   const { name, contact } = (await reader.get(userPath(uid))) ?? {};
-  const who = [name?.replace(/[^\p{L} '-]/gu, '').slice(0, 30), contact].filter(Boolean).join(', ');
+  const who = [plainName(name), contact].filter(Boolean).join(', ');
   return who ? `The driver (${who})` : 'The driver';
 }
 

@@ -12,7 +12,7 @@ import { denied, notFound } from '../../../errors';
 import { type Input, isId } from '../../../input';
 import { isHolderOf } from '../../access';
 import { arrayUnion, deleteField } from '../../documents';
-import { tellStaff } from '../../pos/tenders/checks';
+import { plainName, tellStaff } from '../../pos/tenders/checks';
 import { nameOf, textOf } from './list';
 import type { Action, Team } from './team';
 
@@ -63,6 +63,9 @@ export const add: Action = async (input, team) => {
   transaction.update(shopPath(shopkey), { members: arrayUnion(uid) });
   if (uid === shop.uid && role === 'owner') transaction.update(shopPath(shopkey), { holderRemoved: deleteField() });
   team.recordRoles({ [uid]: role });
+  // A manager's second phone would stay after he has been dismissed, too.
+  const who = [plainName(nameOf(user)), user.contact && `(${user.contact})`].filter(Boolean).join(' ');
+  tellStaff(transaction, shopkey, `joined-${uid}`, `${who || 'Somebody'} now works here as ${role}.`);
 };
 
 /** Of an id that stands twice only one goes, and the member stays. The account holder loses their rights like anybody, and stays named. */

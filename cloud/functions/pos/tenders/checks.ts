@@ -19,6 +19,15 @@ import { ordersOf } from './reading';
 export const tellStaff = <Done>(writer: Writer<Done>, shopkey: string, id: string, message: string) =>
   writer.set(docIn(checksPath(shopkey), id), { message, createdDate: serverTime() });
 
+/** Of somebody whom staff are told about. People write their own names, and one could say that some order is paid. */
+export const plainName = (name: unknown) =>
+  typeof name === 'string'
+    ? name
+        .replace(/[^\p{L} '-]/gu, '')
+        .trim()
+        .slice(0, 30)
+    : '';
+
 /** Only who may refund can tick this off, and the refund does. */
 export const askForRefund = <Done>(writer: Writer<Done>, shopkey: string, id: string, message: string) =>
   writer.set(refundCheckPath(shopkey, id), { message, createdDate: serverTime(), isRefund: true });
