@@ -20,9 +20,11 @@ export function openNow(openhours: readonly OpenHoursDay[] | null | undefined, n
   return { open: false, day: today };
 }
 
-/** Whether guests find the door open. Hours that never open are none. */
-export const isDoorOpen = (openhours: readonly OpenHoursDay[] | null | undefined, at: WallClock) =>
-  !openhours?.some(({ text }) => text?.includes('~')) || openNow(openhours, at).open;
+/** Whether guests find the door open. A shop without hours may be open at any time, but not on a day that says "Closed". */
+export function isDoorOpen(openhours: readonly OpenHoursDay[] | null | undefined, at: WallClock): boolean {
+  const hasHours = openhours?.some(({ text }) => text?.includes('~'));
+  return hasHours ? openNow(openhours, at).open : openhours?.[at.weekday]?.text !== 'Closed';
+}
 
 /** The half hours at which the door is open on any weekday, as "18:30"; in a shop without hours, those from 11 am to 10:30 pm. */
 export function openHalfHours(openhours?: readonly OpenHoursDay[] | null): string[] {

@@ -325,6 +325,7 @@ describe('newOrderSupport', () => {
   it.each([
     { closes: 'for now', changes: { status: 1 }, told: ['700001', '700002'] },
     { closes: 'on Tuesdays', changes: { openhours: DAILY.with(2, { text: 'Closed' }) }, told: ['700001'] },
+    { closes: 'on all days', changes: { openhours: DAILY.map(() => ({ text: 'Closed' })) }, told: ['700001', '700002'] },
     { closes: 'earlier, but after them', changes: { openhours: DAILY.with(2, { text: 'AM 7:00~PM 1:00' }) }, told: [] },
   ])('is told at once which pick-ups it misses when it closes $closes', async ({ changes, told }) => {
     const [{ documents }, { runner }] = await Promise.all([cafe({ openhours: DAILY }), testCloud()]);

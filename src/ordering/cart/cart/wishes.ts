@@ -119,7 +119,12 @@ export class Wishes {
     if (choice === 'asap') return;
 
     const now = () => shopClock(shopdata, new Date());
-    const picked = await messages.pick({ columns: getdatepickarray(now(), this.scheduleOrderTime, shopdata.openhours) });
+    const columns = getdatepickarray(now(), this.scheduleOrderTime, shopdata.openhours);
+    if (!columns[0].options.length) {
+      this.visit.presentToast('The restaurant is closed all week.');
+      return this.showOrderScheduler('asap');
+    }
+    const picked = await messages.pick({ columns });
     this.scheduleOrderTime = picked && pickupTimeOf(picked[0], picked[1]);
     this.scheduleOrderType = picked ? 'schedule' : 'asap';
     // The wheels turn one by one, so they offer each time on all days.

@@ -47,11 +47,11 @@ export function getdatepickarray(
     .map(day => ({ text: day === today ? 'Today' : dayText(localDate(wallClock(`${day}T00:00`))), value: day }));
 
   const [chosenDay, chosenTime] = chosen ? wantedAt(chosen).split('T') : [];
-  const selected = (days.find(({ value }) => value === chosenDay) ?? days[0]).value;
-  const offered = timesOn(selected);
+  const selected = (days.find(({ value }) => value === chosenDay) ?? days.at(0))?.value;
+  const offered = selected ? timesOn(selected) : [];
   return [
     { label: 'date', options: days, selected },
-    { label: 'time', options: times, selected: (offered.find(({ value }) => value === chosenTime) ?? offered[0]).value },
+    { label: 'time', options: times, selected: (offered.find(({ value }) => value === chosenTime) ?? offered.at(0))?.value },
   ];
 }
 

@@ -52,7 +52,7 @@ describe('the pick-up time', () => {
 
   it.each([
     { closed: ['Sun', 'Tue'], offered: ['Mon 3 Mar', 'Wed 5 Mar', 'Thu 6 Mar', 'Fri 7 Mar', 'Sat 8 Mar'] },
-    { closed: [...dayNames], offered: { length: 7 } },
+    { closed: [...dayNames], offered: [] },
   ])('is on no closing day ($closed)', ({ closed, offered }) =>
     expect(textsOf(sunday, undefined, daily('AM 9:00~PM 9:00', closed))[0].texts).toMatchObject(offered),
   );
