@@ -14,6 +14,8 @@ import { bookingMail, type MailKind } from './mail';
 /** What staff agree to when they confirm. */
 const termsOf = (booking: Booking) => [booking.state, booking.bookingdate, partyText(booking), tablesText(booking), booking.note];
 
+const MAIL_KINDS: Partial<Record<BookingState, MailKind>> = { [BookingState.confirmed]: 'confirm', [BookingState.cancelled]: 'cancel' };
+
 /** What staff do to a booking on the calendar, and the mails that follow. */
 export class BookingActions {
   private readonly db = inject(Database);
@@ -102,9 +104,10 @@ export class BookingActions {
     if (how === 'with mail') await this.sendconfirmemail(await this.latest(booking), 'cancel');
   }
 
+  /** The guest of a request hears of it once it is confirmed. */
   async askEmailsend(booking: KeyedBooking) {
-    if (!booking.email) return;
-    const kind = booking.state === BookingState.cancelled ? 'cancel' : 'confirm';
+    const kind = MAIL_KINDS[booking.state];
+    if (!booking.email || !kind) return;
     const question = {
       header: `Send ${kind} email`,
       message: `Would you like to send a ${kind} email to customer?`,

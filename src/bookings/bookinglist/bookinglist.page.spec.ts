@@ -170,6 +170,17 @@ it('mails the new time after a move, says whose table that is, and puts a refuse
   expect(moved.revert).toHaveBeenCalledOnce();
 });
 
+it.each([1, 2] as const)('mails no guest that a request is confirmed when staff only move it (state %i)', async state => {
+  const { project, page, person, mails } = await calendar({ a: booking('18:00', { state }) });
+  const moved = { booking: page.listing.booklist[0], start: at('18:30'), end: at('19:30'), revert: vi.fn() };
+  await Promise.all([page.actions.handleDrop(moved), person.tap('Yes')]);
+  expect([storedBookings(project)[0], person.alerts.length, mails()]).toMatchObject([
+    { state, bookingdate: { value: moved.start } },
+    1,
+    [],
+  ]);
+});
+
 it('tells a signed-in guest, who may be called like the owner, from the people of the shop', async () => {
   const bookedBy = (shopmember: boolean) => booking('18:00', { bookby: { uid: 'x', name: 'Sam', shopmember } });
   const { device, page } = await calendar({ guest: bookedBy(false), staff: bookedBy(true) });
