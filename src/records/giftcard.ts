@@ -27,7 +27,7 @@ export interface GiftCard {
 
   /** It was bought online, and has the fields below. */
   isAppPurchase?: boolean;
-  /** Somebody has looked its balance up, and relies on it. */
+  /** Somebody has looked its balance up, or was sent it again, and relies on it. */
   isSeen?: boolean;
   /** Stands in the buyer's invoice; with the `uuid` it lets them have the card sent again. */
   verificationCode?: string;

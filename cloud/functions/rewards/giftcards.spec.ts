@@ -223,6 +223,15 @@ it("sends a card again for the platform's staff and for who has the code, as it 
   expect(cafe.mails()[1].content).toContain(cafe.cards()[0].barcodeNumber);
 });
 
+it('leaves a card its number once it was sent again, as whoever has got it relies on that mail', async () => {
+  const cafe = await sellingCafe();
+  await cafe.pay();
+  await cafe.call('guest', 'resendEGiftcard', cafe.gift({ verificationCode: '042' }, 'seller@example.com'));
+  await cafe.call('guest', 'sendEGiftcard', cafe.gift({ barcodeNumber: '9999 2222 3333 4444' }, 'ben@example.com'));
+  const [{ barcodeNumber }] = cafe.cards();
+  expect(cafe.mails().map(({ content }) => content.includes(barcodeNumber!))).toEqual([true, true, false]);
+});
+
 it('mails twenty codes of four digits a day to one address, also at once: each card that somebody buys needs one', async () => {
   const cafe = await sellingCafe();
   expect(await cafe.call('guest', 'sendVerificationEmail', { emailAddress: ANNA, code: 'Buy now' })).toBe(400);

@@ -1,4 +1,4 @@
-import { type GiftCard, shopPath, uuid } from '#records';
+import { giftcardPath, shopPath, uuid } from '#records';
 import { giftMailOf, type SendReply, soldCard } from '#records/giftcards';
 import { denied, invalid } from '../../errors';
 import type { Input } from '../../input';
@@ -38,7 +38,7 @@ export const sendEGiftcard: CloudFunction = {
   async call(input, context): Promise<SendReply> {
     const sent = input.object('giftcard');
     const correction = { address: addressIn(input, 'recipientEmailAddress'), number: numberIn(sent) };
-    const sale = sent.has('uuid') ? (await boughtCard(sent, context)).uuid : await issueTrial(input, context);
+    const sale = sent.has('uuid') ? (await boughtCard(sent, context)).data.uuid : await issueTrial(input, context);
     await limitMails(sale, context);
     return { code: sale && (await deliverGiftcard(sale, context, correction)) ? 'authorized' : 'fail' };
   },
@@ -50,8 +50,11 @@ export const resendEGiftcard: CloudFunction = {
     const sent = input.object('giftcard');
     const address = addressIn(input, 'recipientEmailAddress');
     const found = (await actsForPlatform(context)) ? await findCard(context, ['uuid', '==', sent.text('uuid', 100)]) : undefined;
-    const card = found?.data ?? (await boughtCard(sent, context));
-    await limitMails(card.uuid, context);
+    const { id, data } = found ?? (await boughtCard(sent, context));
+    await limitMails(data.uuid, context);
+    // Whoever gets this mail relies on it, so from now on its buyer can give the card no new number.
+    await context.documents.update(giftcardPath(id), { isSeen: true });
+    const card = (await context.documents.get(giftcardPath(id))) ?? data;
 
     const gift = found
       ? giftMailOf(card, card.initAmount, await datesAtShop(context.documents, card, card.createdAt, 'short'), address)
@@ -71,10 +74,10 @@ function numberIn(card: Input) {
   return /^\d{4}( \d{4}){3}$/.test(barcodeNumber) && /^\d{3}$/.test(cvv) ? { barcodeNumber, cvv } : undefined;
 }
 
-async function boughtCard(sent: Input, context: Context): Promise<GiftCard> {
+async function boughtCard(sent: Input, context: Context) {
   const found = await cardByCode(sent.text('uuid', 100), sent.text('verificationCode', 20), context);
   if (!found) throw denied('No such gift card was bought.');
-  return found.data;
+  return found;
 }
 
 /** A developer tries the sale out without paying. */
