@@ -15,8 +15,17 @@ export class DeviceClock {
 
   /** In milliseconds; 0 before the sign-in is known. */
   lastHeard(): number {
+    return this.told('iat');
+  }
+
+  /** By the server's clock, in milliseconds; 0 before the sign-in is known. */
+  signedInAt(): number {
+    return this.told('auth_time');
+  }
+
+  private told(moment: 'iat' | 'auth_time'): number {
     const { stsTokenManager } = (this.cloud.auth.currentUser?.toJSON() ?? {}) as { stsTokenManager?: { accessToken?: string } };
     const claims = stsTokenManager?.accessToken?.split('.')[1];
-    return claims ? JSON.parse(atob(claims.replaceAll('-', '+').replaceAll('_', '/'))).iat * 1000 : 0;
+    return claims ? JSON.parse(atob(claims.replaceAll('-', '+').replaceAll('_', '/')))[moment] * 1000 : 0;
   }
 }

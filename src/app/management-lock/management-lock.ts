@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
-import type { Held } from '#platform';
-import { isOwnerOrManager } from '#records';
+import { DeviceClock, type Held } from '#platform';
+import { FRESH_SIGN_IN_MS, isOwnerOrManager, type ShopCodes, type StoredRole } from '#records';
 import { askOnce, Messages } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import { GlobalVarService } from '../global-var.service';
@@ -11,17 +11,17 @@ interface Words {
   header: string;
   placeholder?: string;
   staysOpen?: boolean;
-  /** A waiter may stand at a till that is signed in as one. */
-  asksOwners?: boolean;
 }
 
 /** Most buttons ask only sometimes, and a shop has three passwords. */
 const WHY = 'This can change what the shop earns, so it needs the password for management.';
+const OTHER_WAY = 'If you have forgotten it, sign out and in again.';
 
-/** Asks a waiter for the management password. Owners and managers pass. */
+/** Asks for the management password, unless an owner or manager is sure to stand there. */
 export class ManagementLock {
   private readonly gv = inject(GlobalVarService);
   private readonly authdata = inject(AuthDataService);
+  private readonly clock = inject(DeviceClock);
   private readonly messages = inject(Messages);
 
   constructor(private readonly held: Held) {}
@@ -32,14 +32,23 @@ export class ManagementLock {
     return !!(addorder_option?.lockdocket || POS_options?.lockCancelOrder);
   }
 
-  get isWaiter() {
-    return !isOwnerOrManager(this.gv.user?.shopowner);
+  /**
+   * Many tills stay signed in as the owner for months, and waiters stand at them. So a role counts only for ten minutes after the sign-in, or
+   * after the password was entered. In a shop without one there is nothing to ask for.
+   */
+  isLed({ role, codes }: { role?: StoredRole | null; codes?: ShopCodes } = { role: this.gv.user?.shopowner, codes: this.authdata.codes }) {
+    if (!isOwnerOrManager(role)) return false;
+    const isFresh = this.clock.now().getTime() - this.clock.signedInAt() < FRESH_SIGN_IN_MS;
+    return isFresh || (codes && !codes.password_manage) || this.authdata.tries.wasJustEntered(codes?.password_manage);
   }
 
   async passes(isLocked: boolean, words: Words = { header: 'Enter Password' }): Promise<boolean> {
-    if (!isLocked || !(this.isWaiter || words.asksOwners)) return true;
+    const hasRole = isOwnerOrManager(this.gv.user?.shopowner);
+    // Some things need a waiter's password also in a shop that has locked nothing.
+    if (!isLocked || (this.isOn ? this.isLed() : hasRole)) return true;
     const { codes, tries } = this.authdata;
-    const question = { ...words, message: missingPassword(codes) ?? WHY, code: codes?.password_manage, tries };
+    const message = missingPassword(codes) ?? (hasRole ? `${WHY} ${OTHER_WAY}` : WHY);
+    const question = { ...words, message, code: codes?.password_manage, tries };
     return !!(await askOnce(this.held, 'modify password', () => askPasscode(this.messages, question)));
   }
 }

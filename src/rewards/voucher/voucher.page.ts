@@ -65,7 +65,7 @@ export class VoucherPage implements OnInit {
    * and the printer be out of paper.
    */
   hidesCode({ id }: ListedVoucher) {
-    return this.lock.isOn && this.lock.isWaiter && !this.madeHere.includes(id);
+    return this.lock.isOn && !this.lock.isLed() && !this.madeHere.includes(id);
   }
 
   get shown() {

@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { AuthDataService, GlobalVarService } from '#app';
+import { ManagementLock } from '#app/management-lock';
 import { Database, type Held } from '#platform';
 import { billPath, orderPath, plainShopkey } from '#records';
 import { cashOutsGone, holdsPayments, ordersOn, releaseFields } from '#records/bills';
@@ -26,6 +27,7 @@ export class Removal {
   /** A void is running. */
   clearLoading = false;
   private isUnlocked = false;
+  private readonly lock = new ManagementLock(this.held);
 
   constructor(
     private readonly listing: Listing,
@@ -110,7 +112,8 @@ export class Removal {
   private async passesLock() {
     const { codes, shopdata, tries } = this.authdata;
     const code = codes?.password_clearbill || codes?.password_manage;
-    if (!shopdata?.lockClearRemoveBill || (codes && !code)) return true;
+    const isLocked = shopdata?.lockClearRemoveBill || (shopdata?.POS_options?.lockCancelOrder && !this.lock.isLed());
+    if (!isLocked || (codes && !code)) return true;
     const header = `Enter Password for ${codes?.password_clearbill ? 'Clear and Void' : 'Management'}`;
     const ask = () => askPasscode(this.messages, { header, code, tries });
     return (this.isUnlocked ||= !!(await askOnce(this.held, 'remove', ask)));

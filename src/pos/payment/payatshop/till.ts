@@ -1,8 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import { AuthDataService, GlobalVarService } from '#app';
+import { ManagementLock } from '#app/management-lock';
 import { Database, Held } from '#platform';
 import { PrinterService } from '#printing';
-import { categoriesOf, type Changes, isOwnerOrManager, type PosOptions, roleAt, type Shop, shopPath, typedAmount } from '#records';
+import { categoriesOf, type Changes, type PosOptions, roleAt, type Shop, shopPath, typedAmount } from '#records';
 import { askOnce, Messages, tellFailure } from '#ui';
 import { askPasscode, forManagement } from '#ui/passcode';
 
@@ -19,6 +20,7 @@ export class Till {
 
   /** What the page waits for, asks and follows. Ends when it is left. */
   readonly held = new Held();
+  private readonly lock = new ManagementLock(this.held);
   readonly billshop = this.gv.billshop;
   readonly pickup = this.gv.pickup;
   readonly POSTYPE = this.gv.POSTYPE;
@@ -46,8 +48,8 @@ export class Till {
   get locksBills() {
     const { lockClearRemoveBill, POS_options } = this.shop;
     const { user } = this.gv;
-    const isLed = !!user && isOwnerOrManager(this.billshop ? roleAt(this.billshop.id, user) : user.shopowner);
-    return !!(lockClearRemoveBill || (POS_options?.lockCancelOrder && !isLed));
+    const role = user && (this.billshop ? roleAt(this.billshop.id, user) : user.shopowner);
+    return !!(lockClearRemoveBill || (POS_options?.lockCancelOrder && !this.lock.isLed({ role, codes: this.codes })));
   }
 
   get plateitemList() {

@@ -29,7 +29,7 @@ export class MarketplaceLink extends BoardPart {
 
   /** Whoever links a store of his own has the kitchen cook what its customers pay him. */
   async uberAuthButtonClick() {
-    if (!(await this.lock.passes(this.lock.isOn, { header: 'Enter Password', asksOwners: true }))) return;
+    if (!(await this.lock.passes(this.lock.isOn))) return;
     const origin = globalThis.location?.origin ?? environment.appWebOrigin;
     const address = await leaveForSignIn(this.storage, origin);
     const { app, outside, native } = this.shell;

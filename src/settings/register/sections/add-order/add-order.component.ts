@@ -1,4 +1,5 @@
 import { Component } from '@angular/core';
+import { ManagementLock } from '#app/management-lock';
 import { arrayRemove, arrayUnion } from '#platform';
 import { HubUiModule } from '../../frame/hub-ui';
 import { HubSection } from '../section';
@@ -15,6 +16,7 @@ const MOST_TAGS = 15;
 })
 export class AddOrderComponent extends HubSection {
   readonly commonOptions = new CommonOptions();
+  private readonly lock = new ManagementLock(this.questions.heldInView);
 
   protected readonly mostTags = MOST_TAGS;
   tagKeyword = '';
@@ -70,10 +72,11 @@ export class AddOrderComponent extends HubSection {
     const lock = await this.questions.ask(messages =>
       messages.choose<boolean | 'password'>({ header: 'Docket Midification', options, ok: 'Save' }),
     );
-    if (lock !== undefined) await this.settings.copy.save({ 'addorder_option.lockdocket': lock });
+    if (lock === undefined || (lock !== stored && !(await this.lock.passes(!!stored)))) return;
+    await this.settings.copy.save({ 'addorder_option.lockdocket': lock });
   }
 
-  toggleLockCancelOrder(locked: boolean) {
-    return this.settings.copy.save({ 'POS_options.lockCancelOrder': locked });
+  async toggleLockCancelOrder(locked: boolean) {
+    if (await this.lock.passes(!locked)) await this.settings.copy.save({ 'POS_options.lockCancelOrder': locked });
   }
 }

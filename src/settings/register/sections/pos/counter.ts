@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import { ManagementLock } from '#app/management-lock';
 import { customoptionModal, plateitemModal } from '#menu';
 import { ordersOfDay } from '#pos/orders';
 import { businessDay, deepCopy, type PosOptions, type PosType, toDate } from '#records';
@@ -16,10 +17,13 @@ export const hourLabel = (hour: number) => (hour < 12 ? `AM ${hour}` : `PM ${hou
 /** How the counter works: the choices behind the chips of "POS Setting" and "POS Option". */
 export class Counter extends HubPart {
   private readonly dialogs = inject(Dialogs);
+  private readonly lock = new ManagementLock(this.questions.heldInView);
   /** A closing hour is on its way. */
   nowsaving = false;
 
+  /** Without a till, orders are marked as paid without a bill, and no report tells of their money. */
   async togglePOSTYPE(type: PosType) {
+    if (!(await this.lock.passes(this.lock.isOn))) return;
     await this.settings.copy.save({ POSTYPE: this.settings.shopoptions.POSTYPE !== type && type, POSON: null });
   }
 
@@ -118,8 +122,14 @@ export class Counter extends HubPart {
     });
     if (!entered?.val) return;
     const typed = Number(entered.val);
-    if (Number.isNaN(typed)) await this.questions.ask(messages => messages.alert({ message: 'Please insert number only.' }));
-    else await this.settings.copy.save({ surcharge: Math.trunc(Math.min(Math.max(typed, 0), 100)) });
+    if (Number.isNaN(typed)) {
+      await this.questions.ask(messages => messages.alert({ message: 'Please insert number only.' }));
+      return;
+    }
+    const surcharge = Math.trunc(Math.min(Math.max(typed, 0), 100));
+    // As on the order board: guests pay what the menu tells.
+    if (surcharge < this.settings.shopoptions.surcharge && !(await this.lock.passes(this.lock.isOn))) return;
+    await this.settings.copy.save({ surcharge });
   }
 
   async setCardSurcharge() {
