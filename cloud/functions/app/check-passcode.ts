@@ -3,7 +3,7 @@ import { opensTable } from '#records/sale';
 import type { Documents } from '../documents';
 import type { Allowance, CloudFunction, Context, Resources } from '../function';
 import { limitGuesses } from '../guesses';
-import { mergedInto } from '../pos/end-party';
+import { mergedInto } from '../pos/party/merged-tables';
 import { newTablePass } from './table-pass';
 
 /** At this pace, trying all codes of four digits takes a week. */

@@ -1,9 +1,9 @@
 import type { Backend } from '../function';
 import { checkVoucher } from './check-voucher';
 import { uberAcceptOrder, uberCancelOrder, uberReadyOrder } from './marketplace';
-import { endParty, endUnseenParties } from './end-party';
+import { endParty, endUnseenParties } from './party/end-party';
 import { noteOwedRefund, tellForgotten } from './forgotten-orders';
-import { joinMergedOrder, joinMergedTable } from './merged-tables';
+import { joinMergedOrder, joinMergedTable } from './party/merged-tables';
 import { marketplaceSignIn, marketplaceSignOut } from './marketplace-pages';
 import { chargeTakenOrders, noteDueCharge, payconfirm } from './payconfirm';
 import { refundpay } from './refundpay';

@@ -2,7 +2,7 @@ import { type Bill, type Changes, isPaid, type Order, type OrderInfo, orderPath,
 import { isGone, ordersOn, refundFields } from '#records/bills';
 import { NO_REFUNDS } from '#records/tenders';
 import { deleteField, type Transaction } from '../../documents';
-import { openAtTable, partysStart } from '../end-party';
+import { openAtTable, partysStart } from '../party/seating';
 import { isPaidBy, ordersOf } from './reading';
 
 const UNPAID: Changes<Order> = {

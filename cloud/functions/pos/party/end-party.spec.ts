@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { HOUR_MS, type Shop, type TableMove, type TableOrderCode } from '#records';
 import { order, shop } from '#testing/records';
-import { projectWith } from '../../services.fixture';
+import { projectWith } from '../../../services.fixture';
 
 function link(table: number, mergedInto?: number) {
   return { shopkey: 'cafe1', do: String(table), ...(mergedInto && { mergeTableNo: String(mergedInto), mergeTableKey: `t${mergedInto}` }) };

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { Order, TableCell, TableOrderCode } from '#records';
 import { menuItem, order, shop } from '#testing/records';
-import { projectWith } from '../../services.fixture';
+import { projectWith } from '../../../services.fixture';
 
 const link = (table: number, target?: number) => ({
   shopkey: 'cafe1',
