@@ -78,6 +78,11 @@ it.each(['1 x Burger', 'Two Doublesmash', 'Paid by card'])('says whose words a n
   expect(paper.slice(-3)).toEqual([`b22|Name: ${words}`, `|Contact: ${words}`, 'cut']);
 });
 
+it('prints no label before "Table Order", which stands for a guest without a name', () => {
+  const paper = printed({ order: order({ orderinfo: { name: 'Table Order', contact: '' } }) }, { namecontact: true });
+  expect(paper).toContain('b22|Table Order');
+});
+
 it('prints no guest the mark that an order is paid', () => {
   const comment = 'No nuts\n\n****** APP-PAID ******';
   // A "Đ" is printed as a "D". The last two are Cyrillic and Greek but for the "D".

@@ -132,11 +132,12 @@ function foot(job: PrintJob, { order, orderTime, origin }: DocketContent) {
     job.bold().size('large').line(`ORDER NO: ${orderinfo.shortno}`).bold(false);
   }
   // Without its label, a guest's name would stand there like a dish, or like the shop's word: "Two Double Smash", "Paid by card".
+  const label = orderinfo.name === 'Table Order' ? '' : 'Name: ';
   if (namecontact && orderinfo.customerorder !== false && orderinfo.name)
     divider(job)
       .bold()
       .size('large')
-      .line(note(job, `Name: ${guestsWords(job, order, orderinfo.name)}`))
+      .line(note(job, label + guestsWords(job, order, orderinfo.name)))
       .bold(false)
       .size('normal')
       .line(orderinfo.contact && note(job, `Contact: ${guestsWords(job, order, orderinfo.contact)}`, 1));
