@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
-import { arrayUnion, DeviceStorage, SignIn } from '#platform';
+import { arrayUnion, DeviceClock, DeviceStorage, SignIn } from '#platform';
 import type { UserProfile } from '#records';
 import { newTable } from '#records/layout';
 import { menuItem, order, type Person, stamp } from '#testing';
@@ -125,6 +125,31 @@ describe('codes', () => {
     await answer(person, section(PosOptionComponent).codes.setManagementPassword(), '6666', 'Enter');
     expect(await project.db.get('list/cafe1/private/codes')).toMatchObject({ password_manage: '1234' });
   });
+});
+
+it('lets go of what the shop has locked only with the password, at a till that has long been signed in as its owner', async () => {
+  const locked = {
+    POSTYPE: 'table',
+    surcharge: 10,
+    addorder_option: { lockdocket: true },
+    POS_options: { lockCancelOrder: true },
+  } as const;
+  const codes = { 'list/cafe1/private/codes': { password_manage: '1234' } };
+  const { page, section, person, stored, device } = await openHub(locked, {}, codes);
+  await expect.poll(() => page.authdata.codes).toBeDefined();
+  vi.spyOn(device.get(DeviceClock), 'signedInAt').mockReturnValue(0);
+  const doors = {
+    'the lock of cancelling': () => section(AddOrderComponent).toggleLockCancelOrder(false),
+    'the lock of dockets': () => Promise.all([section(AddOrderComponent).lockDocketModify(), choose(person, 'Unlock', 'Save')]),
+    'the surcharge': () => Promise.all([page.counter.surcharge(), person.fill('5').then(() => person.tap('Confirm'))]),
+    'the till': () => page.counter.togglePOSTYPE('table'),
+  };
+  for (const [door, open] of Object.entries(doors)) {
+    const opening = open();
+    await expect.poll(() => person.question?.header, { message: door }).toBe('Enter Password');
+    await Promise.all([person.tap('Cancel'), opening]);
+    expect(await stored(), door).toMatchObject(locked);
+  }
 });
 
 describe('the card terminal', () => {
