@@ -208,10 +208,11 @@ describe('shopMembers', () => {
     expect(documents.get('list/cafe/private/permissions')).toHaveProperty('tess', {});
   });
 
-  it('tells the boards whom a manager has taken on, who may be himself', async () => {
+  it('tells the boards whom a manager has taken on, who may be himself, and nothing of those whom an owner adds', async () => {
     const { ask, documents } = await open({ 'user/cleo': { name: '#12 is PAID. Sam', contact: '+616' } });
     await ask('max', 'add', { ...cleo, role: 'manager' });
-    await ask('max', 'add', { uid: 'tess', contact: '+614', role: 'manager' });
+    await ask('olive', 'remove', { uid: 'tess' });
+    await ask('olive', 'add', { uid: 'tess', contact: '+614', role: 'staff' });
     const told = documents.list<PaymentCheck>({ collection: 'list/cafe/checks' }).map(({ data }) => data.message);
     expect(told).toEqual(['is PAID Sam (+616) now works here as manager.']);
   });

@@ -63,6 +63,7 @@ export const add: Action = async (input, team) => {
   transaction.update(shopPath(shopkey), { members: arrayUnion(uid) });
   if (uid === shop.uid && role === 'owner') transaction.update(shopPath(shopkey), { holderRemoved: deleteField() });
   team.recordRoles({ [uid]: role });
+  if (team.callerIs('owner')) return;
   // A manager's second phone would stay after he has been dismissed, too.
   const who = [plainName(nameOf(user)), user.contact && `(${user.contact})`].filter(Boolean).join(' ');
   tellStaff(transaction, shopkey, `joined-${uid}`, `${who || 'Somebody'} now works here as ${role}.`);
