@@ -74,6 +74,7 @@ whoMay('bookings', stored, [
   ['request one for a crowd', request({ adults: 1000 }), team],
   ["request one in another's name", request({ bookby: { uid: 'somebody', name: null, shopmember: false } }), team],
   ['request one where bookings are disabled', request({ shopkey: 'closed' }), team],
+  ['request one at a shop that is not approved', request({ shopkey: 'bar' }), ['rival', ...platform]],
   ['leave out the deposit', request({ shopkey: 'deposit' }), team],
   ['leave out a deposit that has no amount', request({ shopkey: 'no-amount' }), everybody],
   ['leave out a deposit that is an endless text', request({ shopkey: 'endless-amount' }), everybody],
