@@ -6,6 +6,7 @@ import {
   qrLinkPath,
   type Shop,
   shopPath,
+  ShopStatus,
   smsOutboxPath,
   toDate,
   waitingEntryPath,
@@ -31,7 +32,7 @@ import {
 } from '#records/waitlist';
 import { CloudError, denied, invalid, isOverLimit, notFound } from '../../errors';
 import { type Input, isGeneratedId, isId } from '../../input';
-import { requireMember } from '../access';
+import { isMemberOf, requireMember, uidOf } from '../access';
 import { serverTime, type Transaction } from '../documents';
 import type { Allowance, CloudFunction, Context } from '../function';
 import { webOriginOf } from '../web-origin';
@@ -79,7 +80,7 @@ export const joinWaitlist: CloudFunction = {
 
     const isRepeated = !!(await documents.get(waitingEntryPath(id)));
     if (!isRepeated) {
-      requireOpen(door);
+      requireOpen(door, isMemberOf(door.shop, uidOf(context)));
       if (!door.atKiosk || !isApproved(door.shop)) await limits.spend(`waitlist/${door.shopkey}/${address}`, FROM_ONE_ADDRESS);
     }
     const withText = !isRepeated && (await mayText(door, party.contact, context));
@@ -118,8 +119,10 @@ function partyOf(sent: Input, { atKiosk, shop }: Door): WaitingParty {
   return { contact, adults, childs, infants, infantchair, smsreceive, ...(atKiosk && { preferenceList }) };
 }
 
-function requireOpen({ atKiosk, shop: { waitconfig } }: Door) {
-  if (!waitconfig || waitconfig.waitAvailable === false || (!atKiosk && !waitconfig.waitable)) {
+/** Anybody can found a shop: until it is approved, strangers tell it no numbers. */
+function requireOpen({ atKiosk, shop: { status, waitconfig } }: Door, isMember: boolean) {
+  const isPending = status === ShopStatus.pending && !isMember;
+  if (!waitconfig || isPending || waitconfig.waitAvailable === false || (!atKiosk && !waitconfig.waitable)) {
     throw new CloudError('FAILED_PRECONDITION', 'The waitlist is closed.');
   }
 }

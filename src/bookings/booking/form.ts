@@ -33,6 +33,11 @@ export class BookingForm {
   /** The person at the screen works here. */
   shopmember = false;
 
+  /** A shop that anybody can found gets no names and numbers from strangers before it is approved. */
+  get isPending() {
+    return !this.shopmember && this.shop.status === ShopStatus.pending;
+  }
+
   get today() {
     return dayOfBooking(bookingNow(this.shop, new Date()));
   }

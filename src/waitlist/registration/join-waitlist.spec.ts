@@ -139,6 +139,7 @@ it.each<[string, Shop, object, Partial<WaitingParty>, string]>([
   ['with words of their own in the id', {}, { ...phone, id: 'x Win at evil.example' }, {}, 'invalid-argument'],
   ['with a number abroad', {}, phone, { contact: '+19005550100' }, 'invalid-argument'],
   ['while the waitlist is off', { waitconfig: { waitable: true, waitAvailable: false } }, phone, {}, 'failed-precondition'],
+  ['at a shop that is not approved', { status: 0, waitconfig: { waitable: true } }, phone, {}, 'failed-precondition'],
 ])('a visitor cannot register %s', async (_how, shop, request, own, code) => {
   const project = await dinerWith({}, shop);
   await expect(join(await deviceOn(project), request, own)).rejects.toMatchObject({ code: `functions/${code}` });
