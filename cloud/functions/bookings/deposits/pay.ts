@@ -67,6 +67,7 @@ async function begin(key: string, input: Input, context: Context, source?: Depos
   if (earlier.result === 'success') return earlier;
 
   const { booking, byStaff, cents } = await acceptBooking(input.object('booking'), context);
+  if (byStaff && source && 'pmid' in source) throw denied("Please type in the guest's card.");
   if (!cents || Math.abs(cents - inCents(input.number('amount', 0, 1e8))) > 1) return { result: 'changed' };
   await context.limits.spend(`deposits/${booking.shopkey}/${context.address}`, DEPOSITS);
   if (!(await isStillFree(booking, documents))) throw denied('Somebody else has just booked this. Please choose another time or table.');

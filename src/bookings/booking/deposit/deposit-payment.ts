@@ -13,7 +13,7 @@ import {
   within,
 } from '#platform';
 import { appleCardOf, ApplePay, type CardSource, Wallet, type WalletPayment } from '#platform/payments';
-import { type Booking, bookingPath, guestMark, HOUR_MS, type KeyedBooking, twoDigits } from '#records';
+import { type Booking, bookingPath, guestMark, HOUR_MS, type KeyedBooking, roleAt, twoDigits } from '#records';
 import { type SavedCard, savedCardPath } from '#records/account';
 import { type Deposit, type DepositAnswer, partySize, type WalletAnswer } from '#records/bookings';
 import { Dialogs, modal, type Notice } from '#ui';
@@ -72,8 +72,11 @@ export class DepositPayment {
    * Only to who has signed in: anybody else may be the next guest of the device, and has it back once he types the same name and number.
    */
   async prepare(shopkey: string): Promise<KeyedBooking | undefined> {
-    const uid = this.gv.user?.uid;
-    this.card = uid ? await this.db.get(savedCardPath(uid)).catch(() => undefined) : undefined;
+    const { user } = this.gv;
+    const uid = user?.uid;
+    // Staff book for a guest, and many a till is signed in as the owner.
+    const isForGuest = user && roleAt(shopkey, user);
+    this.card = uid && !isForGuest ? await this.db.get(savedCardPath(uid)).catch(() => undefined) : undefined;
     if (this.card && this.payment === 'newcard') this.payment = 'existcard';
     const begun = uid ? await this.interrupted(shopkey) : undefined;
     return begun && this.written(begun.key, 'interrupted').catch(() => undefined);

@@ -187,6 +187,15 @@ describe('a card', () => {
     expect(charged(project).sort((a, b) => a - b)).toEqual([1030, 3090]);
   });
 
+  it('of whoever the till is signed in as does not pay for the guests of their own shop', async () => {
+    const project = await bistro({ onDeposit: true, amountDeposit: '10' });
+    await project.db.set('savedcard/sam', { cid: 'cus', pmid: 'pm_authorised', brand: 'Visa', last4: '1111' });
+    const { page, call } = await aboutToPay({ uid: 'sam' }, project);
+    expect([page.deposit.card, page.deposit.payment]).toEqual([undefined, 'newcard']);
+    await expect(call('directpay', { token: null })).rejects.toThrow("the guest's card");
+    expect(charged(project)).toEqual([]);
+  });
+
   it.each(['bistro', 'bar'])('of a guest on the phone does not stay with staff who type it in at the %s', async shopkey => {
     const project = await bistro({ onDeposit: true, amountDeposit: '10' });
     await project.db.set('list/bar', { name: 'Bar', members: ['sam'], status: 6 });
