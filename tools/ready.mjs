@@ -74,12 +74,13 @@ const build = () =>
 const which = (...names) =>
   names.flatMap(name => (process.env.PATH ?? '').split(delimiter).map(folder => join(folder, name))).find(existsSync);
 
-/** The path of Chromium, which is installed first where that is possible. */
+/** The path of Chromium, which is installed first where that is possible. Its headless shell has no window, and does the same with less work. */
 export function browser() {
-  const find = () => process.env.CHROME_BIN || which('chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable');
+  const names = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+  const find = () => process.env.CHROME_BIN || which(...names);
   if (!find() && process.getuid?.() === 0 && which('apt-get')) {
     run('apt-get', 'update', '-q');
-    run('apt-get', 'install', '-q', '-y', '--no-install-recommends', 'chromium');
+    run('apt-get', 'install', '-q', '-y', '--no-install-recommends', names[0]);
   }
   const found = find();
   if (found) return found;
