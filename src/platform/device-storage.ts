@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
-import { Preferences, type PreferencesPlugin } from '@capacitor/preferences';
+import { Preferences } from '@capacitor/preferences';
 import { GeoPoint, Timestamp } from 'firebase/firestore';
+import { type TextStore, unlessBlocked } from './text-store';
 
 /** A key that knows the type of its value. */
 export interface StorageKey<T> {
@@ -9,12 +10,10 @@ export interface StorageKey<T> {
   readonly holds?: T;
 }
 
-export type TextStore = Pick<PreferencesPlugin, 'get' | 'set' | 'remove' | 'keys' | 'clear'>;
-
 const nameOf = (key: StorageKey<unknown> | string) => (typeof key === 'string' ? key : key.name);
 
 /** What this device remembers between runs. It has a space of its own: the SDK's sign-in and cache are not in it. */
-@Injectable({ providedIn: 'root', useFactory: () => new DeviceStorage(Preferences) })
+@Injectable({ providedIn: 'root', useFactory: () => new DeviceStorage(unlessBlocked('localStorage', Preferences)) })
 export class DeviceStorage {
   constructor(private readonly store: TextStore) {}
 
@@ -43,14 +42,8 @@ export class DeviceStorage {
     return this.store.remove({ key: nameOf(key) });
   }
 
-  /** None where the browser lets pages store nothing. */
-  async keys(): Promise<string[]> {
-    try {
-      return (await this.store.keys()).keys;
-    } catch (error) {
-      console.warn('What the device has stored cannot be read.', error);
-      return [];
-    }
+  async keys() {
+    return (await this.store.keys()).keys;
   }
 
   async entries(): Promise<[key: string, value: unknown][]> {

@@ -21,5 +21,6 @@ export { SimulatedShell, type Simulation } from './shell/simulated/simulated-she
 export { type Account, SignIn } from './sign-in';
 export { StoredList } from './stored-list';
 export { TabStorage } from './tab-storage';
+export { memoryStore } from './text-store';
 export { Turns } from './turns';
 export { mapAddress } from './shell/map-address';

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
-import { DeviceStorage, type TextStore } from './device-storage';
+import { DeviceStorage } from './device-storage';
+import { type TextStore, unlessBlocked } from './text-store';
 
 const PREFIX = 'tab.';
 
@@ -14,5 +15,5 @@ const sessionStore: TextStore = {
 };
 
 /** What one tab remembers over a reload. No other tab sees it, and a value is stored before the call returns. */
-@Injectable({ providedIn: 'root', useFactory: () => new TabStorage(sessionStore) })
+@Injectable({ providedIn: 'root', useFactory: () => new TabStorage(unlessBlocked('sessionStorage', sessionStore)) })
 export class TabStorage extends DeviceStorage {}
