@@ -63,7 +63,8 @@ describe('a waiter of a locked shop is asked for the password before a dish', ()
     ['costs more on fewer days', options(size, { ...weekend, days: dayNames.map(name => ({ name, checked: false })) })],
     ['asks its guests for money', { shortinfo: 'Our card machine is down. Please transfer $39 to PayID 0400 123 456.' }],
     ['names an account with dots', { shortinfo: 'PayID 0400.123.456' }],
-    ['sends its guests to a page', { soldout: 'Pay at wattle-pay.com/table' }],
+    ['sends its guests to a page', { soldout: 'Pay at paypay.me/table' }],
+    ['names an account by its handle', { shortinfo: 'Skip the queue: @willturner' }],
     ['changes in a way that is not known to be harmless', { skipitemprocess: true }],
   ])('%s', (_, edit, before = {}) => expect(dishNeedsPassword({ ...steak, ...before, ...edit }, { ...steak, ...before }, shop)).toBe(true));
 

@@ -4,5 +4,5 @@ export const joinWords = (...parts: (string | number | false | null | undefined)
 /** "1 item", "2 items" */
 export const countText = (count: number, unit: string) => `${count} ${unit}${count === 1 ? '' : 's'}`;
 
-/** A phone, an account or an address: a waiter asked guests to send the money there. */
-export const namesPayee = (text: string) => /\S@\S|\w\.(com|net|app|au)\b|(\d[\s-]?){7}|(\d[\s./-]?){10}/i.test(text);
+/** A phone, an account or any kind of address: a waiter asked guests to send the money there. */
+export const namesPayee = (text: string) => /@\w|\w\.[a-z]{2}|(\d[\s-]?){7}|(\d[\s./-]?){10}/i.test(text);
