@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { DeviceClock, type Held } from '#platform';
-import { FRESH_SIGN_IN_MS, isOwnerOrManager, type ShopCodes, type StoredRole } from '#records';
+import { FRESH_SIGN_IN_MS, isOwnerOrManager, isPlatformStaff, type ShopCodes, type StoredRole } from '#records';
 import { askOnce, Messages } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import { GlobalVarService } from '../global-var.service';
@@ -17,7 +17,7 @@ interface Words {
 const WHY = 'This can change what the shop earns, so it needs the password for management.';
 const OTHER_WAY = 'If you have forgotten it, sign out and in again.';
 
-/** Asks for the management password, unless an owner or manager is sure to stand there. */
+/** Asks for the management password, unless an owner or manager is sure to stand there, or the platform's staff set the shop up. */
 export class ManagementLock {
   private readonly gv = inject(GlobalVarService);
   private readonly authdata = inject(AuthDataService);
@@ -45,7 +45,7 @@ export class ManagementLock {
   async passes(isLocked: boolean, words: Words = { header: 'Enter Password' }): Promise<boolean> {
     const hasRole = isOwnerOrManager(this.gv.user?.shopowner);
     // Some things need a waiter's password also in a shop that has locked nothing.
-    if (!isLocked || (this.isOn ? this.isLed() : hasRole)) return true;
+    if (!isLocked || isPlatformStaff(this.gv.user) || (this.isOn ? this.isLed() : hasRole)) return true;
     const { codes, tries } = this.authdata;
     const message = missingPassword(codes) ?? (hasRole ? `${WHY} ${OTHER_WAY}` : WHY);
     const question = { ...words, message, code: codes?.password_manage, tries };

@@ -50,7 +50,7 @@ export class WorkedHours {
         check: complaintAbout,
       }),
     );
-    if (!answer) return;
+    if (!answer || !(await this.session.lock.passes(this.session.lock.isOn))) return;
     const { start, end } = answer.values;
     const [from, to] = [typedTime(start)!, typedTime(end)];
     const change = (stored?: RosterRecord) => {
@@ -146,7 +146,7 @@ export class WorkedHours {
         buttons: [holiday ? 'Not a holiday' : 'Make this day a holiday', 'Cancel'],
       }),
     );
-    if (chosen) await this.changeAttenderHoliday(weekDate, !holiday);
+    if (chosen && (await this.session.lock.passes(this.session.lock.isOn))) await this.changeAttenderHoliday(weekDate, !holiday);
   }
 
   /** A holiday lives only in the day's records. */

@@ -1,4 +1,5 @@
 import { type AuthDataService, type GlobalVarService, missingPassword } from '#app';
+import type { ManagementLock } from '#app/management-lock';
 import type { Database, Held } from '#platform';
 import { businessDay, isOwnerOrManager, roleAt } from '#records';
 import { askOnce, type Messages, modal } from '#ui';
@@ -24,12 +25,14 @@ interface Screen {
   db: Database;
   messages: Messages;
   held: Held;
+  lock: ManagementLock;
 }
 
-/** Staff need the management password of that shop, which may not be their current one. */
-export async function mayCashUp({ gv, authdata, db, messages, held }: Screen, shop: ReportShop) {
+/** Staff need the management password of that shop, which may not be their current one. At its own till, whoever leads it may be asked too. */
+export async function mayCashUp({ gv, authdata, db, messages, held, lock }: Screen, shop: ReportShop) {
   const { user } = gv;
-  if (user?.admin || (user && isOwnerOrManager(roleAt(shop.shopval, user)))) return true;
+  if (user?.admin) return true;
+  if (user && isOwnerOrManager(roleAt(shop.shopval, user))) return shop.shopval !== user.shopkey || lock.passes(lock.isOn);
 
   const verify = async (typed: string) => {
     const codes = (shop.shopval === user?.shopkey && authdata.codes) || (await readCodes(db, shop).catch(() => undefined));

@@ -4,6 +4,7 @@ import { IonItemOptions } from '@ionic/angular/ion-item-options';
 import { IonItemSliding } from '@ionic/angular/ion-item-sliding';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
+import { ManagementLock } from '#app/management-lock';
 import { Database, type Doc, Held } from '#platform';
 import { type CashInOut, cashinoutPath, docIn, roundToCent } from '#records';
 import { askOnce, Dialogs, type Inputs, Messages, tellFailure, tellIfQueued } from '#ui';
@@ -35,6 +36,7 @@ export class CashinoutPage implements OnInit {
   private readonly dialogs = inject(Dialogs);
   private readonly navCtrl = inject(NavController);
   readonly held = new Held(inject(DestroyRef));
+  readonly lock = new ManagementLock(this.held);
 
   /** As a page, unset until the user's shop has been read. */
   day?: CashDay;

@@ -1,5 +1,6 @@
 import type { Type } from '@angular/core';
 import { describe, expect, it, vi } from 'vitest';
+import { DeviceClock } from '#platform';
 import { cashinoutPath, toDate } from '#records';
 import { deviceOn, type Prepared, stamp, user } from '#testing';
 import { dayCashOf } from '../cash/day-cash';
@@ -83,6 +84,16 @@ it('asks staff for the management password of the shop on show, also at the addr
   await project.db.set('list/cafe3/private/codes', {});
   await Promise.all([page.openCashupCheck('cashierout'), enter('3333')]);
   expect(person.toasts).toEqual([expect.stringContaining('no password for management yet')]);
+});
+
+it('asks also at a till that has long been signed in as the owner of a shop with locks', async () => {
+  const codes = { 'list/cafe1/private/codes': { password_manage: '1234' } };
+  const { project } = await openReport(NOW, codes, { members: ['olivia'], POS_options: { lockCancelOrder: true } });
+  const device = await deviceOn(project, { uid: 'olivia', session: true });
+  vi.spyOn(device.get(DeviceClock), 'signedInAt').mockReturnValue(0);
+  const page = device.make(CashupPage);
+  await Promise.all([page.load(), device.person.tap('Cancel')]);
+  expect(page.day).toBeUndefined();
 });
 
 describe('the starting cash', () => {

@@ -142,6 +142,8 @@ it('lets go of what the shop has locked only with the password, at a till that h
     'the lock of cancelling': () => section(AddOrderComponent).toggleLockCancelOrder(false),
     'the lock of dockets': () => Promise.all([section(AddOrderComponent).lockDocketModify(), choose(person, 'Unlock', 'Save')]),
     'the surcharge': () => Promise.all([page.counter.surcharge(), person.fill('5').then(() => person.tap('Confirm'))]),
+    'the words for guests': () =>
+      Promise.all([section(CustomerTabletComponent).setClienttabletMessage(), person.fill('Pay Will').then(() => person.tap('Save'))]),
     'the till': () => page.counter.togglePOSTYPE('table'),
   };
   for (const [door, open] of Object.entries(doors)) {

@@ -1,5 +1,4 @@
 import { Component } from '@angular/core';
-import { ManagementLock } from '#app/management-lock';
 import { arrayRemove, arrayUnion } from '#platform';
 import { HubUiModule } from '../../frame/hub-ui';
 import { HubSection } from '../section';
@@ -16,7 +15,7 @@ const MOST_TAGS = 15;
 })
 export class AddOrderComponent extends HubSection {
   readonly commonOptions = new CommonOptions();
-  private readonly lock = new ManagementLock(this.questions.heldInView);
+  private readonly lock = this.questions.lock;
 
   protected readonly mostTags = MOST_TAGS;
   tagKeyword = '';

@@ -1,5 +1,4 @@
 import { inject } from '@angular/core';
-import { ManagementLock } from '#app/management-lock';
 import { customoptionModal, plateitemModal } from '#menu';
 import { ordersOfDay } from '#pos/orders';
 import { businessDay, deepCopy, type PosOptions, type PosType, toDate } from '#records';
@@ -17,7 +16,7 @@ export const hourLabel = (hour: number) => (hour < 12 ? `AM ${hour}` : `PM ${hou
 /** How the counter works: the choices behind the chips of "POS Setting" and "POS Option". */
 export class Counter extends HubPart {
   private readonly dialogs = inject(Dialogs);
-  private readonly lock = new ManagementLock(this.questions.heldInView);
+  private readonly lock = this.questions.lock;
   /** A closing hour is on its way. */
   nowsaving = false;
 
@@ -126,10 +125,7 @@ export class Counter extends HubPart {
       await this.questions.ask(messages => messages.alert({ message: 'Please insert number only.' }));
       return;
     }
-    const surcharge = Math.trunc(Math.min(Math.max(typed, 0), 100));
-    // As on the order board: guests pay what the menu tells.
-    if (surcharge < this.settings.shopoptions.surcharge && !(await this.lock.passes(this.lock.isOn))) return;
-    await this.settings.copy.save({ surcharge });
+    await this.settings.copy.save({ surcharge: Math.trunc(Math.min(Math.max(typed, 0), 100)) });
   }
 
   async setCardSurcharge() {

@@ -54,7 +54,8 @@ export class CustomerScreensComponent extends HubSection {
         ok: 'Confirm',
       }),
     );
-    if (message !== undefined) await this.settings.copy.save({ pickupboard_message: message });
+    if (message !== undefined && (await this.questions.lock.passes(this.questions.lock.isOn)))
+      await this.settings.copy.save({ pickupboard_message: message });
   }
 
   async setPickupboardOrdertype() {
