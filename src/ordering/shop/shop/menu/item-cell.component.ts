@@ -30,8 +30,11 @@ export class ItemCellComponent {
   protected readonly prices = computed(() => priceRow(this.item(), this.orderType(), this.allPrices()));
 
   /** A page behind a link in the dish's words could else take this tab's place, or put a sign-in page of its own there. */
-  protected keepTab({ target }: Event) {
-    const link = (target as Element).closest('a');
-    if (link) Object.assign(link, { target: '_blank', rel: 'noopener' });
+  protected keepTab(tap: Event) {
+    const link = (tap.target as Element).closest('a');
+    if (!link) return;
+    Object.assign(link, { target: '_blank', rel: 'noopener' });
+    // Only the tap on the dish itself opens it.
+    tap.stopPropagation();
   }
 }
