@@ -1,5 +1,5 @@
-import { expect, it } from 'vitest';
-import type { Bill, PaidEntry, SubBill, TenderType, UserProfile } from '#records';
+import { expect, it, vi } from 'vitest';
+import { type Bill, FRESH_SIGN_IN_MS, type PaidEntry, type SubBill, type TenderType, type UserProfile } from '#records';
 import { grandTotalOf } from '#records/bills';
 import { billOfTender } from '#records/tenders';
 import { deviceOn, line, order, type Prepared, projectWith, shop, stamp, user } from '#testing';
@@ -126,7 +126,7 @@ it('voids a bill of the night with its own day’s report, keeps the cash-up, an
   await lists();
 });
 
-it('asks an owner too for the password of a shop that has locked voiding, once', async () => {
+it('asks an owner too for the password of a shop that has locked voiding, once in ten minutes', async () => {
   const { page, lists, person } = await historyOf(owner, {
     'list/cafe1': shop({ members: ['sam'], lockClearRemoveBill: true }),
     'list/cafe1/private/codes': { password_manage: '1234' },
@@ -134,15 +134,16 @@ it('asks an owner too for the password of a shop that has locked voiding, once',
   });
   page.listing.dateSelected('2023-03-07');
   await lists('c', 'b', 'a');
-  const [c, b] = page.listing.data;
-  for (const [row, typed] of [[c, '1'], [c, '1234'], [b]] as const) {
+  const [c, b, a] = page.listing.data;
+  for (const [row, typed] of [[c, '1'], [c, '1234'], [b], [a, '1234']] as const) {
+    if (row === a) vi.spyOn(performance, 'now').mockReturnValue(performance.now() + FRESH_SIGN_IN_MS);
     const removing = page.removal.removeBill(row);
     if (typed) await person.fill(typed);
     if (typed) await person.tap('Confirm');
     if (typed !== '1') await person.tap('Remove');
     await removing;
   }
-  expect(person.toasts).toEqual(['Wrong password', ...Array(2).fill('Removed bill. Could not find related orders')]);
+  expect(person.toasts).toEqual(['Wrong password', ...Array(3).fill('Removed bill. Could not find related orders')]);
 });
 
 it('voids only the orders on its docket, neither one that it holds money for nor one that was paid again on another bill', async () => {

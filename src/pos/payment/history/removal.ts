@@ -26,7 +26,6 @@ export class Removal {
   readonly ticked = new Set<string>();
   /** A void is running. */
   clearLoading = false;
-  private isUnlocked = false;
   private readonly lock = new ManagementLock(this.held);
 
   constructor(
@@ -113,10 +112,10 @@ export class Removal {
     const { codes, shopdata, tries } = this.authdata;
     const code = codes?.password_clearbill || codes?.password_manage;
     const isLocked = shopdata?.lockClearRemoveBill || (shopdata?.POS_options?.lockCancelOrder && !this.lock.isLed());
-    if (!isLocked || (codes && !code)) return true;
+    if (!isLocked || (codes && !code) || tries.wasJustEntered(code)) return true;
     const header = `Enter Password for ${codes?.password_clearbill ? 'Clear and Void' : 'Management'}`;
     const ask = () => askPasscode(this.messages, { header, code, tries });
-    return (this.isUnlocked ||= !!(await askOnce(this.held, 'remove', ask)));
+    return !!(await askOnce(this.held, 'remove', ask));
   }
 
   private async deleteBill({ id, billdata }: HistoryRow, ...orders: ReturnType<typeof orderPath>[]) {
