@@ -68,6 +68,7 @@ describe('shopMembers', () => {
     ['setPermission', { uid: 'sam', changes: { refundable: true } }, OWNERS],
     ['setCanGenerate', { uid: 'sam', allowed: true }, LEADS],
     ['setWages', { uid: 'sam', weekday: '25' }, LEADS],
+    ['setWages', { uid: 'max', weekday: '60' }, OWNERS],
     ['setWages', { uid: 'rita', weekday: '25' }, ''],
     ['setPart', { uid: 'max', partkey: 'p1' }, MEMBERS],
     ['addPart', { partkey: 'p2', title: 'Bar' }, LEADS],

@@ -46,6 +46,7 @@ const RATES = ['weekday', 'weekend', 'holiday'] as const;
 export const setWages: Action = async (input, team) => {
   team.require('manager');
   const { id, user } = await team.member(input);
+  if (id === team.caller.uid) team.require('owner');
   const weekday = rate(input, 'weekday');
   const weekend = rate(input, 'weekend') ?? weekday;
   const wage = { shopkey: team.shopkey, weekday, weekend, holiday: rate(input, 'holiday') ?? weekend };
