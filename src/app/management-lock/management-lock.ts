@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { DeviceClock, type Held } from '#platform';
-import { FRESH_SIGN_IN_MS, isOwnerOrManager, isPlatformStaff, type ShopCodes, type StoredRole } from '#records';
+import { FRESH_SIGN_IN_MS, isOwnerOrManager, isPlatformStaff, namesPayee, type ShopCodes, type StoredRole } from '#records';
 import { askOnce, Messages } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import { GlobalVarService } from '../global-var.service';
@@ -40,6 +40,11 @@ export class ManagementLock {
     if (!isOwnerOrManager(role)) return false;
     const isFresh = this.clock.now().getTime() - this.clock.signedInAt() < FRESH_SIGN_IN_MS;
     return isFresh || (codes && !codes.password_manage) || this.authdata.tries.wasJustEntered(codes?.password_manage);
+  }
+
+  /** Of words that guests will read as the shop's. */
+  async passesWords(words?: string | number | null): Promise<boolean> {
+    return !words || !namesPayee(String(words)) || this.passes(this.isOn);
   }
 
   async passes(isLocked: boolean, words: Words = { header: 'Enter Password' }): Promise<boolean> {

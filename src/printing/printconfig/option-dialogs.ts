@@ -1,3 +1,4 @@
+import type { ManagementLock } from '#app/management-lock';
 import type { PrinterSetting } from '#records';
 import type { Messages } from '#ui';
 import { ORDER_CODE_MESSAGE } from '../printables';
@@ -66,14 +67,14 @@ export async function askDocketOptions(messages: Messages, printer: PrinterSetti
   messages.toast('Updated!');
 }
 
-export async function askOrderCodeMessage(messages: Messages, printer: PrinterSetting) {
+export async function askOrderCodeMessage(messages: Messages, printer: PrinterSetting, lock: ManagementLock) {
   const text = await messages.prompt({
     header: 'QR message setting',
     message: 'Set message for ORDER CODE bottom text.',
     field: { type: 'textarea', placeholder: ORDER_CODE_MESSAGE, value: printer.customqrmsg },
     ok: 'Ok',
   });
-  if (text === undefined) return;
+  if (text === undefined || !(await lock.passesWords(text))) return;
   printer.customqrmsg = text;
   messages.toast('Updated');
 }

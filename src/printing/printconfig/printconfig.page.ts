@@ -2,6 +2,7 @@ import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import { IonReorder } from '@ionic/angular/ion-reorder';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { AuthDataService, GlobalVarService } from '#app';
+import { ManagementLock } from '#app/management-lock';
 import { Database } from '#platform';
 import { asOpened, categoriesOf, deepCopy, menuItemPath, menuPath, mergedList, type PrinterSetting, shopPath } from '#records';
 import { Dialogs, type Inputs, Messages, tellFailure, tellIfQueued, type ToastOptions } from '#ui';
@@ -41,6 +42,7 @@ export class PrintconfigPage implements OnInit, OnDestroy {
   readonly maxPrinters = 10;
   readonly transportIcons = { 'Tcp/Ip': 'wifi', Bluetooth: 'bluetooth', Usb: 'link' };
   private opened = asOpened<PrinterSetting>([]);
+  private readonly lock = new ManagementLock(this.setup.held);
   private readonly messages: Messages;
 
   constructor(
@@ -173,7 +175,7 @@ export class PrintconfigPage implements OnInit, OnDestroy {
   }
 
   openqrsetting(position: number) {
-    return askOrderCodeMessage(this.messages, this.printers[position]);
+    return askOrderCodeMessage(this.messages, this.printers[position], this.lock);
   }
 
   async printtest(position: number) {

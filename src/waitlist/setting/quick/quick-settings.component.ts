@@ -1,7 +1,7 @@
 import { Component, DestroyRef, inject, Input } from '@angular/core';
 import { ManagementLock } from '#app/management-lock';
 import { Database, Held, serverTime } from '#platform';
-import { type Changes, namesPayee, type Shop, shopPath, type WaitMode } from '#records';
+import { type Changes, type Shop, shopPath, type WaitMode } from '#records';
 import { waitSettings } from '#records/waitlist';
 import { askOnce, Messages, rich, tellFailure, tellIfQueued } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -80,7 +80,7 @@ export class QuickSettingsComponent {
         ok: 'Save',
       }),
     );
-    if (text && namesPayee(text) && !(await this.lock.passes(this.lock.isOn))) return;
+    if (!(await this.lock.passesWords(text))) return;
     if (text !== undefined && (await this.store({ 'waitconfig.waitClosedText': text })))
       this.messages.toast('Closed Message has been updated.');
   }

@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import { ManagementLock } from '#app/management-lock';
 import { bookingsAhead, lostTablesQuestion, StoredLayout } from '#pos/entry/layout';
 import { isSameTable, shopPath, type TableCell } from '#records';
 import { findCell, gridLimits, hasLayout, layoutOf, newBrick, newTable, nextFreeNumber, withEdits } from '#records/layout';
@@ -15,6 +16,7 @@ const SAVED = 'Table Set has been saved';
 /** The floor's edit mode. Nothing of an edit is stored before it is saved. */
 export class FloorEditing extends BoardPart {
   private readonly storedLayout = inject(StoredLayout);
+  private readonly lock = new ManagementLock(this.screen.heldInView);
 
   /** The layout is being stored. */
   gridLoading = false;
@@ -71,7 +73,8 @@ export class FloorEditing extends BoardPart {
     const inputs = { item, gridTables: this.floor.layout, useshortno: !!this.shop.addorder_option?.useshortno };
     const { data, role } = await this.dialogs.open(this.screen.heldInView, tableeditModal, inputs);
     if (role === 'delete') this.replaceCell(item, () => []);
-    if (role !== 'save' || !data) return;
+    // A table's guests read its name over their menu.
+    if (role !== 'save' || !data || !(await this.lock.passesWords(data.item.name))) return;
     const { tblno, name, type, ordertype, autoshortno, apppayRequired, disableCheckout } = data.item;
     this.replaceCell(item, cell => ({ ...cell, tblno, name, type, ordertype, autoshortno, apppayRequired, disableCheckout }));
   }
