@@ -1,1 +1,1 @@
-export { ManagementLock } from './management-lock';
+export { hasLocks, ManagementLock, OTHER_WAY } from './management-lock';

@@ -1,5 +1,5 @@
 import { type AuthDataService, type GlobalVarService, missingPassword } from '#app';
-import type { ManagementLock } from '#app/management-lock';
+import { hasLocks, type ManagementLock, OTHER_WAY } from '#app/management-lock';
 import type { Database, Held } from '#platform';
 import { businessDay, isOwnerOrManager, roleAt } from '#records';
 import { askOnce, type Messages, modal } from '#ui';
@@ -28,18 +28,22 @@ interface Screen {
   lock: ManagementLock;
 }
 
-/** Staff need the management password of that shop, which may not be their current one. At its own till, whoever leads it may be asked too. */
+/** Staff need the management password of that shop, which may not be their current one. Where it has locks, so do tills that stay signed in as its owner. */
 export async function mayCashUp({ gv, authdata, db, messages, held, lock }: Screen, shop: ReportShop) {
   const { user } = gv;
   if (user?.admin) return true;
-  if (user && isOwnerOrManager(roleAt(shop.shopval, user))) return shop.shopval !== user.shopkey || lock.passes(lock.isOn);
+  const codesNow = async () => (shop.shopval === user?.shopkey && authdata.codes) || (await readCodes(db, shop).catch(() => undefined));
+  const role = user && roleAt(shop.shopval, user);
+  const isLocked = hasLocks(shop.shopdata) || shop.shopdata.lockCashdrawer;
+  if (isOwnerOrManager(role) && (!isLocked || lock.isLed({ role, codes: await codesNow() }))) return true;
 
   const verify = async (typed: string) => {
-    const codes = (shop.shopval === user?.shopkey && authdata.codes) || (await readCodes(db, shop).catch(() => undefined));
+    const codes = await codesNow();
     if (!codes) return 'The password cannot be checked. Check the connection and try again.';
-    return missingPassword(codes) ?? authdata.tries.judge(typed === String(codes.password_manage));
+    return missingPassword(codes) ?? authdata.tries.judge(typed === String(codes.password_manage), typed);
   };
-  const words = { header: 'Enter password', message: 'Staff user must enter the password for management', buttons: ['Enter'] };
+  const message = isOwnerOrManager(role) ? OTHER_WAY : 'Staff user must enter the password for management';
+  const words = { header: 'Enter password', message, buttons: ['Enter'] };
   return !!(await askOnce(held, 'management password', () => askPasscode(messages, { ...words, verify, wrong: false })));
 }
 

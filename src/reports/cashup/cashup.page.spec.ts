@@ -86,14 +86,24 @@ it('asks staff for the management password of the shop on show, also at the addr
   expect(person.toasts).toEqual([expect.stringContaining('no password for management yet')]);
 });
 
-it('asks also at a till that has long been signed in as the owner of a shop with locks', async () => {
-  const codes = { 'list/cafe1/private/codes': { password_manage: '1234' } };
-  const { project } = await openReport(NOW, codes, { members: ['olivia'], POS_options: { lockCancelOrder: true } });
-  const device = await deviceOn(project, { uid: 'olivia', session: true });
-  vi.spyOn(device.get(DeviceClock), 'signedInAt').mockReturnValue(0);
-  const page = device.make(CashupPage);
-  await Promise.all([page.load(), device.person.tap('Cancel')]);
-  expect(page.day).toBeUndefined();
+it.each(['cafe1', 'cafe2'])('asks also at a till that has long been signed in as the owner, for %s, which has locks', async shopkey => {
+  const codes = { password_manage: '1234' };
+  const { device, page, person } = await openReport(
+    NOW,
+    {
+      'list/cafe1/private/codes': codes,
+      'list/cafe2': { name: 'Second', members: ['olivia'], POS_options: { lockCancelOrder: true } },
+      'list/cafe2/private/codes': codes,
+    },
+    { members: ['olivia'], lockCashdrawer: true },
+  );
+  await page.shopfiltering(shopkey);
+  const clock = vi.spyOn(device.get(DeviceClock), 'signedInAt').mockReturnValue(0);
+  await Promise.all([page.openCashupCheck('cashierout'), person.tap('Cancel')]);
+  expect(person.sees('modal')).toBe(false);
+  clock.mockReturnValue(Date.now());
+  void page.openCashupCheck('cashierout');
+  expect((await person.dialog()).component).toBe(CashupPage);
 });
 
 describe('the starting cash', () => {
