@@ -26,7 +26,7 @@ const DOCKET_OPTIONS = [
 
 const yesOrNull = (answer: string) => (/^y(es)?$/i.test(answer.trim()) ? 'y' : null);
 
-export async function askReceiptOptions(messages: Messages, printer: PrinterSetting): Promise<void> {
+export async function askReceiptOptions(messages: Messages, printer: PrinterSetting, lock: ManagementLock): Promise<void> {
   const answer = await messages.form({
     header: 'Receipt print setting',
     message: '1. Last message on receipt\n2.Max length of printer width (42/48)\n3.Print clerk name? (y/n)\n4.Option prices hide? (y/n)',
@@ -42,13 +42,14 @@ export async function askReceiptOptions(messages: Messages, printer: PrinterSett
   });
   if (!answer) return;
   const { lastmsg, maxlength, printclerk, showPriceSimple, codepage } = answer.values;
+  if (!(await lock.passesWords(lastmsg, printer.lastmsg))) return;
   printer.lastmsg = lastmsg;
   if (Number(maxlength) >= LINE_LENGTH.min && Number(maxlength) <= LINE_LENGTH.max) {
     printer.maxlength = maxlength;
     messages.toast('Updated');
   } else {
     messages.toast('Please check your Max length value (30~70)');
-    void askReceiptOptions(messages, printer);
+    void askReceiptOptions(messages, printer, lock);
   }
   printer.printclerk = yesOrNull(printclerk);
   printer.showPriceSimple = yesOrNull(showPriceSimple);
@@ -74,7 +75,7 @@ export async function askOrderCodeMessage(messages: Messages, printer: PrinterSe
     field: { type: 'textarea', placeholder: ORDER_CODE_MESSAGE, value: printer.customqrmsg },
     ok: 'Ok',
   });
-  if (text === undefined || !(await lock.passesWords(text))) return;
+  if (text === undefined || !(await lock.passesWords(text, printer.customqrmsg))) return;
   printer.customqrmsg = text;
   messages.toast('Updated');
 }

@@ -167,7 +167,7 @@ export class PrintconfigPage implements OnInit, OnDestroy {
   }
 
   openreceiptsetting(position: number) {
-    return askReceiptOptions(this.messages, this.printers[position]);
+    return askReceiptOptions(this.messages, this.printers[position], this.lock);
   }
 
   opendocketsetting(position: number) {

@@ -21,8 +21,14 @@ export async function save(page: AddshopPage) {
 const mayHaveName = ({ name, stored, gv: { user } }: AddshopPage) =>
   !/servora/i.test(name) || name.trim() === stored?.name || !!user?.admin || !!user?.developer;
 
+/** Guests read and ring them as the shop's, and its reports go to the address. */
+const WORDS = ['name', 'shortinfo', 'contact', 'email'] as const;
+const hasNewWords = (page: AddshopPage) =>
+  WORDS.some(field => page.stored && page[field].trim() !== String(page.stored[field] ?? '').trim());
+
 async function saveprocess(page: AddshopPage) {
   page.isSaving = true;
+  if (hasNewWords(page) && !(await page.lock.passes(page.lock.isOn))) return void (page.isSaving = false);
   // Also a save that seems to have failed may have been stored.
   page.imageIsUnsaved = false;
   try {

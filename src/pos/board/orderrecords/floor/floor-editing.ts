@@ -74,7 +74,7 @@ export class FloorEditing extends BoardPart {
     const { data, role } = await this.dialogs.open(this.screen.heldInView, tableeditModal, inputs);
     if (role === 'delete') this.replaceCell(item, () => []);
     // A table's guests read its name over their menu.
-    if (role !== 'save' || !data || !(await this.lock.passesWords(data.item.name))) return;
+    if (role !== 'save' || !data || !(await this.lock.passesWords(data.item.name, item.name))) return;
     const { tblno, name, type, ordertype, autoshortno, apppayRequired, disableCheckout } = data.item;
     this.replaceCell(item, cell => ({ ...cell, tblno, name, type, ordertype, autoshortno, apppayRequired, disableCheckout }));
   }
