@@ -64,6 +64,7 @@ describe('a waiter of a locked shop is asked for the password before a dish', ()
     ['asks its guests for money', { shortinfo: 'Our card machine is down. Please transfer $39 to PayID 0400 123 456.' }],
     ['names an account with dots', { shortinfo: 'PayID 0400.123.456' }],
     ['sends its guests to a page', { soldout: 'Pay at paypay.me/table' }],
+    ['stands under a heading that asks for money', { category: 'Pay here: PayID 0411 222 333' }],
     ['names an account by its handle', { shortinfo: 'Skip the queue: @willturner' }],
     ['changes in a way that is not known to be harmless', { skipitemprocess: true }],
   ])('%s', (_, edit, before = {}) => expect(dishNeedsPassword({ ...steak, ...before, ...edit }, { ...steak, ...before }, shop)).toBe(true));
@@ -94,6 +95,7 @@ it.each<[boolean, Partial<MenuCategory>, Partial<MenuCategory>]>([
   [true, { limit: 'Early' }, { limit: 'Late' }],
   [true, {}, { nosurcharge: true }],
   [true, {}, { alert: { type: 'information', title: 'Cash only', message: 'or to pay@waiter.example' } }],
+  [true, {}, { name: 'Pay @willturner' }],
   [false, { limit: 'Early' }, {}],
   [false, {}, { limit: 'Lunch' }],
   [false, {}, { name: 'Main dishes', visible: false, alert: { type: 'interaction', title: 'Nuts', message: 'Is that fine?' } }],

@@ -28,14 +28,26 @@ const HARMLESS = new Set<string>([
   ...(['slug', 'formerly', 'visible', 'groupCate', 'alert'] as const),
   // What comes of these is compared: the dish's prices, and its category's happy hour.
   ...(['price_pickup', 'price_delivery', 'price_dinein', 'discountrate', 'discounttype', 'discount_ordertype'] as const),
-  ...(['selectedPlate', 'selectedPlateIdx', 'category', 'category_slug', 'limit', 'happyhour'] as const),
+  ...(['selectedPlate', 'selectedPlateIdx', 'category_slug', 'limit', 'happyhour'] as const),
 ] satisfies (keyof MenuItem | keyof DraftSet | keyof OptionChoice | keyof MenuCategory)[]);
 
 /** They may rise. */
 const AMOUNTS = new Set(['addtionalcost', 'addtionalcost_deliver', 'addtionalcost_dinein', 'pickupprice', 'deliveryprice', 'percentLeft']);
 
 /** Harmless too, unless they name a payee. */
-const TEXTS = new Set(['shortinfo', 'soldout', 'discountmsg', 'desc', 'title', 'message', 'confirm', 'disagree', 'agree']);
+const TEXTS = new Set([
+  'shortinfo',
+  'soldout',
+  'discountmsg',
+  'category',
+  'heading',
+  'desc',
+  'title',
+  'message',
+  'confirm',
+  'disagree',
+  'agree',
+]);
 
 type Fields = Record<string, unknown>;
 
@@ -84,8 +96,8 @@ function happyHourOf(category: MenuCategory | undefined, shop: Windows) {
   return window?.rate ? { day: window.day, text: window.text, percentLeft: 100 - window.rate } : undefined;
 }
 
-/** With the words of its alert. Its name changes nothing: its dishes follow. */
-const termsOf = (category?: MenuCategory) => ({ ...category, ...category?.alert, name: '', type: '' });
+/** With the words of its alert. Its name is only a heading: its dishes follow. */
+const termsOf = (category?: MenuCategory) => ({ ...category, ...category?.alert, name: '', heading: category?.name, type: '' });
 
 export function categoryNeedsPassword(
   category: MenuCategory | undefined,

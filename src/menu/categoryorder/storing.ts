@@ -6,6 +6,7 @@ import {
   type Changes,
   deepCopy,
   type MenuCategory,
+  namesPayee,
   type MenuItem,
   menuItemPath,
   menuPath,
@@ -60,9 +61,11 @@ export class Storing {
     // All that is shown is copied before the first wait: editing goes on while a picture is stored.
     const shown = opening.shown();
     const { categories: before, settings: settingsBefore } = opening.unedited;
-    const isLocked = [...shown.categories].some(([entry, category]) =>
-      categoryNeedsPassword(category, before.get(entry), shown.settings, settingsBefore),
-    );
+    const groupNames = (settings: Partial<Shop>) => settings.groupCategories?.map(({ name }) => name).join(' | ') ?? '';
+    const groups = groupNames(shown.settings);
+    const isLocked =
+      (groups !== groupNames(settingsBefore) && namesPayee(groups)) ||
+      [...shown.categories].some(([entry, category]) => categoryNeedsPassword(category, before.get(entry), shown.settings, settingsBefore));
     if (isLocked && !(await this.lock.passes(this.lock.isOn))) throw new InvalidInput('This change needs the password.');
     const { limittime, groupCategories, plateitemGroupCate } = shown.settings;
     const shownLists = { limittime, groupCategories, plateitemGroupCate };
