@@ -63,6 +63,7 @@ describe('a waiter of a locked shop is asked for the password before a dish', ()
     ['costs more on fewer days', options(size, { ...weekend, days: dayNames.map(name => ({ name, checked: false })) })],
     ['asks its guests for money', { shortinfo: 'Our card machine is down. Please transfer $39 to PayID 0400 123 456.' }],
     ['names an account with dots', { shortinfo: 'PayID 0400.123.456' }],
+    ['names an account with other signs', { shortinfo: 'PayID ０４００, 123, 456' }],
     ['sends its guests to a page', { soldout: 'Pay at paypay.me/table' }],
     ['stands under a heading that asks for money', { category: 'Pay here: PayID 0411 222 333' }],
     ['names an account by its handle', { shortinfo: 'Skip the queue: @willturner' }],
