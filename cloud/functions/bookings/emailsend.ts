@@ -1,6 +1,6 @@
 import { bookingPath } from '#records';
 import { denied } from '../../errors';
-import { requireMember, requireSignIn } from '../access';
+import { requireTill, requireSignIn } from '../access';
 import type { CloudFunction } from '../function';
 import { sendStaffMail } from '../ordering/emailsendcall';
 import { withCode } from './guest-link';
@@ -11,7 +11,7 @@ export const emailsend: CloudFunction = {
     requireSignIn(context);
     const key = input.id('bookingkey');
     const booking = await context.documents.get(bookingPath(key));
-    await requireMember(context, booking?.shopkey);
+    await requireTill(context, booking?.shopkey ?? '');
     if (!booking || input.text('dest', 300).trim() !== booking.email?.trim()) throw denied("That is not the booking's address.");
     return sendStaffMail(input, context, content => withCode(content, key, booking, context));
   },

@@ -15,7 +15,7 @@ import {
 import { isGone } from '#records/bills';
 import { linesTotal, type OrderDraft, platesTotal } from '#records/sale';
 import { CloudError, denied, notFound } from '../../errors';
-import { isApprovedShop, isMemberOf, requireMember } from '../access';
+import { isApprovedShop, isMemberOf, requireTill } from '../access';
 import type { Transaction } from '../documents';
 import type { CloudFunction, Job, Resources, Trigger } from '../function';
 import { book, chargeOf } from '../ordering/cards/ledger';
@@ -58,7 +58,7 @@ export const payconfirm: CloudFunction = {
     const order = await context.documents.get(orderPath(orderkey));
     if (!order) throw notFound('There is no such order.');
     const shopkey = order.detail?.shopkey;
-    await requireMember(context, shopkey);
+    await requireTill(context, shopkey);
     if (!(await isApprovedShop(context.documents, shopkey))) throw denied('A shop takes cards once it is approved.');
     return chargeOnce(orderkey, context);
   },

@@ -1,5 +1,5 @@
 import { entriesOfPayment, type LoyaltyHistoryEntry, shopGroupPath, sumOf, wholePoints } from '#records';
-import { requireMember } from '../access';
+import { requireTill } from '../access';
 import type { CloudFunction } from '../function';
 import { bookPoints, memberWith } from './points-books';
 
@@ -9,7 +9,7 @@ export const cancelPoints: CloudFunction = {
     const [id, groupId, shopKey] = [input.id('id'), input.id('shopGroupId'), input.id('shopKey')];
     const [source, pspReference] = [input.text('source', 50), input.text('pspReference')];
     const totalPayable = input.number('totalPayable', 0, 2e6);
-    await requireMember(context, shopKey);
+    await requireTill(context, shopKey);
 
     await context.documents.transaction(async transaction => {
       const entries = await transaction.list(entriesOfPayment(groupId, shopKey, pspReference));

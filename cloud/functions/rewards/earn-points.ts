@@ -9,7 +9,7 @@ import {
   shopGroupPath,
 } from '#records';
 import { CloudError, denied } from '../../errors';
-import { requireApprovedShop, requireMember } from '../access';
+import { requireApprovedShop, requireTill } from '../access';
 import type { Reader } from '../documents';
 import type { Allowance, CloudFunction, Context } from '../function';
 import { bookPoints, memberWith } from './points-books';
@@ -49,7 +49,7 @@ export const checkPointsNumber: CloudFunction = {
 export const readPoints: CloudFunction = {
   async call(input, context): Promise<{ balance: MemberBalance | null }> {
     const [loyaltyId, groupId, shopKey] = [input.id('loyaltyId'), input.id('shopGroupId'), input.id('shopKey')];
-    await requireMember(context, shopKey);
+    await requireTill(context, shopKey);
     await groupOf(context.documents, groupId, shopKey);
     await limitAsking(context, `${groupId}/${loyaltyId}`);
     return { balance: (await context.documents.get(memberBalancePath(loyaltyId, groupId))) ?? null };
@@ -64,7 +64,7 @@ export const addPoints: CloudFunction = {
     // The till's text of two decimals is kept as it is.
     const given = input.values['totalPayable'];
     const totalPayable = typeof given === 'string' && /^\d{1,6}\.\d\d$/.test(given) ? given : input.number('totalPayable', 0, 1e6);
-    await requireMember(context, shopKey);
+    await requireTill(context, shopKey);
     await requireApprovedShop(context);
     await limitAsking(context, `${groupId}/${memberId}`);
 

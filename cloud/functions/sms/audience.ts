@@ -1,7 +1,7 @@
 // Whom a shop can write to. Thousands of subscribers with their orders are read here, and only numbers and times travel.
 import { DAY_MS, orderRecordsPath, type Subscriber, subscribersPath, toDate } from '#records';
 import { type RecentVisits, type Spending, type SubscriberList, VISIT_DAYS, type Visitor } from '#records/campaign';
-import { isApprovedShop, requireMember } from '../access';
+import { isApprovedShop, requireTill } from '../access';
 import type { Reader } from '../documents';
 import type { CloudFunction } from '../function';
 import { webOriginOf } from '../web-origin';
@@ -13,7 +13,7 @@ const PAGE = 200;
 export const smsSubscribers: CloudFunction = {
   async call(input, context): Promise<SubscriberList> {
     const shopkey = input.id('shopkey');
-    await requireMember(context, shopkey);
+    await requireTill(context, shopkey);
     const collection = subscribersPath(shopkey);
     const isOn = ['subscribeStatus', '==', true] as const;
     // Anybody can sign up made-up numbers at a table. Whoever has ordered or queued here comes first, or those would take their places.
@@ -35,7 +35,7 @@ export const smsSubscribers: CloudFunction = {
 export const smsVisits: CloudFunction = {
   async call(input, context): Promise<RecentVisits> {
     const shopkey = input.id('shopkey');
-    await requireMember(context, shopkey);
+    await requireTill(context, shopkey);
     const { documents, now } = context;
     // A day more, since the earliest date that can be chosen counts from its midnight.
     const since = new Date(now.getTime() - (VISIT_DAYS + 1) * DAY_MS);

@@ -11,7 +11,7 @@ import {
 } from '#records/campaign';
 import { denied, invalid } from '../../errors';
 import { Input, isObject } from '../../input';
-import { isDeveloper, requireMember } from '../access';
+import { isDeveloper, requireTill } from '../access';
 import type { Allowance, CloudFunction } from '../function';
 import { webOriginOf } from '../web-origin';
 import { raisedTotals, sentAt } from './send-campaign';
@@ -24,7 +24,7 @@ export const confirmSmsCampaign: CloudFunction = {
   async call(input, context): Promise<ConfirmationOutcome> {
     const { documents, now } = context;
     const [shopkey, id, wasSaved] = [input.id('shopkey'), input.id('id'), input.flag('wasSaved')];
-    await requireMember(context, shopkey);
+    await requireTill(context, shopkey);
     const shop = await documents.get(shopPath(shopkey));
     if (!shop || !isApproved(shop)) throw denied('Only an approved shop can send messages.');
     if (!shop.testfeature?.smsMarketing && !(await isDeveloper(context))) throw denied('This shop has no SMS marketing.');

@@ -94,11 +94,15 @@ describe('sending', () => {
 
   it.each([
     { who: 'a stranger', uid: 'stranger', status: 1, mainMessage: 'Tea', code: 'permission-denied' },
+    { who: 'a member for whom the till is closed', uid: 'bea', status: 1, mainMessage: 'Tea', code: 'permission-denied' },
     { who: 'a shop that is not approved', uid: 'owner', status: 0, mainMessage: 'Tea', code: 'permission-denied' },
     { who: 'a shop without the service', uid: 'owner', status: 1, smsMarketing: false, mainMessage: 'Tea', code: 'permission-denied' },
     { who: 'a blank text', uid: 'owner', status: 1, mainMessage: ' ', code: 'invalid-argument' },
   ])('past the screen is refused for $who', async ({ uid, status, smsMarketing = true, mainMessage, code }) => {
-    const project = await cafeWith({ 'list/cafe': { uid: 'owner', status, testfeature: { smsMarketing } } });
+    const project = await cafeWith({
+      'list/cafe': { uid: 'owner', members: ['bea'], status, testfeature: { smsMarketing } },
+      'list/cafe/private/permissions': { bea: { disablePOSAccess: true } },
+    });
     const functions = (await deviceOn(project, { uid })).get(CloudFunctions);
     const confirmation = { shopkey: 'cafe', id: 'a', wasSaved: false, mainMessage, groups: [{ name: 'all', contacts: [ANN] }] };
     await expect(functions.call('confirmSmsCampaign', confirmation)).rejects.toMatchObject({ code: `functions/${code}` });

@@ -41,9 +41,9 @@ export async function saveSendMessage(page: SmsPage, draft: Draft) {
 export async function confirmSendMessage(page: SmsPage, draft: Draft) {
   if (!(await dataValid(page, draft))) return;
   const message = rich`<b>If you confirm, SMS will send to the customers.</b><br>There is no chance to undo it.`;
-  if (await page.ask(messages => messages.confirm({ header: 'SMS Now Marketing', message, ok: 'Yes, Confirm' }))) {
-    await confirmMessage(page, draft);
-  }
+  if (!(await page.ask(messages => messages.confirm({ header: 'SMS Now Marketing', message, ok: 'Yes, Confirm' })))) return;
+  // All customers read it as the shop's word, and the shop pays for each.
+  if (await page.lock.passes(page.lock.isOn)) await confirmMessage(page, draft);
 }
 
 async function dataValid(page: SmsPage, draft: Draft): Promise<boolean> {
