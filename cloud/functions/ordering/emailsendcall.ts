@@ -2,7 +2,7 @@ import { isEmailAddress, shopPath } from '#records';
 import { denied, invalid } from '../../errors';
 import type { Input } from '../../input';
 import { BUILT_IN_MAIL_DOMAIN, invoiceSettings, settings } from '../../settings';
-import { actsForPlatform, profileOf, requireSignIn, worksForApprovedShop } from '../access';
+import { actsForPlatform, profileOf, requireSignIn, requireTill, worksForApprovedShop } from '../access';
 import type { Allowance, CloudFunction, Context } from '../function';
 
 /** A till sends invoices all day. */
@@ -32,6 +32,8 @@ export async function sendStaffMail(input: Input, context: Context, complete = a
   const { sender, limits, mail } = context;
   requireSignIn(context);
   if (!(await worksForApprovedShop(context))) throw denied('Mails can be sent once the shop is approved.');
+  const shopkey = (await profileOf(context))?.shopkey;
+  if (shopkey) await requireTill(context, shopkey);
 
   const from = oneLine(input.text('from', 300)).replace(`@${BUILT_IN_MAIL_DOMAIN}>`, `@${settings.mailDomain}>`);
   const address = /<([^<>]+)>$/.exec(from)?.[1] ?? '';

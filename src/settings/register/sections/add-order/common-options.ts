@@ -43,6 +43,7 @@ export class CommonOptions extends HubPart {
     const [file] = picker ? takeFiles(picker) : [];
     if (!option || (picker && !file)) return;
     this.newCommonOption = undefined;
+    if (!(await this.questions.lock.passesWords(option.name))) return;
 
     await this.whileBusy(async () => {
       const [img, imgthumb] = file ? await this.imgupload.imgupload(file, 'shopstuff', copy.shopkey) : [];
@@ -64,7 +65,7 @@ export class CommonOptions extends HubPart {
         buttons: ['Cancel', 'Remove', 'Edit'],
       }),
     );
-    if (!answer) return;
+    if (!answer || !(await this.questions.lock.passesWords(answer.values.name, option.name))) return;
 
     await this.whileBusy(async () => {
       const isRemoved = answer.button === 'Remove';
