@@ -77,6 +77,21 @@ describe('an order that a reload interrupts', () => {
     expect([(await ordersOf(project)).length, again.person.alerts]).toEqual([1, []]);
   });
 
+  it.each([
+    { arrives: 'before', alerts: [expect.stringContaining('has reached the shop')], left: [{ quantity: 1, comment: 'hot' }] },
+    { arrives: 'after', alerts: [], left: [] },
+  ])('is the only one when its guest scans the code again and it arrives $arrives he orders there', async ({ arrives, alerts, left }) => {
+    const { project, device, deliver } = await onItsWay();
+    if (arrives === 'before') await deliver();
+    const stored = { sentOrder: await device.get(DeviceStorage).get(deviceKeys.sentOrder) };
+    const { cart, gv, person } = await visit(project, { ...atTable, device: { stored }, lines: [line(), line({ comment: 'hot' })] });
+    await cart.sharing.confirm();
+    if (arrives === 'after') await placed(cart);
+    if (arrives === 'after') await deliver();
+    expect([(await ordersOf(project)).length, person.alerts]).toEqual([1, alerts]);
+    expect(gv.cart[0]?.item ?? []).toMatchObject(left);
+  });
+
   it('gives back what a second try had added when it is the first that arrived', async () => {
     const { project, device, deliver } = await onItsWay();
     const second = await reloaded(project, device);

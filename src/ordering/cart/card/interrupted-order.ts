@@ -70,6 +70,15 @@ export class InterruptedOrder {
     return !stored;
   }
 
+  /** The same for an order that is about to be sent: a guest who has waited in vain for an answer scans the table's code again, in another tab. */
+  async isNew(orderdata: OrderDraft): Promise<boolean> {
+    const { shopkey } = orderdata.detail;
+    const id = this.openAt(shopkey) ? undefined : await this.ids.sentElsewhere(orderdata);
+    if (!id) return true;
+    this.follow({ id, orderdata });
+    return this.isClear(shopkey);
+  }
+
   /** The next try takes this attempt's id, so that the shop gets only one of the two. A card payment keeps its id to itself. */
   openAt(shopkey: string): Attempt | undefined {
     const attempt = this.open.get(shopkey);

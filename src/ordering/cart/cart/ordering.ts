@@ -56,8 +56,8 @@ export class Ordering {
   checkout() {
     return this.clearance.unlessCheckingOut(async () => {
       if (!(await this.clearance.mayOrder())) return;
-      const request = this.ownRequest(false);
-      if (!(await this.paying.isClear(request.id)) || this.placedOrders.has(request.id)) return;
+      const request = await this.ownRequest(false);
+      if (!request || !(await this.paying.isClear(request.id)) || this.placedOrders.has(request.id)) return;
       if (this.visit.gv.directorder) await this.placeForStaff(request);
       else this.placeOwnLines(request);
     });
@@ -171,11 +171,13 @@ export class Ordering {
 
   // The order
 
-  private ownRequest(byCard: boolean): OrderRequest {
-    const { ids, visit } = this;
+  /** Nothing if the shop has it already, and the customer has been told. */
+  private async ownRequest(byCard: boolean): Promise<OrderRequest | undefined> {
+    const { ids, visit, interrupted } = this;
     const orderdata = this.initorderdata(this.paying.sale(byCard));
-    if (visit.gv.directorder) return this.requestOf(orderdata, byCard ? ids.idFor(orderdata) : ids.idForAttempt(orderdata));
-    return this.requestOf(orderdata, ids.idFor(orderdata, this.interrupted.openAt(visit.entry.shopkey)?.id));
+    if (visit.gv.directorder) return this.requestOf(orderdata, byCard ? ids.idFor(orderdata, { byCard }) : ids.idForAttempt(orderdata));
+    if (!(await interrupted.isNew(orderdata))) return undefined;
+    return this.requestOf(orderdata, ids.idFor(orderdata, { openId: interrupted.openAt(visit.entry.shopkey)?.id, byCard }));
   }
 
   /** The order that the form describes now. */

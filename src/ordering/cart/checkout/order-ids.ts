@@ -12,13 +12,13 @@ export class OrderIds {
   private readonly device = inject(DeviceStorage);
   private unplaced?: { contents: string; id: string };
 
-  /** `openId` is that of an earlier try which may still arrive. */
-  idFor(order: OrderDraft, openId?: string): string {
+  /** `openId` is that of an earlier try which may still arrive. What a card pays for is remembered with its payment. */
+  idFor(order: OrderDraft, { openId, byCard = false }: { openId?: string; byCard?: boolean } = {}): string {
     const contents = contentsOf(order);
     const id = openId ?? (this.unplaced?.contents === contents ? this.unplaced.id : this.db.newId());
     this.unplaced = { contents, id };
     this.tab.save(UNCONFIRMED_ORDER, { id, orderdata: order });
-    this.device.save(deviceKeys.sentOrder, { id, ...senderOf(order), time: Date.now() });
+    if (!byCard) this.device.save(deviceKeys.sentOrder, { id, ...senderOf(order), time: Date.now() });
     return id;
   }
 
@@ -40,20 +40,34 @@ export class OrderIds {
   async takeUp(order: OrderDraft): Promise<string | undefined> {
     const contents = contentsOf(order);
     if (this.unplaced?.contents !== contents) {
-      const sent = await this.device.get(deviceKeys.sentOrder);
-      const { shopkey, guest } = senderOf(order);
-      const isOwn = sent?.shopkey === shopkey && sent.guest === guest && Date.now() - sent.time < HOUR_MS;
-      this.unplaced = isOwn ? { contents, id: sent.id } : undefined;
+      const id = await this.sentBefore(order);
+      this.unplaced = id ? { contents, id } : undefined;
     }
     return this.unplaced?.id;
   }
 
+  /** The id of the last try from this device, if the same guest sent it to the same shop and has not heard of it. */
+  private async sentBefore(order: OrderDraft): Promise<string | undefined> {
+    const sent = await this.device.get(deviceKeys.sentOrder);
+    const { shopkey, guest } = senderOf(order);
+    return sent?.shopkey === shopkey && sent.guest === guest && Date.now() - sent.time < HOUR_MS ? sent.id : undefined;
+  }
+
+  /** The same for a try from another tab, open or closed. */
+  async sentElsewhere(order: OrderDraft): Promise<string | undefined> {
+    const id = await this.sentBefore(order);
+    return id === this.unplaced?.id ? undefined : id;
+  }
+
   /** From now on the same lines are a new order. */
   settle(id: string) {
+    const forget = async () => (await this.device.get(deviceKeys.sentOrder))?.id === id && this.device.save(deviceKeys.sentOrder, null);
+    // Whoever has another tab in front of him does not know of it yet.
+    if (globalThis.document?.hidden) document.addEventListener('visibilitychange', forget, { once: true });
+    else void forget();
     if (this.unplaced?.id !== id) return;
     this.unplaced = undefined;
     this.tab.save(UNCONFIRMED_ORDER, null);
-    this.device.save(deviceKeys.sentOrder, null);
   }
 }
 
