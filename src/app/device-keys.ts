@@ -103,6 +103,8 @@ export const deviceKeys = {
   openPayments: confined<unknown[]>('openPayments'),
   /** The booking whose deposit was paid last, until the guest has seen it: a second one would be paid for as well. */
   bookingInPayment: confined<{ shopkey: string; key: string; uid?: string; guest?: number; time: number }>('bookingInPayment'),
+  /** The e-gift card that is being paid, until its buyer knows what became of it: a second one would be paid for as well. */
+  giftcardInPayment: confined<{ id: string; dollars: number; time: number }>('giftcardInPayment'),
   /** The order that was sent last, until its guest knows that the shop has it. */
   sentOrder: confined<{ id: string; shopkey: string; guest?: number; time: number }>('sentOrder'),
   /** The people who have checked in at a shop's door with this device. */

@@ -1,4 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
+import { deviceKeys } from '#app';
+import { DeviceStorage } from '#platform';
 import { PaymentPlatform } from '#platform/payments';
 import { UnseenPlatform } from '#platform/payments/testing';
 import type { GiftCard, Shop } from '#records';
@@ -20,6 +22,7 @@ async function atAmountStep(settings: Shop = {}) {
   };
   return {
     project,
+    device,
     sale,
     dropin,
     person: device.person,
@@ -91,6 +94,28 @@ it('tells a buyer whose request was lost that nothing was charged, and takes the
   await pay('authorised');
   await endsWith('50');
 });
+
+it.each([
+  { charged: true, told: 'Your gift card of $50.00 is paid' },
+  { charged: false, told: 'Your card was not charged' },
+])(
+  'tells a buyer whose page was lost while paying what became of it, before he pays again: charged $charged',
+  async ({ charged, told }) => {
+    const { project, sale, device, checkOut, press, person } = await atAmountStep();
+    await checkOut(50);
+    const mend = charged
+      ? project.misbehave('function', 'adyCardCheckout', { outcome: 'cut' })
+      : project.refuse('function', 'adyCardCheckout');
+    press('authorised');
+    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('do not pay again')]);
+    sale.ngOnDestroy();
+    mend();
+    const { shopkey, shopdata } = sale;
+    device.make(GiftcardSaleComponent, { shopkey, shopdata }).ngOnInit();
+    await expect.poll(() => person.alerts.at(-1)).toContain(told);
+    expect(await device.get(DeviceStorage).get(deviceKeys.giftcardInPayment)).toBeNull();
+  },
+);
 
 it('does not doubt the address when the connection is lost after the payment, and the cloud sends the card', async () => {
   const { project, checkOut, pay, endsWith } = await atAmountStep();

@@ -1,6 +1,6 @@
 import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { GlobalVarService } from '#app';
-import { CloudFunctions, environment, FailureLog, Held } from '#platform';
+import { CloudFunctions, DeviceStorage, environment, FailureLog, Held } from '#platform';
 import { type Dropin, PaymentPlatform } from '#platform/payments';
 import { isPlainEmail, randomDigits, roundToCent, type Shop, twoDigits } from '#records';
 import { type Dedication, LONGEST_MESSAGE, LONGEST_NAME, minimumOf, USUAL_MESSAGE, wordsOf } from '#records/giftcards';
@@ -10,7 +10,7 @@ import { UiModule } from '#ui/controls';
 import { EmailFieldComponent } from '../email-field.component';
 import { SendingEmailComponent } from '../sending-email.component';
 import { sendEGiftcardExec } from './sale-issue';
-import { checkWebPaymethod, unmount } from './sale-payment';
+import { checkWebPaymethod, tellEarlier, unmount } from './sale-payment';
 
 const CODE_SECONDS = 180;
 
@@ -70,6 +70,7 @@ export class GiftcardSaleComponent implements OnInit, OnDestroy {
   readonly functions = inject(CloudFunctions);
   readonly platform = inject(PaymentPlatform);
   readonly failures = inject(FailureLog);
+  readonly storage = inject(DeviceStorage);
   readonly messages = inject(Messages);
   readonly dialogs = inject(Dialogs);
   protected readonly limits = { name: LONGEST_NAME, message: LONGEST_MESSAGE };
@@ -102,6 +103,7 @@ export class GiftcardSaleComponent implements OnInit, OnDestroy {
 
   ngOnInit() {
     this.senderName = this.gv.user?.name?.slice(0, LONGEST_NAME) ?? '';
+    void tellEarlier(this);
   }
 
   ngOnDestroy() {

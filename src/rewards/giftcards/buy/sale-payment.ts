@@ -1,3 +1,4 @@
+import { deviceKeys } from '#app';
 import {
   dropinSettings,
   FAILED,
@@ -10,7 +11,7 @@ import {
 } from '#ordering/cart/card';
 import { HttpError, pause, serverTime, within } from '#platform';
 import type { DropinState } from '#platform/payments';
-import { inCents, randomDigits, uuid } from '#records';
+import { HOUR_MS, inCents, moneyText, randomDigits, uuid } from '#records';
 import type { GiftcardCheckout } from '#records/giftcards';
 import {
   type CheckoutReply,
@@ -94,6 +95,7 @@ async function initiatePayment(sale: Sale, { data }: DropinState, dollars: numbe
   if (data.paymentMethod.type !== 'scheme') await pause(WALLET_EMAIL_MS);
   const giftcard = { uuid: uuid(), code: randomDigits(3), ...sale.dedication };
   Object.assign(sale, { giftcardUUID: giftcard.uuid, verificationGiftcardCode: giftcard.code });
+  sale.storage.save(deviceKeys.giftcardInPayment, { id: giftcard.uuid, dollars, time: Date.now() });
   const orderdata = initorderdata(sale.shopkey, sale.shopdata, dollars, sale.dedication);
   const statedata = { ...data, orderdata, amount: inCents(dollars), shopperEmail: data.shopperEmail || sale.emailAddress };
   return send(sale, giftcard.uuid, { statedata, orderdata, savedCardRef: null, store: storeOf(sale), giftcard });
@@ -131,7 +133,20 @@ async function settle(sale: Sale, question: SettleRequest): Promise<CheckoutRepl
   return reply.resPayment ? reply : { resPayment: NOT_CHARGED };
 }
 
+/** Whoever has lost the page while paying does not know that the card is bought, and would pay for a second one. */
+export async function tellEarlier(sale: Sale) {
+  const earlier = await sale.storage.get(deviceKeys.giftcardInPayment);
+  if (!earlier || Date.now() - earlier.time > HOUR_MS) return;
+  const { id, dollars } = earlier;
+  const { resPayment: res } = await sale.held.latest('earlier', settle(sale, { id, attempt: id, settle: true }));
+  if (!isPending(res)) sale.storage.save(deviceKeys.giftcardInPayment, null);
+  const message = `Your gift card of ${moneyText(dollars)} is paid, and is mailed to its recipient.`;
+  const notice = res?.resultCode === 'Authorised' ? { header: 'Purchase successful', message } : noticeOf(res);
+  if (notice) void sale.messages.alert(notice);
+}
+
 async function handleServerResponse(sale: Sale, { resPayment: res, shopperRef }: CheckoutReply) {
+  if (!isPending(res) && !res?.action) sale.storage.save(deviceKeys.giftcardInPayment, null);
   if (res?.resultCode === 'Authorised') {
     sale.shopperRef = shopperRef;
     return sale.sendEGiftCard();
