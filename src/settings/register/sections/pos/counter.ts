@@ -36,7 +36,8 @@ export class Counter extends HubPart {
       text: hourLabel(value) + (value > LAST_USUAL_HOUR ? ' (adm/dev)' : ''),
     }));
     const picked = await this.questions.ask(messages => messages.pick({ ok: 'Ok', columns: [{ label: 'resettime', options }] }));
-    if (!picked || !(await this.mayCloseAt(picked[0].value))) return;
+    // What is sold after that hour is in another day's cash-up.
+    if (!picked || !(await this.lock.passes(this.lock.isOn)) || !(await this.mayCloseAt(picked[0].value))) return;
     this.nowsaving = true;
     await this.settings.copy.save({ resettime: picked[0].value });
     this.nowsaving = false;
