@@ -84,6 +84,7 @@ describe('a waiter of a locked shop is asked for the password before a dish', ()
     ['has a choice that is sold out', options({ ...size, items: [small, { ...large, soldout: true }] }, weekend)],
     ['has a new picture', { img: { path: 'a', url: 'https://cafe.example/12345678.jpg' } }],
     ['has a new description', { shortinfo: 'Serves 2, with chips. 350 g, $5 more with salad. Wine 12.50/14.50.', vegan: true }],
+    ['names its hours', { shortinfo: 'Happy Hour 4:00-6:00, 8:00-9:30' }],
     ['is printed elsewhere', { exp_print: 'Bar' }],
     ['moves to a category that was renamed', { category: 'Sides' }],
   ])('but not before it %s', (_, edit, before = {}) =>

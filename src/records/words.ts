@@ -5,4 +5,5 @@ export const joinWords = (...parts: (string | number | false | null | undefined)
 export const countText = (count: number, unit: string) => `${count} ${unit}${count === 1 ? '' : 's'}`;
 
 /** A phone, an account or any kind of address: a waiter asked guests to send the money there. */
-export const namesPayee = (text: string) => /@\w|\w\.[a-z]{2}|(\d[\s-]?){7}|(\d[^\p{L}\d$]{0,2}){10}/iu.test(text.normalize('NFKC'));
+export const namesPayee = (text: string) =>
+  /@\w|\w\.[a-z]{2}|(\d[\s-]?){7}|(\d[^\p{L}\d$]{0,2}){10}/iu.test(text.normalize('NFKC').replace(/\b\d?\d:\d\d\b/g, 'time'));
