@@ -1,5 +1,5 @@
 import type { Doc, StorageKey } from '#platform';
-import type { NewsPost, StoredHallSetting, TableOrderSession, TempBill } from '#records';
+import type { NewsPost, OrderLine, StoredHallSetting, TableOrderSession, TempBill } from '#records';
 import type { DeviceSettings } from './device-settings';
 
 interface DeviceKey<T> extends StorageKey<T> {
@@ -106,7 +106,7 @@ export const deviceKeys = {
   /** The e-gift card that is being paid, until its buyer knows what became of it: a second one would be paid for as well. */
   giftcardInPayment: confined<{ id: string; dollars: number; time: number }>('giftcardInPayment'),
   /** The order that was sent last, until its guest knows that the shop has it. */
-  sentOrder: confined<{ id: string; shopkey: string; guest?: number; time: number }>('sentOrder'),
+  sentOrder: confined<{ id: string; shopkey: string; guest?: number; time: number; item?: OrderLine[] }>('sentOrder'),
   /** The people who have checked in at a shop's door with this device. */
   checkininfo: confined<unknown[]>('checkininfo'),
   /** The mobile number that has signed in last. */

@@ -77,19 +77,24 @@ describe('an order that a reload interrupts', () => {
     expect([(await ordersOf(project)).length, again.person.alerts]).toEqual([1, []]);
   });
 
+  const hot = line({ comment: 'hot' });
   it.each([
-    { arrives: 'before', alerts: [expect.stringContaining('has reached the shop')], left: [{ quantity: 1, comment: 'hot' }] },
-    { arrives: 'after', alerts: [], left: [] },
-  ])('is the only one when its guest scans the code again and it arrives $arrives he orders there', async ({ arrives, alerts, left }) => {
+    { arrives: 'before', lines: [line(), hot], orders: 1, told: 1, left: [hot] },
+    { arrives: 'after', lines: [line(), hot], orders: 1, told: 0, left: [] },
+    { arrives: 'after', lines: [hot], orders: 2, told: 0, left: [] },
+  ])('is cooked once when its guest scans the code again and it arrives $arrives $lines.length dishes', async row => {
+    const { arrives, lines, orders, told, left } = row;
     const { project, device, deliver } = await onItsWay();
     if (arrives === 'before') await deliver();
     const stored = { sentOrder: await device.get(DeviceStorage).get(deviceKeys.sentOrder) };
-    const { cart, gv, person } = await visit(project, { ...atTable, device: { stored }, lines: [line(), line({ comment: 'hot' })] });
+    const { cart, gv, person } = await visit(project, { ...atTable, device: { stored }, lines });
     await cart.sharing.confirm();
-    if (arrives === 'after') await placed(cart);
-    if (arrives === 'after') await deliver();
-    expect([(await ordersOf(project)).length, person.alerts]).toEqual([1, alerts]);
-    expect(gv.cart[0]?.item ?? []).toMatchObject(left);
+    if (arrives === 'after') await placed(cart).then(deliver);
+    expect([(await ordersOf(project)).length, person.alerts]).toEqual([
+      orders,
+      Array(told).fill(expect.stringContaining('has reached the shop')),
+    ]);
+    expect(gv.cart[0]?.item ?? []).toMatchObject(left.map(({ comment }) => ({ comment })));
   });
 
   it('gives back what a second try had added when it is the first that arrived', async () => {

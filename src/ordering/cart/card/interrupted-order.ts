@@ -73,10 +73,13 @@ export class InterruptedOrder {
   /** The same for an order that is about to be sent: a guest who has waited in vain for an answer scans the table's code again, in another tab. */
   async isNew(orderdata: OrderDraft): Promise<boolean> {
     const { shopkey } = orderdata.detail;
-    const id = this.openAt(shopkey) ? undefined : await this.ids.sentElsewhere(orderdata);
-    if (!id) return true;
-    this.follow({ id, orderdata });
-    return this.isClear(shopkey);
+    const sent = this.openAt(shopkey) ? undefined : await this.ids.sentElsewhere(orderdata);
+    if (!sent) return true;
+    this.follow({ id: sent.id, orderdata });
+    if (!(await this.isClear(shopkey))) return false;
+    // The other tab may still send it. An order for other dishes must not take its place.
+    if (unordered(sent.item ?? [], orderdata.detail.item).length) this.release(shopkey);
+    return true;
   }
 
   /** The next try takes this attempt's id, so that the shop gets only one of the two. A card payment keeps its id to itself. */

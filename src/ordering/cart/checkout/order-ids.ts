@@ -18,7 +18,7 @@ export class OrderIds {
     const id = openId ?? (this.unplaced?.contents === contents ? this.unplaced.id : this.db.newId());
     this.unplaced = { contents, id };
     this.tab.save(UNCONFIRMED_ORDER, { id, orderdata: order });
-    if (!byCard) this.device.save(deviceKeys.sentOrder, { id, ...senderOf(order), time: Date.now() });
+    if (!byCard) this.device.save(deviceKeys.sentOrder, { id, ...senderOf(order), time: Date.now(), item: order.detail.item });
     return id;
   }
 
@@ -40,23 +40,23 @@ export class OrderIds {
   async takeUp(order: OrderDraft): Promise<string | undefined> {
     const contents = contentsOf(order);
     if (this.unplaced?.contents !== contents) {
-      const id = await this.sentBefore(order);
-      this.unplaced = id ? { contents, id } : undefined;
+      const sent = await this.sentBefore(order);
+      this.unplaced = sent && { contents, id: sent.id };
     }
     return this.unplaced?.id;
   }
 
-  /** The id of the last try from this device, if the same guest sent it to the same shop and has not heard of it. */
-  private async sentBefore(order: OrderDraft): Promise<string | undefined> {
+  /** The last try from this device, if the same guest sent it to the same shop and has not heard of it. */
+  private async sentBefore(order: OrderDraft) {
     const sent = await this.device.get(deviceKeys.sentOrder);
     const { shopkey, guest } = senderOf(order);
-    return sent?.shopkey === shopkey && sent.guest === guest && Date.now() - sent.time < HOUR_MS ? sent.id : undefined;
+    return sent?.shopkey === shopkey && sent.guest === guest && Date.now() - sent.time < HOUR_MS ? sent : undefined;
   }
 
   /** The same for a try from another tab, open or closed. */
-  async sentElsewhere(order: OrderDraft): Promise<string | undefined> {
-    const id = await this.sentBefore(order);
-    return id === this.unplaced?.id ? undefined : id;
+  async sentElsewhere(order: OrderDraft) {
+    const sent = await this.sentBefore(order);
+    return sent?.id === this.unplaced?.id ? undefined : sent;
   }
 
   /** From now on the same lines are a new order. */
