@@ -2,6 +2,7 @@ import { Injector } from '@angular/core';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { AuthDataService, deviceKeys, restoreCart } from '#app';
 import { CloudFunctions, DeviceStorage, TabStorage } from '#platform';
+import { type OrderLine, orderPath, OrderState } from '#records';
 import { deviceOn, line, memoryStorage, type TestDevice, type TestProject } from '#testing';
 import { atTable, cafeWith, openCart, ordersOf, placed, stuck, visit } from '../cart/cart.fixture';
 import { CartLines } from '../lines/cart-lines';
@@ -78,23 +79,32 @@ describe('an order that a reload interrupts', () => {
   });
 
   const hot = line({ comment: 'hot' });
-  it.each([
-    { arrives: 'before', lines: [line(), hot], orders: 1, told: 1, left: [hot] },
-    { arrives: 'after', lines: [line(), hot], orders: 1, told: 0, left: [] },
-    { arrives: 'after', lines: [hot], orders: 2, told: 0, left: [] },
-  ])('is cooked once when its guest scans the code again and it arrives $arrives $lines.length dishes', async row => {
-    const { arrives, lines, orders, told, left } = row;
+  it.each<{
+    why: string;
+    before: boolean;
+    lines: OrderLine[];
+    answer?: 'No' | 'Yes';
+    orders: number;
+    left?: OrderLine[];
+    cancelled?: boolean;
+  }>([
+    { why: 'the shop has it', before: true, lines: [line(), hot], answer: 'No', orders: 1, left: [hot] },
+    { why: 'he wants a second round', before: true, lines: [line()], answer: 'Yes', orders: 2 },
+    { why: 'the shop has cancelled it', before: true, cancelled: true, lines: [line()], orders: 2 },
+    { why: 'it arrives later', before: false, lines: [line(), hot], orders: 1 },
+    { why: 'it arrives later than other dishes', before: false, lines: [hot], orders: 2 },
+  ])('is cooked as often as its guest wants who scans the code again: $why', async row => {
     const { project, device, deliver } = await onItsWay();
-    if (arrives === 'before') await deliver();
     const stored = { sentOrder: await device.get(DeviceStorage).get(deviceKeys.sentOrder) };
-    const { cart, gv, person } = await visit(project, { ...atTable, device: { stored }, lines });
-    await cart.sharing.confirm();
-    if (arrives === 'after') await placed(cart).then(deliver);
-    expect([(await ordersOf(project)).length, person.alerts]).toEqual([
-      orders,
-      Array(told).fill(expect.stringContaining('has reached the shop')),
-    ]);
-    expect(gv.cart[0]?.item ?? []).toMatchObject(left.map(({ comment }) => ({ comment })));
+    if (row.before) await deliver();
+    if (row.cancelled) await project.db.update(orderPath(stored.sentOrder!.id), { 'detail.state': OrderState.cancelled });
+    const { cart, gv, person } = await visit(project, { ...atTable, device: { stored }, lines: row.lines });
+    await Promise.all([cart.sharing.confirm(), row.answer && person.tap(row.answer)]);
+    if (row.answer !== 'No') await placed(cart);
+    if (!row.before) await deliver();
+    expect((await ordersOf(project)).length).toBe(row.orders);
+    expect(person.alerts.filter(alert => alert.includes('has reached the shop')).length).toBe(row.answer === 'No' ? 1 : 0);
+    expect(gv.cart[0]?.item ?? []).toMatchObject((row.left ?? []).map(({ comment }) => ({ comment })));
   });
 
   it('gives back what a second try had added when it is the first that arrived', async () => {

@@ -1,7 +1,7 @@
 import { DestroyRef, inject, Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
-import { type CartEntry, type Order, orderPath } from '#records';
+import { type CartEntry, MINUTE_MS, type Order, orderPath, OrderState } from '#records';
 import { numbered, type OrderDraft } from '#records/sale';
 import { Messages } from '#ui';
 import { isSameCart, OrderIds } from '../checkout/order-ids';
@@ -9,6 +9,15 @@ import { PlacedOrders, reachedText } from '../checkout/placed-orders';
 import { unordered } from '../checkout/unordered';
 import { CartLines } from '../lines/cart-lines';
 import { OpenPayments } from './open-payments';
+
+/** Whoever orders later than this no longer waits for an answer. */
+const LONGEST_WAIT_MS = 10 * MINUTE_MS;
+const ANOTHER_ORDER = {
+  message: 'You ordered here a few minutes ago. Is this another order?',
+  backdropDismiss: false,
+  cancel: 'No',
+  ok: 'Yes',
+};
 
 /** One try at getting an order to the shop. */
 export interface Attempt {
@@ -70,16 +79,25 @@ export class InterruptedOrder {
     return !stored;
   }
 
-  /** The same for an order that is about to be sent: a guest who has waited in vain for an answer scans the table's code again, in another tab. */
+  /**
+   * The same for an order that is about to be sent. A guest who has waited in vain for an answer scans the table's code again, in another tab;
+   * but so does one who has put his phone away before the answer came, and wants a second round.
+   */
   async isNew(orderdata: OrderDraft): Promise<boolean> {
-    const { shopkey } = orderdata.detail;
+    const { shopkey, item } = orderdata.detail;
     const sent = this.openAt(shopkey) ? undefined : await this.ids.sentElsewhere(orderdata);
-    if (!sent) return true;
-    this.follow({ id: sent.id, orderdata });
-    if (!(await this.isClear(shopkey))) return false;
-    // The other tab may still send it. An order for other dishes must not take its place.
-    if (unordered(sent.item ?? [], orderdata.detail.item).length) this.release(shopkey);
-    return true;
+    if (!sent || Date.now() - sent.time > LONGEST_WAIT_MS) return true;
+
+    const stored = await this.db.transaction(transaction => transaction.get(orderPath(sent.id)));
+    if (!stored) {
+      // The other tab may still send it. An order for other dishes must not take its place.
+      if (!unordered(sent.item ?? [], item).length) this.follow({ id: sent.id, orderdata });
+      return true;
+    }
+    const isNew = stored.detail.state === OrderState.cancelled || (await this.messages.confirm(ANOTHER_ORDER));
+    if (isNew) this.ids.settle(sent.id);
+    else this.arrived(sent.id, stored);
+    return isNew;
   }
 
   /** The next try takes this attempt's id, so that the shop gets only one of the two. A card payment keeps its id to itself. */
