@@ -24,6 +24,12 @@ const personal = <Field extends keyof DeviceSettings>(field: Field): DeviceKey<D
 });
 const owed = <T>(name: string): DeviceKey<T> => ({ ...confined(name), outlastsSignOut: true });
 
+export interface UnsentStaff {
+  uid: string;
+  shopkey: string;
+  name?: string | null;
+}
+
 /** The keys that `gv` holds, that subsystems share, or that must stay on the device. A screen's own key stands with the screen. */
 export const deviceKeys = {
   contact: personal('contact'),
@@ -93,6 +99,8 @@ export const deviceKeys = {
   /** Changes of an order's lines that wait for the network. */
   queuedLineChanges: confined<unknown[]>('queuedLineChanges'),
   wrongExitCodes: { ...setting('wrongExitCodes'), staysOnDevice: true },
+  /** Staff who have signed out here before all was sent, which waits until they are back. */
+  unsentStaff: owed<UnsentStaff[]>('unsentStaff'),
   /** Part-paid bills. */
   savedbill: owed<TempBill[]>('savedbill'),
   /** A guest's stored card: on another device, the cart would offer it to strangers. */

@@ -371,4 +371,27 @@ describe('signing out', () => {
     await leaving;
     expect(gv.user?.uid).toBe('ann');
   });
+
+  it('tells the next of the shop whose changes are still unsent, until a manager has read it or they are back', async () => {
+    const { project, device, person, authdata } = await annAtWork();
+    const [sam, max] = [{ shopowner: 'staff' }, { shopowner: 'manager' }] as const;
+    await project.db.set('user/sam', user({ name: 'Sam', shopkey: 'cafe1', ...sam }));
+    await project.db.set('user/max', user({ name: 'Max', shopkey: 'cafe1', ...max }));
+    await project.db.update('list/cafe1', { members: ['ann', 'sam', 'max'] });
+    await device.shell.setConnected(false);
+    await device.db.update('list/cafe1', { notice: 'Closed tomorrow' });
+    const leaving = authdata.signout();
+    await person.tap('Sign Out');
+    await leaving;
+    await device.shell.setConnected(true);
+
+    const storage = device.get(DeviceStorage);
+    for (const [earlier, uid] of ['sam', 'max'].entries()) {
+      await device.signIn(uid);
+      await expect.poll(() => person.alerts.filter(text => text.includes('Casey Nguyen signed out here'))).toHaveLength(earlier + 1);
+      await person.tap('OK');
+      await authdata.signout();
+    }
+    expect(await storage.get('unsentStaff')).toBeNull();
+  });
 });

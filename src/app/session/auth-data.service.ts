@@ -139,6 +139,7 @@ export class AuthDataService {
       this.liveShop.expect();
       this.users.next(undefined);
     }
+    let isNew = true;
     this.held.open('user', () =>
       keepWatchingDoc(this.db, userPath(account.uid), {
         next: (profile, { fromCache }) => {
@@ -146,7 +147,10 @@ export class AuthDataService {
           else if (!fromCache) this.userDocument.refreshDevice(account.uid, profile);
           this.takeUser(account.uid, profile ?? { contact: account.phoneNumber }, !fromCache);
           // What the device remembers may be old, and would count as shown.
-          if (!fromCache && profile?.shopkey && !this.lock.screen()) this.notices.showOncePerRun(profile.importantMsg);
+          if (fromCache || !profile?.shopkey || this.lock.screen()) return;
+          this.notices.showOncePerRun(profile.importantMsg);
+          if (isNew && this.gv.user) void this.leaving.tellOfUnsent(this.gv.user);
+          isNew = false;
         },
       }),
     );
@@ -155,14 +159,15 @@ export class AuthDataService {
   async signout() {
     if (!(await this.leaving.mayGo())) return;
     this.held.release('user');
-    const uid = this.gv.user?.uid;
+    const { user } = this.gv;
     await Promise.race([this.topics.leave(), pause(SIGN_OUT_PATIENCE_MS)]);
     const isAllDelivered = await this.leaving.isAllDelivered();
+    if (user && !isAllDelivered) await this.leaving.noteUnsent(user);
     await this.signIn.signOut();
     this.endSession();
     await this.leaving.clearDevice();
     await this.nav.navigateRoot('/', { replaceUrl: true });
-    if (uid && isAllDelivered) void this.leaving.clearCache(uid);
+    if (user && isAllDelivered) void this.leaving.clearCache(user.uid);
   }
 
   chkversion() {

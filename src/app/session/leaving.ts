@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { Cloud, Database, DeviceStorage, pause } from '#platform';
-import { isCurrentBill } from '#records';
+import { isCurrentBill, isOwnerOrManager } from '#records';
 import { Messages, reloadApp } from '#ui';
-import { deviceKeys, outlastsSignOut } from '../device-keys';
+import { deviceKeys, outlastsSignOut, type UnsentStaff } from '../device-keys';
 import { DeviceSettings } from '../device-settings';
 import { GlobalVarService } from '../global-var.service';
 import { KeptCart } from './kept-cart';
@@ -32,6 +32,29 @@ export class Leaving {
       ok: 'Sign Out',
       cssClass: 'warning',
     });
+  }
+
+  /** Else nobody would hear of a sale that was paid and cooked without a network, if its waiter never comes back. */
+  async noteUnsent({ uid, name, shopkey }: SessionUser) {
+    if (shopkey) this.storage.save(deviceKeys.unsentStaff, [...(await this.unsentOfOthers(uid)), { uid, name, shopkey }]);
+  }
+
+  /** Told at each start, until an owner or manager has read it. What somebody has left unsent goes out by itself once they are back. */
+  async tellOfUnsent({ uid, shopkey, shopowner }: SessionUser) {
+    if (!(await this.storage.get(deviceKeys.unsentStaff))) return;
+    const others = await this.unsentOfOthers(uid);
+    const ofShop = others.filter(other => other.shopkey === shopkey);
+    if (ofShop.length) {
+      const names = ofShop.map(({ name }) => name || 'Somebody').join(', ');
+      const message = `${names} signed out here before all orders and payments were sent. They are sent once the same person signs in here again.`;
+      await this.messages.alert({ header: 'Not everything is saved yet', message, backdropDismiss: false });
+    }
+    const left = isOwnerOrManager(shopowner) ? others.filter(other => !ofShop.includes(other)) : others;
+    this.storage.save(deviceKeys.unsentStaff, left.length ? left : null);
+  }
+
+  private async unsentOfOthers(uid: string): Promise<UnsentStaff[]> {
+    return ((await this.storage.get(deviceKeys.unsentStaff)) ?? []).filter(other => other.uid !== uid);
   }
 
   async isAllDelivered(): Promise<boolean> {
