@@ -1,4 +1,4 @@
-import { type MenuItem, type QrLink, type Shop, ShopStatus, slugOf } from '#records';
+import { type MenuItem, newCartKey, type QrLink, type Shop, ShopStatus, slugOf } from '#records';
 import type { Seeding } from './seeding';
 import { alwaysOpen, layout, table } from './shop-parts';
 
@@ -34,7 +34,7 @@ export function seedCheckout({ documents }: Seeding) {
     batch.set(`list/${shopkey}`, shop);
     for (const item of menu)
       batch.set(`list/${shopkey}/menu/${slugOf(item.name)}`, { ...item, category_slug: slugOf(item.category), menustatus: true });
-    batch.set(`list/${shopkey}/tableOrder/1`, { pwd: '2468' });
+    batch.set(`list/${shopkey}/tableOrder/1`, { pwd: '2468', cartKey: newCartKey() });
     batch.set('qrlink/grill1', { shopkey, shopname, do: '1' } satisfies QrLink);
     batch.set('qrlink/grillroom', {
       shopkey,
