@@ -63,6 +63,8 @@ it('gives the start page for every address of the app, and notices a new build',
   expect(headers['cache-control']).toBe('no-cache');
   // With "same-origin", a wallet's window could not tell the app that the customer has agreed to pay.
   expect(headers['cross-origin-opener-policy']).toBe('same-origin-allow-popups');
+  // Another page could lay its own buttons over a signed-in board.
+  expect(headers['content-security-policy']).toBe("frame-ancestors 'self'");
   expect((await get('/', { 'if-none-match': headers.etag })).status).toBe(304);
   writeFileSync(join(webRoot, 'index.html'), 'the second build');
   expect((await get('/', { 'if-none-match': headers.etag })).text).toBe('the second build');

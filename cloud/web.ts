@@ -67,6 +67,7 @@ export class WebApp implements Service {
       Vary: 'Origin, Accept-Encoding',
       // A page that has opened the app could put its own sign-in page into the app's tab. Windows of wallets must be able to answer the app.
       'Cross-Origin-Opener-Policy': 'same-origin-allow-popups',
+      'Content-Security-Policy': "frame-ancestors 'self'",
       ...(encoding && { 'Content-Encoding': encoding }),
     });
   }
