@@ -35,7 +35,7 @@ export class BookingForm {
 
   /** A shop that anybody can found gets no names and numbers from strangers before it is approved. */
   get isPending() {
-    return !this.shopmember && this.shop.status === ShopStatus.pending;
+    return this.shop.status === ShopStatus.pending;
   }
 
   get today() {
