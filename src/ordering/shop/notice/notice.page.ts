@@ -5,7 +5,6 @@ import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { checkmark, closeCircle } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
-import { ManagementLock } from '#app/management-lock';
 import { Database, Held } from '#platform';
 import { type Changes, type Shop, shopPath } from '#records';
 import { Dialogs, type Inputs, Messages, tellFailure, tellIfQueued, useIcons } from '#ui';
@@ -41,7 +40,6 @@ export class NoticePage {
   private readonly dialogs = inject(Dialogs);
   private readonly messages = inject(Messages);
   private readonly held = new Held(inject(DestroyRef));
-  private readonly lock = new ManagementLock(this.held);
 
   closable = false;
 
@@ -79,7 +77,6 @@ export class NoticePage {
   }
 
   private async store(changes: Changes<Shop>) {
-    if (!(await this.lock.passes(this.lock.isOn))) return false;
     try {
       const outcome = await this.db.update(shopPath(this.key), changes);
       tellIfQueued(this.messages, outcome);
