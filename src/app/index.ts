@@ -10,7 +10,7 @@ export { FontSize } from './root/font-size';
 export { restoreCart } from './root/restore-cart';
 export { ServerTimeService, type ZonedTime } from './server-time.service';
 export { AuthDataService } from './session/auth-data.service';
-export { codesOf, missingPassword } from './session/shop-codes';
+export { codesOf, missingPassword, UNKNOWN_PASSWORD } from './session/shop-codes';
 export { KeptCart, UNCONFIRMED_ORDER } from './session/kept-cart';
 export type { SessionUser } from './session/session-user';
 export { DeveloperTools, loadDeveloperTools } from './side-menu/developer-tools';

@@ -8,7 +8,7 @@ import { askPasscode } from '#ui/passcode';
 import { DeviceLock, type LockedScreen } from '../device-lock';
 import { AuthDataService } from '../session/auth-data.service';
 import type { SessionUser } from '../session/session-user';
-import { codesOf } from '../session/shop-codes';
+import { codesOf, UNKNOWN_PASSWORD } from '../session/shop-codes';
 
 const OTHER_SHOP = {
   header: 'Please ask our staff',
@@ -130,7 +130,7 @@ export class GuestScreen {
 
   /** An empty entry is right in a shop without a code; nothing is while the codes are not known. */
   private isManagersCode(typed: string, codes: ShopCodes | undefined): boolean | string {
-    if (!codes) return 'The password cannot be checked. Check the connection and try again.';
+    if (!codes) return UNKNOWN_PASSWORD;
     return this.authdata.tries.judge(typed === String(codes.password_manage ?? ''), typed, ['device', 'wrongExitCodes']);
   }
 

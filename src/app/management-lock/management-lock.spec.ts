@@ -43,3 +43,23 @@ it.each<{ who: UserProfile['shopowner']; settings?: Shop; password?: string; ask
   }
   expect(seen).toEqual(asked);
 });
+
+it('takes the right password after a slip, and counts none before it is known', async () => {
+  const project = await projectWith({
+    'list/cafe1': shop({ members: ['sam'], ...locked }),
+    'list/cafe1/private/codes': { password_manage: '1234' },
+    'user/sam': user({ shopkey: 'cafe1', shopowner: 'staff' }),
+  });
+  const device = await deviceOn(project, { uid: 'sam', session: true });
+  const authdata = device.get(AuthDataService);
+  await expect.poll(() => authdata.codes).toBeDefined();
+  const codes = vi.spyOn(authdata, 'codes', 'get').mockReturnValue(undefined);
+  const passing = device.make(Screen).lock.passes(true);
+  const { person } = device;
+  for (const typed of ['1234', '1243', '1234']) {
+    await person.fill(typed);
+    await person.tap('Confirm');
+    codes.mockRestore();
+  }
+  expect([await passing, person.toasts]).toEqual([true, [expect.stringContaining('cannot be checked'), 'Wrong password']]);
+});

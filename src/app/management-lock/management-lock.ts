@@ -5,12 +5,11 @@ import { askOnce, Messages } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import { GlobalVarService } from '../global-var.service';
 import { AuthDataService } from '../session/auth-data.service';
-import { missingPassword } from '../session/shop-codes';
+import { missingPassword, UNKNOWN_PASSWORD } from '../session/shop-codes';
 
 interface Words {
   header: string;
   placeholder?: string;
-  staysOpen?: boolean;
 }
 
 /** Most buttons ask only sometimes, and a shop has three passwords. */
@@ -52,9 +51,19 @@ export class ManagementLock {
     const hasRole = isOwnerOrManager(this.gv.user?.shopowner);
     // Some things need a waiter's password also in a shop that has locked nothing.
     if (!isLocked || isPlatformStaff(this.gv.user) || (this.isOn ? this.isLed() : hasRole)) return true;
-    const { codes, tries } = this.authdata;
-    const message = missingPassword(codes) ?? (hasRole ? `${WHY} ${OTHER_WAY}` : WHY);
-    const question = { ...words, message, code: codes?.password_manage, tries };
+    const { authdata } = this;
+    const message = missingPassword(authdata.codes) ?? (hasRole ? `${WHY} ${OTHER_WAY}` : WHY);
+    const question = {
+      ...words,
+      message,
+      // Often a form has just been filled in, and one slip must not take it away.
+      staysOpen: true,
+      tries: { judge: (isRight: boolean, typed: string) => (authdata.codes ? authdata.tries.judge(isRight, typed) : UNKNOWN_PASSWORD) },
+      /** It may not be known before the question stands. */
+      get code() {
+        return authdata.codes?.password_manage;
+      },
+    };
     return !!(await askOnce(this.held, 'modify password', () => askPasscode(this.messages, question)));
   }
 }

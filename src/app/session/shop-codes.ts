@@ -17,6 +17,9 @@ export const missingPassword = (codes: ShopCodes | undefined) =>
     ? 'Your shop has no password for management yet. An owner or manager can set one in the settings.'
     : undefined;
 
+/** While the codes are not known, which says nothing about an entry. */
+export const UNKNOWN_PASSWORD = 'The password cannot be checked. Check the connection and try again.';
+
 export function withoutCodes(shop: Shop): Shop {
   const uber = shop.uber && { ...shop.uber, provisionAccessToken: undefined };
   return { ...shop, password_manage: undefined, password_clearbill: undefined, unlockcode: undefined, uber };

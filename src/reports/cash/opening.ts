@@ -1,4 +1,4 @@
-import { type AuthDataService, type GlobalVarService, missingPassword } from '#app';
+import { type AuthDataService, type GlobalVarService, missingPassword, UNKNOWN_PASSWORD } from '#app';
 import { hasLocks, type ManagementLock, OTHER_WAY } from '#app/management-lock';
 import type { Database, Held } from '#platform';
 import { businessDay, isOwnerOrManager, roleAt } from '#records';
@@ -39,7 +39,7 @@ export async function mayCashUp({ gv, authdata, db, messages, held, lock }: Scre
 
   const verify = async (typed: string) => {
     const codes = await codesNow();
-    if (!codes) return 'The password cannot be checked. Check the connection and try again.';
+    if (!codes) return UNKNOWN_PASSWORD;
     return missingPassword(codes) ?? authdata.tries.judge(typed === String(codes.password_manage), typed);
   };
   const message = isOwnerOrManager(role) ? OTHER_WAY : 'Staff user must enter the password for management';

@@ -128,6 +128,7 @@ describe('the console', () => {
       if (text.startsWith('Pay')) {
         await person.fill('1');
         await person.tap('Confirm');
+        await person.tap('Cancel');
       }
       await editing;
     }

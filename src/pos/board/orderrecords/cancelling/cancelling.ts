@@ -80,7 +80,7 @@ export class Cancelling extends BoardPart {
 
   async checkCancelLock(kind: 'item' | 'all', order: Docket) {
     this.day.mark(order, { isOpened: false });
-    const words = { header: 'Cancel Order Locked', placeholder: 'Enter password', staysOpen: true };
+    const words = { header: 'Cancel Order Locked', placeholder: 'Enter password' };
     if (!(await this.lock.passes(!!this.shop.POS_options?.lockCancelOrder, words))) return;
     await (kind === 'item' ? this.cancelitem(order) : this.cancelall(order));
   }

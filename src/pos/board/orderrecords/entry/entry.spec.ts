@@ -46,6 +46,7 @@ it('lets a waiter modify a locked docket only with the password, also by way of 
     [expect.stringContaining('You cannot edit Combo Menu.'), 'Wrong password'],
     false,
   ]);
+  await person.tap('Cancel');
 
   void board.entry.additionalMenu_modify(docket('a'));
   await person.fill('1234');
@@ -65,6 +66,7 @@ it.each<[what: string, Shop, result: object, lowers: boolean]>([
   if (lowers) {
     await person.fill('1111');
     await person.tap('Confirm');
+    await person.tap('Cancel');
   }
   await editing;
   expect(person.toasts).toEqual(lowers ? ['Wrong password'] : []);

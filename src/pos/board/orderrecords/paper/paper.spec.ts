@@ -110,7 +110,8 @@ describe('"Mark as paid"', () => {
     const marking = board.payment.markAsPaid(docket('a'));
     await person.tap('Mark as paid');
     await person.fill('1111');
-    await Promise.all([marking, person.tap('Confirm')]);
+    await person.tap('Confirm');
+    await Promise.all([marking, person.tap('Cancel')]);
     expect([(await stored()).orderinfo.paid, person.toasts]).toEqual(['pay-failed', ['Wrong password']]);
   });
 

@@ -61,7 +61,9 @@ describe('the surcharge', () => {
     const settings = { surcharge: 10, POS_options: { lockCancelOrder: true } };
     const { board, answer, device, person, shop } = await boardWith(settings, { 'list/cafe1/private/codes': { password_manage: '1234' } });
     await expect.poll(() => device.get(AuthDataService).codes).toBeDefined();
-    await answer(board.surcharges.surcharge(true), '1');
+    const lowering = board.surcharges.surcharge(true);
+    await answer(Promise.resolve(), '1');
+    await answer(lowering, '', 'Cancel');
     expect([person.toasts, (await shop()).surcharge]).toEqual([['Wrong password'], 10]);
     await answer(board.surcharges.surcharge(), '15');
     expect((await shop()).surcharge).toBe(15);
@@ -221,7 +223,9 @@ describe('the marketplace', () => {
     const settings = { uber: { name: 'Olive' }, POS_options: { lockCancelOrder: true } };
     const { board, answer, person, device, shop } = await boardWith(settings, { 'list/cafe1/private/codes': { password_manage: '1234' } });
     await expect.poll(() => device.get(AuthDataService).codes).toBeDefined();
-    await answer(board.marketplace.clickUberUser(), '1');
+    const unlinking = board.marketplace.clickUberUser();
+    await answer(Promise.resolve(), '1');
+    await answer(unlinking, '', 'Cancel');
     expect([person.toasts, (await shop()).uber]).toEqual([['Wrong password'], { name: 'Olive' }]);
   });
 });
