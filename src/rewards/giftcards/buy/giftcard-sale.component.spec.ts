@@ -117,6 +117,15 @@ it.each([
   },
 );
 
+it('tells a buyer who comes back that his card still waits for the bank', async () => {
+  const { sale, device, checkOut, pay, person } = await atAmountStep();
+  await checkOut(50);
+  await pay('pending');
+  const { shopkey, shopdata } = sale;
+  device.make(GiftcardSaleComponent, { shopkey, shopdata }).ngOnInit();
+  await expect.poll(() => person.alerts.at(-1)).toContain('$50.00 is mailed to its recipient as soon as the bank agrees');
+});
+
 it('does not doubt the address when the connection is lost after the payment, and the cloud sends the card', async () => {
   const { project, checkOut, pay, endsWith } = await atAmountStep();
   project.refuse('function', 'sendEGiftcard');

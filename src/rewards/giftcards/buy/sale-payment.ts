@@ -140,8 +140,10 @@ export async function tellEarlier(sale: Sale) {
   const { id, dollars } = earlier;
   const { resPayment: res } = await sale.held.latest('earlier', settle(sale, { id, attempt: id, settle: true }));
   if (!isPending(res)) sale.storage.save(deviceKeys.giftcardInPayment, null);
-  const message = `Your gift card of ${moneyText(dollars)} is paid, and is mailed to its recipient.`;
-  const notice = res?.resultCode === 'Authorised' ? { header: 'Purchase successful', message } : noticeOf(res);
+  const card = `Your gift card of ${moneyText(dollars)}`;
+  const bought = { header: 'Purchase successful', message: `${card} is paid, and is mailed to its recipient.` };
+  const waiting = { header: 'Pending', message: `${card} is mailed to its recipient as soon as the bank agrees.` };
+  const notice = res?.resultCode === 'Authorised' ? bought : isPending(res) ? waiting : noticeOf(res);
   if (notice) void sale.messages.alert(notice);
 }
 
