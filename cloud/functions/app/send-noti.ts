@@ -1,4 +1,4 @@
-import { isApproved, ordersPath, shopPath } from '#records';
+import { isApproved, namesPayee, ordersPath, shopPath } from '#records';
 import { withoutLinks } from '#records/markup';
 import { denied } from '../../errors';
 import {
@@ -77,7 +77,10 @@ export const sendNoti: CloudFunction = {
  */
 export async function signed({ title, body }: Pick<PushMessage, 'title' | 'body'>, requester: Requester, topic: string) {
   if (await actsForPlatform(requester)) return { title, body };
-  return { title: await signedTitle(title, requester, topic), body: withoutLinks(body) };
+  // The app tells nobody where to pay or whom to ring. A shop's own tills name their printers' addresses.
+  const isForPerson = (await audienceOf(requester, topic)) === 'person';
+  const harmless = (text: string) => (isForPerson && namesPayee(withoutLinks(text)) ? '' : text);
+  return { title: await signedTitle(harmless(title), requester, topic), body: withoutLinks(harmless(body)) };
 }
 
 async function signedTitle(title: string, requester: Requester, topic: string) {
