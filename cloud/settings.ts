@@ -1,6 +1,3 @@
-/** The app that the local cloud serves writes this one into its mails, whatever `MAIL_DOMAIN` says. */
-export const BUILT_IN_MAIL_DOMAIN = 'servora.example';
-
 /** The README names it. */
 export const EXAMPLE_PASSWORD = 'servora';
 
@@ -9,7 +6,7 @@ export const settings = {
   project: 'servora',
   region: 'australia-southeast1',
   /** Mails go out only from addresses of this domain. */
-  mailDomain: process.env['MAIL_DOMAIN'] || BUILT_IN_MAIL_DOMAIN,
+  mailDomain: process.env['MAIL_DOMAIN'] || 'servora.example',
   /** Begins the links in text messages and mails. Without it they lead to the address under which the request came in. */
   webOrigin: process.env['WEB_ORIGIN'] ?? '',
   /** Without an address, mails show on the control page. */
@@ -47,7 +44,7 @@ export const secretsInUse = () =>
 /** The main project, and the help chat's. */
 export const projects = [settings.project, `${settings.project}-support`];
 
-/** For the tax invoices that the cloud sends itself. `origin` is where the app is served. */
+/** For tax invoices. `origin` is where the app is served. */
 export const invoiceSettings = (origin: string) => ({
   sender: `noreply@${settings.mailDomain}`,
   contact: `hello@${settings.mailDomain}`,

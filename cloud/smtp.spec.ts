@@ -7,6 +7,8 @@ import { projectWith, twoShops } from './services.fixture';
 import { settings } from './settings';
 import { mailerAt } from './smtp';
 
+const invoice = { shopkey: 'cafe', dest: 'cleo@example.com', order: { orderinfo: {}, detail: {} }, bill: { item: [], total: 4.5 } };
+
 const mail = { from: 'Cafe <noreply@servora.example>', dest: 'cleo@example.com', subject: 'Invoice', content: '<b>$4.50</b>' };
 
 /** Speaks no TLS, and knows no "nobody". */
@@ -40,9 +42,9 @@ it("hands the local cloud's mails to the mail server once its address is set, an
   onTestFinished(() => void (settings.smtp.address = ''));
   const { post } = await projectWith(twoShops);
 
-  expect((await post('sam', 'emailsendcall', { data: mail })).text).toBe('{"result":"Sended"}');
-  expect((await post('sam', 'emailsendcall', { data: { ...mail, dest: 'nobody@example.com' } })).text).not.toContain('Sended');
-  expect(received).toEqual([{ to: [mail.dest], source: expect.stringMatching(/Subject: Invoice[^]*<b>\$4\.50<\/b>/) }]);
+  expect((await post('sam', 'emailsendcall', { data: invoice })).text).toBe('{"result":"Sended"}');
+  expect((await post('sam', 'emailsendcall', { data: { ...invoice, dest: 'nobody@example.com' } })).text).not.toContain('Sended');
+  expect(received).toEqual([{ to: [mail.dest], source: expect.stringMatching(/Subject: Tax Invoice from Cafe[^]*\$ 4\.50/) }]);
 });
 
 it("sends the app's mails from the operator's domain, whatever the shop is called", async () => {
@@ -52,8 +54,8 @@ it("sends the app's mails from the operator's domain, whatever the shop is calle
   onTestFinished(() => void Object.assign(settings, { smtp, mailDomain }));
   const { post } = await projectWith({ ...twoShops, 'list/cafe': { ...twoShops['list/cafe'], name: 'boss@bank.example, Cafe' } });
 
-  await post('sam', 'emailsendcall', { data: { ...mail, from: 'boss@bank.example, Cafe <noreply@servora.example>' } });
-  expect(received[0].source).toContain('From: "boss@bank.example, Cafe" <noreply@tills.example>');
+  await post('sam', 'emailsendcall', { data: invoice });
+  expect(received[0].source).toContain('From: "NoReply_boss@bank.example, Cafe" <noreply@tills.example>');
 });
 
 it('takes no address that would lead to another server than was meant', () =>

@@ -1,32 +1,11 @@
-import { type BookedTable, type Booking, type DepositUse, isSameDay, toDate } from '#records';
+import { type DepositUse, isSameDay, toDate } from '#records';
 import { dateText } from '#ui/date-text';
-
-type Party = Pick<Booking, 'adults' | 'children'>;
 
 /** "1 person", "3 people" */
 export const peopleText = (count: number) => `${count} ${count === 1 ? 'person' : 'people'}`;
-
-export const adultsWord = (count = 0) => (count === 1 ? 'Adult' : 'Adults');
-export const childrenWord = (count = 0) => (count === 1 ? 'Child' : 'Children');
-
-/** "2 Adults, 1 Child" */
-export const partyText = ({ adults = 0, children }: Party) =>
-  `${adults} ${adultsWord(adults)}${children ? `, ${children} ${childrenWord(children)}` : ''}`;
 
 /** "Used 7:42 PM, Hana", with the day unless that is today. */
 export function usedText({ time, by }: DepositUse, now = new Date()): string {
   const words = `Used ${dateText(time, isSameDay(toDate(time), now) ? 'h:mm a' : 'h:mm a, d/MMM')}`;
   return by ? `${words}, ${by}` : words;
-}
-
-/** A table that is named by a number goes by its `tblno`. */
-export const numberChk = (name: unknown) => Number(name) || 0;
-export const tableWord = ({ tblno, name }: BookedTable) => String(numberChk(name) || !name ? tblno : name);
-
-export const byNumber = (tables: readonly BookedTable[] = []) => tables.toSorted((a, b) => Number(a.tblno) - Number(b.tblno));
-
-/** "Patio / 12", "Table. 3", "Window"; empty without a table. */
-export function tablesText({ table, tableName, tablelist }: Booking): string {
-  if (tablelist?.length) return byNumber(tablelist).map(tableWord).join(' / ');
-  return tableName || (table ? `Table. ${table}` : '');
 }

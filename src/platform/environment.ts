@@ -63,14 +63,8 @@ export function localSettings(origin: string, projectId = 'servora') {
       /** The function that stands before the payment server and holds its key. */
       paymentServer: '/paymentServer',
     },
-    /** Who sends tax invoices, and what their header and footer show. */
-    invoice: {
-      sender: 'noreply@servora.example',
-      contact: 'hello@servora.example',
-      webAddress: origin,
-      checkmarkImage: `${origin}/assets/mailform/checkmark.png`,
-      logoImage: `${origin}/assets/mailform/logo.png`,
-    },
+    /** Where questions are answered, about invoices too. */
+    invoice: { contact: 'hello@servora.example' },
     /** The platform's operator, as its invoices to the shops name it. */
     operator: { legalName: 'Servora Pty Ltd', abn: '00 000 000 000', address: '1 Example Street, Brisbane QLD 4000' },
     /** The delivery marketplace's OAuth client. Its own pages have the paths /oauth/v2/authorize and /v2/logout. */

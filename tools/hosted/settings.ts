@@ -119,7 +119,7 @@ export function appSettings(settings: HostedSettings): Environment {
       eftposConfiguration: orAbsent(settings.EFTPOS_CONFIGURATION),
       eftposLogs: orAbsent(settings.EFTPOS_LOGS),
     },
-    invoice: { ...local.invoice, sender: `noreply@${settings.MAIL_DOMAIN}`, contact: `hello@${settings.MAIL_DOMAIN}` },
+    invoice: { contact: `hello@${settings.MAIL_DOMAIN}` },
     operator: { legalName: settings.OPERATOR_NAME, abn: settings.OPERATOR_ABN, address: settings.OPERATOR_ADDRESS },
     marketplace: {
       clientId: settings.MARKETPLACE_CLIENT,

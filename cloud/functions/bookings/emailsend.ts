@@ -1,18 +1,23 @@
-import { bookingPath } from '#records';
+import { bookingPath, BookingState, namesPayee } from '#records';
+import { withoutLinks } from '#records/markup';
 import { denied } from '../../errors';
-import { requireTill, requireSignIn } from '../access';
+import { requireSignIn } from '../access';
 import type { CloudFunction } from '../function';
-import { sendStaffMail } from '../ordering/emailsendcall';
-import { withCode } from './guest-link';
+import { mailingShop, mayNamePayee, sendStaffMail } from '../ordering/emailsendcall';
+import { bookingMail } from './booking-mail';
+import { guestLinks } from './guest-link';
 
-/** Mails a booking's guest for the members of its shop, and nobody else. `bookingkey` names the booking. */
+/** Tells a booking's guest how it stands. `bookingkey` names the booking. */
 export const emailsend: CloudFunction = {
   async post(input, context) {
     requireSignIn(context);
     const key = input.id('bookingkey');
     const booking = await context.documents.get(bookingPath(key));
-    await requireTill(context, booking?.shopkey ?? '');
-    if (!booking || input.text('dest', 300).trim() !== booking.email?.trim()) throw denied("That is not the booking's address.");
-    return sendStaffMail(input, context, content => withCode(content, key, booking, context));
+    const shop = await mailingShop(booking?.shopkey, context);
+    const isConfirmed = booking?.state === BookingState.confirmed;
+    if (!booking || !(isConfirmed || booking.state === BookingState.cancelled)) throw denied('That booking is still open.');
+    if (isConfirmed && namesPayee(withoutLinks(booking.noteConfirmText)) && !(await mayNamePayee(booking.shopkey, shop, context)))
+      throw denied('Only an owner or manager can mail a reply with a number or an address.');
+    return sendStaffMail(bookingMail(booking, shop, await guestLinks(key, booking, context)), context);
   },
 };

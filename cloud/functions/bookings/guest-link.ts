@@ -1,5 +1,6 @@
 import { createHmac } from 'node:crypto';
 import { type Booking, bookingPath, bookingsPath, collectionPath, DAY_MS, docIn } from '#records';
+import { Rich } from '#records/markup';
 import { denied } from '../../errors';
 import type { Documents } from '../documents';
 import type { CloudFunction, Context, Trigger } from '../function';
@@ -20,10 +21,6 @@ const OPEN_MS = 60_000;
 /** Each address has its own: staff could have the mail sent to themselves, and then put the guest's address back. */
 const codeFor = ({ email }: Booking, secret: string) => createHmac('sha256', secret).update(String(email).trim()).digest('hex');
 
-const LINK = /<a href="https?:\/\/[^"/]+\/bk\/(ed|cc)\/[^"/]+"/g;
-/** All that a booking's mail is made of. Its text comes from staff's device: a picture or a form around the link would carry the code to them. */
-const MARKUP = /<\/?(?:div|p|h1|table|tr|td|a|br)(?: style="[^"]*")?>/g;
-
 const secretOf = (bookingkey: string, documents: Documents) =>
   documents.transaction(async transaction => {
     const known = (await transaction.get(linkPath(bookingkey)))?.secret;
@@ -38,11 +35,10 @@ export const closeBooking: Trigger<Booking> = {
   created: ({ id }, { documents }) => secretOf(id, documents),
 };
 
-/** Puts the code into the mail's links, the same one each time. */
-export async function withCode(content: string, bookingkey: string, booking: Booking, context: Context) {
-  if (content.replace(LINK, '<a').replace(MARKUP, '').includes('<')) throw denied("That is no booking's mail.");
+/** The addresses for the guest's mail, the same ones each time. */
+export async function guestLinks(bookingkey: string, booking: Booking, context: Context) {
   const code = codeFor(booking, await secretOf(bookingkey, context.documents));
-  return content.replace(LINK, (_, way) => `<a href="${webOriginOf(context)}/bk/${way}/${encodeURIComponent(bookingkey)}?code=${code}"`);
+  return (way: 'ed' | 'cc') => new Rich(`${webOriginOf(context)}/bk/${way}/${encodeURIComponent(bookingkey)}?code=${code}`);
 }
 
 /** A guest who has come by such a link is about to change the booking. */

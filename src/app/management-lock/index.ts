@@ -1,1 +1,1 @@
-export { hasLocks, ManagementLock, OTHER_WAY } from './management-lock';
+export { ManagementLock, OTHER_WAY } from './management-lock';

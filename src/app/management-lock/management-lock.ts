@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { DeviceClock, type Held } from '#platform';
-import { FRESH_SIGN_IN_MS, isOwnerOrManager, isPlatformStaff, namesPayee, type Shop, type ShopCodes, type StoredRole } from '#records';
+import { FRESH_SIGN_IN_MS, hasLocks, isOwnerOrManager, isPlatformStaff, namesPayee, type ShopCodes, type StoredRole } from '#records';
 import { askOnce, Messages } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import { GlobalVarService } from '../global-var.service';
@@ -15,9 +15,6 @@ interface Words {
 /** Most buttons ask only sometimes, and a shop has three passwords. */
 const WHY = 'This can change what the shop earns, so it needs the password for management.';
 export const OTHER_WAY = 'If you have forgotten it, sign out and in again.';
-
-/** The shop has locked whatever takes money off a bill and is in no list of discounts. */
-export const hasLocks = ({ addorder_option, POS_options }: Shop = {}) => !!(addorder_option?.lockdocket || POS_options?.lockCancelOrder);
 
 /** Asks for the management password, unless an owner or manager is sure to stand there, or the platform's staff set the shop up. */
 export class ManagementLock {

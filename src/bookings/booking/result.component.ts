@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import type { Booking } from '#records';
-import { byNumber, partyText } from '../wording';
+import { byNumber, partyText } from '#records/bookings';
 
 /** What a guest sees after a request, an amendment or a cancellation. */
 @Component({

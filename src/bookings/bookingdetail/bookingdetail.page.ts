@@ -4,12 +4,12 @@ import { GlobalVarService } from '#app';
 import { ManagementLock } from '#app/management-lock';
 import { Database, deleteField, Held, serverTime, Shell, Timestamp, type Transaction } from '#platform';
 import { type Booking, bookingPath, BookingState, type DepositUse, type KeyedBooking, toDate } from '#records';
-import { bookingText } from '#records/bookings';
+import { bookingText, partyText, tablesText } from '#records/bookings';
 import { askOnce, Dialogs, type Inputs, tellFailure, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { dial, writeMail } from '#ui/dial';
 import { bookingMessages } from '../messages';
-import { partyText, tablesText, usedText } from '../wording';
+import { usedText } from '../wording';
 
 useIcons({ calendar, clipboard, mail, send });
 

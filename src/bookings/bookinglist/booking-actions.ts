@@ -1,27 +1,24 @@
 import { inject } from '@angular/core';
-import { Cloud, CloudFunctions, Database, type Held, HttpError } from '#platform';
+import { CloudFunctions, Database, type Held, HttpError } from '#platform';
 import { type Booking, bookingPath, BookingState, type Changes, isEqual, type KeyedBooking, moneyText, ShopStatus } from '#records';
-import { bookingDate, bookingText } from '#records/bookings';
+import { bookingDate, bookingText, partyText, tablesText } from '#records/bookings';
 import { askOnce, Dialogs, tellFailure } from '#ui';
 import { detailModal } from '../dialogs';
 import { bookingMessages } from '../messages';
-import { partyText, tablesText } from '../wording';
 import type { MovedBooking } from './calendar.component';
 import { atSameTable, keyed } from './entries';
 import type { Listing } from './listing';
-import { bookingMail, type MailKind } from './mail';
 
 /** What staff agree to when they confirm. */
 const termsOf = (booking: Booking) => [booking.state, booking.bookingdate, partyText(booking), tablesText(booking), booking.note];
 
-const MAIL_KINDS: Partial<Record<BookingState, MailKind>> = { [BookingState.confirmed]: 'confirm', [BookingState.cancelled]: 'cancel' };
+const MAIL_KINDS: Partial<Record<BookingState, string>> = { [BookingState.confirmed]: 'confirm', [BookingState.cancelled]: 'cancel' };
 
 /** What staff do to a booking on the calendar, and the mails that follow. */
 export class BookingActions {
   private readonly db = inject(Database);
   private readonly functions = inject(CloudFunctions);
   private readonly dialogs = inject(Dialogs);
-  private readonly settings = inject(Cloud).settings;
   private readonly messages = bookingMessages();
 
   constructor(
@@ -80,7 +77,7 @@ export class BookingActions {
     if (other && !(await askOnce(this.held, 'confirm', () => this.messages.confirm(question)))) return;
     if (!(await this.write(booking, { state: BookingState.confirmed }))) return;
     this.messages.toast('Confirmed !');
-    await this.sendconfirmemail(await this.latest(booking), 'confirm');
+    await this.sendconfirmemail(await this.latest(booking));
   }
 
   private async cancelbooking(booking: KeyedBooking) {
@@ -101,7 +98,7 @@ export class BookingActions {
     );
     if (!how || !(await this.write(booking, { state: BookingState.cancelled }))) return;
     this.messages.toast('Cancelled !', { duration: 3000 });
-    if (how === 'with mail') await this.sendconfirmemail(await this.latest(booking), 'cancel');
+    if (how === 'with mail') await this.sendconfirmemail(await this.latest(booking));
   }
 
   /** The guest of a request hears of it once it is confirmed. */
@@ -114,15 +111,14 @@ export class BookingActions {
       cancel: 'No',
       ok: 'Yes, please.',
     };
-    if (await askOnce(this.held, 'mail', () => this.messages.confirm(question))) await this.sendconfirmemail(booking, kind);
+    if (await askOnce(this.held, 'mail', () => this.messages.confirm(question))) await this.sendconfirmemail(booking);
   }
 
-  private async sendconfirmemail(booking: KeyedBooking, kind: MailKind) {
-    if (!booking.email) return;
-    const mail = bookingMail(kind, booking, this.listing.shopdata ?? {}, this.settings);
+  private async sendconfirmemail({ key, email }: KeyedBooking) {
+    if (!email) return;
     const tell = (message: string) => void this.messages.toast(message, { duration: 4000 });
     try {
-      const reply = await this.functions.post('/emailsend', mail, { relay: true });
+      const reply = await this.functions.post('/emailsend', { bookingkey: key }, { relay: true });
       if (reply !== 'Sended') return tell('Email not delivered to customer (wrong email).');
       void this.messages.toastInTurn('Delivered auto generated email to the customer.', { duration: 4000 });
     } catch (error) {

@@ -255,13 +255,11 @@ it('marks no deposit as used without a connection', async () => {
 });
 
 it.each([
-  [undefined, 'bo@example.com', 401],
-  ['stranger', 'bo@example.com', 403],
-  ['sam', 'other@example.com', 403],
-  // The picture's address would end with the code of the guest's link.
-  ['sam', 'bo@example.com', 403, `<img src='https://a.example/<a href="https://b.example/bk/cc/a">'>`],
-])('sends no mail for %s to %s', async (uid, dest, status, content = 'c') => {
-  const device = await deviceOn(await bistro({}, { a: booking('18:00') }), { uid });
-  const mail = { bookingkey: 'a', from: 'X <noreply@servora.example>', dest, subject: 's', content };
-  await expect(device.get(CloudFunctions).post('/emailsend', mail)).rejects.toMatchObject({ status });
+  { uid: undefined, status: 401 },
+  { uid: 'stranger', status: 403 },
+  { uid: 'sam', state: 1 as const, status: 403 },
+  { uid: 'sam', noteConfirmText: 'Send the deposit to PayID 0411 222 333', status: 403 },
+])('sends no mail for %j', async ({ uid, status, ...fields }) => {
+  const device = await deviceOn(await bistro({}, { a: booking('18:00', fields) }, { POS_options: { lockCancelOrder: true } }), { uid });
+  await expect(device.get(CloudFunctions).post('/emailsend', { bookingkey: 'a' })).rejects.toMatchObject({ status });
 });

@@ -3,9 +3,8 @@ import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
 import { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-content';
 import { Database, Held, keepWatching } from '#platform';
 import { type Booking, DAY_MS, type KeyedBooking, toDate } from '#records';
-import { chkDST, chkDSTReverse } from '#records/bookings';
+import { chkDST, chkDSTReverse, partyText } from '#records/bookings';
 import { UiModule } from '#ui/controls';
-import { partyText } from '../wording';
 import type { CalendarRange } from './calendar.component';
 import { bookingsBetween, dataCount, getBookingBorder, getStateColor, keyed, passes } from './entries';
 

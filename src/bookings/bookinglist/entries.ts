@@ -11,8 +11,17 @@ import {
   MINUTE_MS,
   type Query,
 } from '#records';
-import { bookingDate, bookingTime, bookingTimeText, chkDST, dayOfBooking, type Stay, stayOf } from '#records/bookings';
-import { numberChk, tableWord } from '../wording';
+import {
+  bookingDate,
+  bookingTime,
+  bookingTimeText,
+  chkDST,
+  dayOfBooking,
+  numberChk,
+  type Stay,
+  stayOf,
+  tableWord,
+} from '#records/bookings';
 
 /** Both ends are stored times; the end is not part of it. */
 export const bookingsBetween = (shopkey: string, start: number, end: number): Query<Booking> => ({

@@ -4,3 +4,4 @@ export * from './offer';
 export * from './options';
 export * from './room';
 export * from './time';
+export * from './wording';

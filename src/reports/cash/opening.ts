@@ -1,7 +1,7 @@
 import { type AuthDataService, type GlobalVarService, missingPassword, UNKNOWN_PASSWORD } from '#app';
-import { hasLocks, type ManagementLock, OTHER_WAY } from '#app/management-lock';
+import { type ManagementLock, OTHER_WAY } from '#app/management-lock';
 import type { Database, Held } from '#platform';
-import { businessDay, isOwnerOrManager, roleAt } from '#records';
+import { businessDay, hasLocks, isOwnerOrManager, roleAt } from '#records';
 import { askOnce, type Messages, modal } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import { readCodes, readReportShop, type ReportShop } from '../store';

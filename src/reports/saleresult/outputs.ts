@@ -1,5 +1,5 @@
 // Paper, mail and files. Each takes the report as it is on show at that moment, and does nothing while there is none.
-import { environment, pause } from '#platform';
+import { pause } from '#platform';
 import type { ReconciliationReport, ReconciliationRequest } from '#platform/payments';
 import { type ReportLayout, shopPath } from '#records';
 import { askOnce, fetchedService, popover, tellFailure } from '#ui';
@@ -119,7 +119,7 @@ export async function emailreport(page: SaleresultPage, dest: string) {
   const loading = import('#ordering/cart/email').then(m => m.EmailService);
   const emailFunc = await fetchedService(page.injector, loading, 'The report was not sent.');
   const failure = 'Fail to send. Please check the email on [SHOP INFO > EDIT].';
-  await emailFunc?.emailsend(`SERVORA REPORT <${environment.invoice.sender}>`, dest, subject, content, null, failure);
+  await emailFunc?.emailsend(page.shop!.shopval, dest, subject, content, null, failure);
 }
 
 export async function downloadAsExcelFile(page: SaleresultPage) {

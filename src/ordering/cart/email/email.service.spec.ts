@@ -6,7 +6,7 @@ const bill = { item: [line()], subtotal: 22, total: 22 };
 
 async function service() {
   const project = await projectWith({
-    'list/cafe1': shop({ name: 'Cafe: North', members: ['sam'] }),
+    'list/cafe1': shop({ name: 'Cafe: North', email: 'a@example.com', members: ['sam'] }),
     'user/sam': user({ shopkey: 'cafe1' }),
   });
   const device = await deviceOn(project, { uid: 'sam' });
@@ -28,6 +28,6 @@ it.each([
 ] as const)('tells how any other mail fared: %s', async (outcome, sent, toast) => {
   const { project, emailfunc, person } = await service();
   project.misbehave('function', 'emailsendcall', { outcome });
-  expect(await emailfunc.emailsend('Report <report@servora.example>', 'a@example.com', 'Sales', '<p>1</p>')).toBe(sent);
+  expect(await emailfunc.emailsend('cafe1', 'a@example.com', 'Daily Report Cafe: North Wed', '<p>1</p>')).toBe(sent);
   expect(person.toasts).toEqual([toast]);
 });

@@ -66,7 +66,7 @@ export function reportMail(heading: Heading, figures: SalesFigures) {
   );
   const content = rich`<div style="max-width:480px;margin:auto;font-family:sans-serif;color:#222428">
     <h2>${reportNames[viewtype]}</h2><p>${print_topinfo(shopdata)}</p><p>${periodLines(heading).join('\n')}</p>
-    ${remarks.map(remark => rich`<p><b>${remark}</b></p>`)}${tables}</div>`;
+    ${remarks.map(remark => rich`<p style="font-weight:bold">${remark}</p>`)}${tables}</div>`;
   return { subject: `${reportNames[viewtype]} ${shopdata.name ?? ''} ${date}`, content: content.html };
 }
 
