@@ -6,6 +6,7 @@ const visit = { shopkey: 'cafe', checkin: new Date(), customer: [{ name: 'Ann', 
 
 whoMay('check-ins', { 'checkin/a': visit }, [
   ['check in', add('checkin', visit), everybody],
+  ['check in at a shop that nobody has approved', add('checkin', { ...visit, shopkey: 'bar' }), []],
   ['store something else there', add('checkin', { ...visit, customer: 'Ann' }), []],
   ["read a shop's", list('checkin', where('shopkey', '==', 'cafe')), team],
   ["read every shop's", list('checkin'), platform],
