@@ -4,7 +4,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { arrowBack, arrowForward, home, logoApple, logoGooglePlaystore } from 'ionicons/icons';
 import { AuthDataService, deviceKeys, GlobalVarService } from '#app';
 import { Database, DeviceStorage, environment, Held, Shell, type StorageKey, Timestamp } from '#platform';
-import { isUnseen, type Shop, shopAddress, shopPath, userPath } from '#records';
+import { isUnseen, type Shop, shopAddress, shopPath, ShopStatus, userPath } from '#records';
 import { failureNotice, Messages, tellIfQueued, useIcons, whileShown } from '#ui';
 import { UiModule } from '#ui/controls';
 import { type CheckinGuest, checkinsPath, guestOf, isComplete } from './checkin';
@@ -52,7 +52,7 @@ export class QraccessPage implements OnInit {
   ] as const;
 
   get servoraCheckin() {
-    return !!this.shop && (this.shop.servoraCheckin ?? true);
+    return !!this.shop && this.shop.status !== ShopStatus.pending && (this.shop.servoraCheckin ?? true);
   }
 
   get partyNames() {
