@@ -42,9 +42,11 @@ export async function mayCashUp({ gv, authdata, db, messages, held, lock }: Scre
     if (!codes) return UNKNOWN_PASSWORD;
     return missingPassword(codes) ?? authdata.tries.judge(typed === String(codes.password_manage), typed);
   };
-  const message = isOwnerOrManager(role) ? OTHER_WAY : 'Staff user must enter the password for management';
-  const words = { header: 'Enter password', message, buttons: ['Enter'] };
-  return !!(await askOnce(held, 'management password', () => askPasscode(messages, { ...words, verify, wrong: false })));
+  const words = isOwnerOrManager(role)
+    ? { message: OTHER_WAY }
+    : { message: 'Staff user must enter the password for management', wrong: false as const };
+  const question = { header: 'Enter password', buttons: ['Enter'], ...words, verify };
+  return !!(await askOnce(held, 'management password', () => askPasscode(messages, question)));
 }
 
 /** For a screen that was reached by its address: the running day of the user's shop, yet to be read. Null without a shop. */

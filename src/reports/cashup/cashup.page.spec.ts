@@ -99,8 +99,8 @@ it.each(['cafe1', 'cafe2'])('asks also at a till that has long been signed in as
   );
   await page.shopfiltering(shopkey);
   const clock = vi.spyOn(device.get(DeviceClock), 'signedInAt').mockReturnValue(0);
-  await Promise.all([page.openCashupCheck('cashierout'), person.tap('Cancel')]);
-  expect(person.sees('modal')).toBe(false);
+  await Promise.all([page.openCashupCheck('cashierout'), person.fill('1243').then(() => person.tap('Enter'))]);
+  expect([person.sees('modal'), person.toasts]).toEqual([false, ['Wrong password']]);
   clock.mockReturnValue(Date.now());
   void page.openCashupCheck('cashierout');
   expect((await person.dialog()).component).toBe(CashupPage);
