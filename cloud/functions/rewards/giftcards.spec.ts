@@ -289,9 +289,9 @@ describe('readGiftcard', () => {
   it.each([
     ['guest', 1, 20],
     ['guest', 10, 100],
-    ['sam', 1, 100],
+    ['sam', 1, 60],
   ])(
-    "judges, of %s at %i addresses, %i guesses a day at a shop's cards together: numbers can be copied from its list",
+    "judges, of %s at %i addresses, %i guesses at a shop's cards together: numbers can be copied from its list",
     async (who, addresses, judged) => {
       const cards = Array.from({ length: 30 }, (_, at) => [`giftcard/g${at}`, { ...card, barcodeNumber: `${at}`, shopkeys: ['cafe'] }]);
       const { cloud, headersOf, functionPath } = await projectWith({ ...twoShops, ...Object.fromEntries(cards) });

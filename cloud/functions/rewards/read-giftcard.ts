@@ -23,11 +23,13 @@ import { noteReading, readingsOf } from './readings';
 const MISSES_OF_A_SENDER: Allowance = { times: 200, minutes: 10 };
 /** From all senders. A CVV or a verification code has only three digits: at this pace, trying them all takes eight days. */
 const MISSES_AT_A_CARD: Allowance = { times: 5, minutes: 60 };
-/** At all cards of a shop together, or of one of its staff: somebody may have copied a thousand numbers. */
+/** At all cards of a shop together: somebody may have copied a thousand numbers. */
 const MISSES_AT_KNOWN_CARDS: Allowance = { times: 100, minutes: 24 * 60 };
 /** The same from one address: a single machine must not keep all holders from their balances. */
 const MISSES_OF_A_SENDER_AT_KNOWN_CARDS: Allowance = { times: 20, minutes: 24 * 60 };
-/** Of one of its staff, to whom the shop's list shows which card is worth the trouble. Nobody mistypes the same one as often. */
+/** Of one of its staff at all cards: the shop's list shows which of them are worth the trouble, and whoever finds a CVV pays with the card. */
+const MISSES_OF_STAFF: Allowance = { times: 60, minutes: 7 * 24 * 60 };
+/** Nobody mistypes the same one as often. */
 const MISSES_OF_STAFF_AT_A_CARD: Allowance = { times: 10, minutes: 7 * 24 * 60 };
 const LONGEST_STATEMENT = 1000;
 
@@ -100,7 +102,7 @@ async function readByNumber(barcodeNumber: string, cvv: string, context: Context
 const missesOfStaff = (barcodeNumber: string, shopkey: string, context: Context) => ({
   // The shop first: anybody can ask for a number that ends with its key, and would be counted as its tills.
   [`giftcard/at/${shopkey}/${barcodeNumber}`]: MISSES_AT_A_CARD,
-  [`giftcard/staff/${uidOf(context)}`]: MISSES_AT_KNOWN_CARDS,
+  [`giftcard/staff/${uidOf(context)}`]: MISSES_OF_STAFF,
   [`giftcard/staff/${uidOf(context)}/${barcodeNumber}`]: MISSES_OF_STAFF_AT_A_CARD,
 });
 

@@ -7,6 +7,8 @@ import type { Allowance, Trigger } from '../function';
 import { NOTICES_LAST_MS } from '../sms/send-sms';
 
 const TEXTS_TO_ONE_NUMBER: Allowance = { times: 10, minutes: 60 };
+/** Else staff could have somebody's phone ring day and night. */
+const TEXTS_TO_ONE_NUMBER_IN_A_DAY: Allowance = { times: 20, minutes: 24 * 60 };
 const TEXTS_OF_ONE_SHOP: Allowance = { times: 300, minutes: 60 };
 /** More than a door sees in a day. */
 const TEXTS_OF_ONE_SHOP_IN_A_DAY: Allowance = { times: 2000, minutes: 24 * 60 };
@@ -23,6 +25,7 @@ export const textParty: Trigger<WaitingEntry> = {
     if (!(await isApprovedShop(documents, shopkey))) return;
 
     await limits.spend(`waitlist/staff/number/${contact}`, TEXTS_TO_ONE_NUMBER);
+    await limits.spend(`waitlist/staff/number/${contact}/day`, TEXTS_TO_ONE_NUMBER_IN_A_DAY);
     await limits.spend(`waitlist/staff/${shopkey}`, TEXTS_OF_ONE_SHOP);
     await limits.spend(`waitlist/staff/${shopkey}/day`, TEXTS_OF_ONE_SHOP_IN_A_DAY);
     const path = docIn(smsOutboxPath, moveId);
