@@ -2,7 +2,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { TyroService } from '#ordering/cart/eftpos';
 import { CloudFunctions, HttpError } from '#platform';
 import type { EftposClient, TransactionCallbacks, TransactionResult } from '#platform/payments';
-import { askedPath, checksPath, MINUTE_MS, type PaymentCheck, payoutEventsPath, type Shop } from '#records';
+import { askedPath, checksPath, MINUTE_MS, type PaymentCheck, payoutEventsPath, type Shop, tendersPath } from '#records';
 import { deviceOn } from '#testing';
 import { OpenPurchases } from '../../paycard/open-purchases';
 import { ABORT_PATIENCE_MS } from '../../paycard/paycard.page';
@@ -334,6 +334,9 @@ describe('on a Tyro terminal', () => {
     } else void (await openCard(till, page)).card.pay();
     await expect.poll(() => started.mock.calls).toHaveLength(1);
 
+    // What the till has heard, it stores a moment later.
+    const tenders = async () => JSON.stringify(await till.project.db.list({ collection: tendersPath('cafe1') }));
+    if (result === 'APPROVED') await expect.poll(tenders).toContain('ty2');
     await till.device.db.delivered();
     await till.project.cloud.runner.advance(till.project.id, 6 * MINUTE_MS);
     // Only who may refund can tick off a refund.
