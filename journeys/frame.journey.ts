@@ -42,7 +42,7 @@ it("turns back whoever finds a tool's button closed, and nobody else", async () 
     return new URL(page.url()).pathname;
   };
   await page.getByText('No permission to access').waitFor();
-  expect(new URL(page.url()).pathname).toBe('/home');
+  await expect.poll(() => new URL(page.url()).pathname).toBe('/home');
   const closed = `/orderrecords /orderrecords/history /saleresult /orderrecords/summary?target=shop /sms /menumanage /menusetting /plateitem
     /customoption /queuesetting /queue/setting /gc-list /voucher /rewards /bookinglist /home/list/addmenu /register/shopmember /cview
     /orderrecords/clienttablet`;
