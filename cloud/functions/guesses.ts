@@ -3,6 +3,8 @@ import type { Allowance, Context, Limits } from './function';
 /** Of one address. */
 const REFUSED_AT_ONE_SHOP: Allowance = { times: 40, minutes: 15 };
 const REFUSED_AT_ALL_SHOPS: Allowance = { times: 100, minutes: 15 };
+/** A busy café's guests have some thirty refused. After a script has used up the day for all on the Wi-Fi, each hour still lets cards through. */
+const REFUSED_IN_A_DAY: Allowance = { times: 100, minutes: 24 * 60, thenHourly: 10 };
 
 /**
  * Judges a guess at a secret, and fails once there were too many wrong ones under any of the `counts`.
@@ -33,6 +35,7 @@ export async function limitGuesses<Found>(
 const refusalsAt = (shopkey: string, address: string) => ({
   [`refused cards/${shopkey}/${address}`]: REFUSED_AT_ONE_SHOP,
   [`refused cards/${address}`]: REFUSED_AT_ALL_SHOPS,
+  [`refused cards/${shopkey}/${address}/day`]: REFUSED_IN_A_DAY,
 });
 
 /** Keeps people from trying out stolen cards. Phones share addresses, so only refused cards count. */

@@ -184,16 +184,17 @@ it('keeps only so many attempts to pay for one order, and still tells of each', 
   expect(await settle(99)).toEqual({});
 });
 
-it('refuses a machine that tries its cards at one shop after the other', async () => {
-  const { limits } = (await testCloud()).runner.resources(`test-${randomUUID()}`);
+it.each([
+  { how: 'at one shop after the other', shops: ['a', 'b', 'c'], most: [40, 40, 20], minutes: 0 },
+  { how: 'at one shop all day', shops: ['a', 'a', 'a'], most: [40, 40, 30], minutes: 16 },
+])('refuses a machine that tries its cards $how', async ({ shops, most, minutes }) => {
+  const { limits, later } = await cafe();
   const tryAt = (shopkey: string) => limitCards(shopkey, { limits, address: 'guest' }, async () => 'refused', Boolean);
-  for (const [shopkey, times] of [
-    ['a', 40],
-    ['b', 40],
-    ['c', 20],
-  ] as const)
-    for (let at = 0; at < times; at++) await tryAt(shopkey);
-  await expect(tryAt('c')).rejects.toThrow('Too many');
+  for (const [round, shopkey] of shops.entries()) {
+    await later(minutes);
+    for (let at = 0; at < most[round]; at++) await tryAt(shopkey);
+    await expect(tryAt(shopkey)).rejects.toThrow('Too many');
+  }
 });
 
 /** Spends the guest's allowance for the day, and what this hour brings after that, but for the last `left`. */
