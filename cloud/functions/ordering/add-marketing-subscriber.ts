@@ -1,4 +1,4 @@
-import { docIn, isAustralianNumber, shopPath, subscribersPath } from '#records';
+import { docIn, isApproved, isAustralianNumber, shopPath, subscribersPath } from '#records';
 import { denied, invalid } from '../../errors';
 import { serverTime } from '../documents';
 import type { Allowance, CloudFunction } from '../function';
@@ -14,7 +14,8 @@ export const addMarketingSubscriber: CloudFunction = {
   async call(input, { documents, limits, address }) {
     const [shopkey, contact] = [input.id('shopkey'), input.text('contact', 20)];
     if (!/^\+?\d{9,14}$/.test(contact)) throw invalid('The contact is no phone number.');
-    if (!(await documents.get(shopPath(shopkey)))?.POS_options?.tableOrderCustomerInfo) throw denied('This shop does not ask for numbers.');
+    const shop = await documents.get(shopPath(shopkey));
+    if (!isApproved(shop) || !shop?.POS_options?.tableOrderCustomerInfo) throw denied('This shop does not ask for numbers.');
     await limits.spend(`subscribe/${shopkey}/${address}`, FROM_ONE_ADDRESS);
     await limits.spend(`subscribe/${shopkey}/${address}/day`, FROM_ONE_ADDRESS_IN_A_DAY);
 

@@ -4,7 +4,17 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, deviceKeys } from '#app';
 import { CartLines, ORDER_TYPE, setOrderType, switchOrderType } from '#ordering/cart';
 import { Database, DeviceStorage } from '#platform';
-import { describeTable, docIn, isSameTable, type OrderType, orderTypeNames, type Shop, tableTimersPath, windowsOf } from '#records';
+import {
+  describeTable,
+  docIn,
+  isApproved,
+  isSameTable,
+  type OrderType,
+  orderTypeNames,
+  type Shop,
+  tableTimersPath,
+  windowsOf,
+} from '#records';
 import { whileShown } from '#ui';
 import type { ShopMenu } from './menu/shop-menu';
 import { ShopReader } from './reader';
@@ -134,7 +144,7 @@ export class ShopEntry {
     if (shop.scannedQR) gv.tableorderShoptit ||= shop.title;
     gv.directorderTableName = table.name;
     gv.directorderTableType = table.type;
-    const asksForNumber = !gv.user && shop.atTable && table.type === 'dinein';
+    const asksForNumber = !gv.user && shop.atTable && table.type === 'dinein' && isApproved(document);
     shop.tableOrderCustomerInfo = (asksForNumber && document.POS_options?.tableOrderCustomerInfo) || 0;
   }
 

@@ -2,7 +2,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { deviceKeys } from '#app';
 import { TableSessions } from '#ordering/table-session';
 import { CloudFunctions, DeviceStorage, pause, serverTime } from '#platform';
-import type { PosOptions, TableCell, TableMove } from '#records';
+import { type PosOptions, ShopStatus, type TableCell, type TableMove } from '#records';
 import { memoryStorage, order, type Prepared, user } from '#testing';
 import { cafe, clockAt, phoneOn, visit } from '../shop/shop.fixture';
 import { GuestGateComponent } from './gate.component';
@@ -56,7 +56,9 @@ describe('the gate', () => {
   });
 
   it('gives each number one subscriber, whose id comes from the shared counter', async () => {
-    const { project, device } = await atTable({ tableOrderCustomerInfo: 1 }, { more: { 'list/plain': { name: 'Plain' } } });
+    const POS_options = { tableOrderCustomerInfo: 1 } as const;
+    const more = { 'list/plain': { status: ShopStatus.open }, 'list/new': { status: ShopStatus.pending, POS_options } };
+    const { project, device } = await atTable(POS_options, { more });
     const signUp = (contact: string, shopkey = 'cafe1') => device.get(CloudFunctions).call('addMarketingSubscriber', { shopkey, contact });
     await Promise.all([signUp('+61412345678'), signUp('+61412345678')]);
     await signUp('0755501234');
@@ -74,7 +76,7 @@ describe('the gate', () => {
     await signUp('+821012345678');
     expect(await project.db.get(`list/cafe1/subscriber/${stored[1].id}`)).toMatchObject({ subscribeStatus: true });
     await expect(signUp('<b>hello</b>')).rejects.toThrow('no phone number');
-    await expect(signUp('+61412345678', 'plain')).rejects.toThrow('does not ask');
+    for (const shop of ['plain', 'new']) await expect(signUp('+61412345678', shop)).rejects.toThrow('does not ask');
   });
 });
 
