@@ -2,7 +2,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { TableSessions } from '#ordering/table-session';
 import { CloudFunctions, DeviceStorage } from '#platform';
 import { HOUR_MS, MINUTE_MS, type MenuItem, type OrderLine } from '#records';
-import { line, menuItem, type TestDevice, type TestProject } from '#testing';
+import { line, menuItem, order, type TestDevice, type TestProject } from '#testing';
 import type { Share } from '../checkout/waiting-share';
 import { atTable, openCart, ordersOf, placed, SHARED_CART, sharingCafe, type Visit, visit } from './cart.fixture';
 
@@ -232,6 +232,18 @@ describe('guests who order together', () => {
     const { cart, person } = await guestWith(project, 'a');
     expect([cart.visit.hasLines, cart.sharing.tblorderconfirmed, cart.sending.orderDone]).toEqual([true, false, false]);
     expect(person.toasts.at(-1)).toContain('could not be placed');
+  });
+
+  it('have their order placed though one of them has used its id at another shop', async () => {
+    const project = await sharingCafe();
+    const guest = await guestWith(project, 'a');
+    await sees(guest, '1a');
+    await project.db.set(`order/${guest.cart.sharing.shares[0].id}`, order({ shopkey: 'elsewhere' }));
+    await guest.cart.sharing.alldoneorder();
+    await expect
+      .poll(() => guest.cart.sending.placement?.orderdonedata?.detail)
+      .toMatchObject({ shopkey: 'cafe1', item: [{ comment: 'a' }] });
+    await expect.poll(() => waitingOn(guest.device)).toEqual([]);
   });
 
   it('see a new price before their order is placed at it', async () => {

@@ -55,6 +55,8 @@ export class Placement {
   async doneFunc(request: OrderRequest, sending: Promise<Sent>, events: PlacementEvents) {
     const arrived = (order: PlacedOrder) => {
       if (this.passingdone) return;
+      // Its own id was taken.
+      if (order.id !== request.id) this.follow(order.id);
       this.showOrderPlaced(order);
       events.placed(order);
     };
@@ -114,7 +116,8 @@ export class Placement {
     this.held.open('order', () =>
       this.db.watchDoc(orderPath(id), {
         next: stored => {
-          if (!stored) return;
+          // Another guest at the table can use the id of their order at another shop.
+          if (!stored || (this.shopkey && stored.detail.shopkey !== this.shopkey)) return;
           this.orderdonedata = stored;
           seen?.(stored);
         },
