@@ -4,6 +4,7 @@ import { uberAcceptOrder, uberCancelOrder, uberReadyOrder } from './marketplace'
 import { endParty, endUnseenParties } from './party/end-party';
 import { noteOwedRefund, tellForgotten } from './forgotten-orders';
 import { joinMergedOrder, joinMergedTable } from './party/merged-tables';
+import { noteClosedBuffet, tellUnpaidBuffets } from './party/unpaid-buffets';
 import { marketplaceSignIn, marketplaceSignOut } from './marketplace-pages';
 import { chargeTakenOrders, noteDueCharge, payconfirm } from './payconfirm';
 import { refundpay } from './refundpay';
@@ -29,6 +30,26 @@ export const pos: Backend = {
     uberCancelOrder,
     uberReadyOrder,
   },
-  triggers: { endParty, followBill, followOrder, followTender, joinMergedOrder, joinMergedTable, noteAsked, noteDueCharge, noteOwedRefund },
-  jobs: { applyWeekdaySurcharges, bookMovedMoney, chargeTakenOrders, endUnseenParties, followMissed, tellForgotten, tellLostAnswers },
+  triggers: {
+    endParty,
+    followBill,
+    followOrder,
+    followTender,
+    joinMergedOrder,
+    joinMergedTable,
+    noteAsked,
+    noteClosedBuffet,
+    noteDueCharge,
+    noteOwedRefund,
+  },
+  jobs: {
+    applyWeekdaySurcharges,
+    bookMovedMoney,
+    chargeTakenOrders,
+    endUnseenParties,
+    followMissed,
+    tellForgotten,
+    tellLostAnswers,
+    tellUnpaidBuffets,
+  },
 };

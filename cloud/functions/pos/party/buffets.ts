@@ -8,7 +8,7 @@ import { type Departure, goneFromTable, hasBecome, isLater, openAtTable } from '
  * Guests who pay for their buffet so soon after it was opened have yet to eat, as have those for whom it is opened so soon after they have
  * ordered it. Whoever pays later is leaving.
  */
-const LONGEST_ENTRY_MS = HOUR_MS / 2;
+export const LONGEST_ENTRY_MS = HOUR_MS / 2;
 /** Whoever has paid that long ago is leaving too: staff clear tables by marking the seats as served. */
 const LONGEST_SEATING_MS = HOUR_MS;
 /** Where orders are done as they are placed, the payment alone tells whether guests have come or are leaving. */
