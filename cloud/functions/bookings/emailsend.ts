@@ -3,7 +3,7 @@ import { withoutLinks } from '#records/markup';
 import { denied } from '../../errors';
 import { requireSignIn } from '../access';
 import type { CloudFunction } from '../function';
-import { mailingShop, mayNamePayee, sendStaffMail } from '../ordering/emailsendcall';
+import { mayNamePayee, requireMailingShop, sendStaffMail } from '../staff-mail';
 import { bookingMail } from './booking-mail';
 import { guestLinks } from './guest-link';
 
@@ -13,7 +13,7 @@ export const emailsend: CloudFunction = {
     requireSignIn(context);
     const key = input.id('bookingkey');
     const booking = await context.documents.get(bookingPath(key));
-    const shop = await mailingShop(booking?.shopkey, context);
+    const shop = await requireMailingShop(booking?.shopkey, context);
     const isConfirmed = booking?.state === BookingState.confirmed;
     if (!booking || !(isConfirmed || booking.state === BookingState.cancelled)) throw denied('That booking is still open.');
     if (isConfirmed && namesPayee(withoutLinks(booking.noteConfirmText)) && !(await mayNamePayee(booking.shopkey, shop, context)))

@@ -1,0 +1,33 @@
+// Mails that a shop's staff set off. The cloud writes them: in the shop's name or the platform's, staff could ask anybody for passwords or
+// money.
+import { hasLocks, isApproved, isEmailAddress, isOwnerOrManager, type Shop, shopPath } from '#records';
+import { denied, invalid } from '../errors';
+import { isId } from '../input';
+import { actsForPlatform, requireTill, standingAt } from './access';
+import type { Allowance, Context } from './function';
+import type { Mail } from './outside';
+
+/** A till sends invoices all day. */
+const FROM_ONE_SENDER: Allowance = { times: 100, minutes: 60 };
+export const LONGEST_MAIL = 500_000;
+
+/** The shop, if the caller may have mails sent for it. */
+export async function requireMailingShop(shopkey: unknown, context: Context): Promise<Shop> {
+  if (!isId(shopkey)) throw denied('This is for members of the shop.');
+  await requireTill(context, shopkey);
+  const shop = await context.documents.get(shopPath(shopkey));
+  if (!shop || !(isApproved(shop) || (await actsForPlatform(context)))) throw denied('Mails can be sent once the shop is approved.');
+  return shop;
+}
+
+export async function sendStaffMail(message: Mail, { sender, limits, mail }: Context) {
+  if (!isEmailAddress(message.dest) || message.dest.length > 300) throw invalid('"dest" must be one e-mail address.');
+  if (message.content.length > LONGEST_MAIL) throw invalid('That mail is too long.');
+  await limits.spend(`mail/${sender}`, FROM_ONE_SENDER);
+  await mail.send(message);
+  return 'Sended';
+}
+
+/** Where a shop has locks, only who leads it tells guests to whom they should pay. */
+export const mayNamePayee = async (shopkey: string, shop: Shop, context: Context) =>
+  !hasLocks(shop) || isOwnerOrManager((await standingAt(context, shopkey)).role) || actsForPlatform(context);
