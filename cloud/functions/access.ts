@@ -49,12 +49,15 @@ export async function belongsToShop(requester: Requester, shopkey: unknown): Pro
   return !!uid && isId(shopkey) && isMemberOf(await requester.documents.get(shopPath(shopkey)), uid);
 }
 
-export async function worksForApprovedShop(requester: Requester): Promise<boolean> {
-  const profile = await profileOf(requester);
-  if (requester.caller.kind === 'owner' || isPlatformStaff(profile)) return true;
-  const shop = isId(profile?.shopkey) ? await requester.documents.get(shopPath(profile.shopkey)) : undefined;
-  return isMemberOf(shop, uidOf(requester)) && isApproved(shop);
+/** The approved shop at which the caller works now. Anybody can open a shop, and name any as theirs in their own profile. */
+export async function workplaceOf(requester: Requester): Promise<{ shopkey: string; shop: Shop } | undefined> {
+  const shopkey = (await profileOf(requester))?.shopkey;
+  if (!isId(shopkey)) return undefined;
+  const shop = await requester.documents.get(shopPath(shopkey));
+  return shop && isApproved(shop) && isMemberOf(shop, uidOf(requester)) ? { shopkey, shop } : undefined;
 }
+
+export const worksForApprovedShop = async (requester: Requester) => (await actsForPlatform(requester)) || !!(await workplaceOf(requester));
 
 export function requireSignIn({ caller }: Requester) {
   if (caller.kind === 'guest') throw new CloudError('UNAUTHENTICATED', 'Please sign in first.');

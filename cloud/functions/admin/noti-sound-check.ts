@@ -1,6 +1,6 @@
 import { denied } from '../../errors';
 import { requireSignIn, uidOf } from '../access';
-import { FROM_ONE_SENDER } from '../app/send-noti';
+import { FROM_ONE_SENDER } from '../app/notices';
 import { deviceToken } from '../app/topics';
 import type { CloudFunction } from '../function';
 

@@ -3,7 +3,7 @@ import { bookingText } from '#records/bookings';
 import { withoutLinks } from '#records/markup';
 import { isOverLimit } from '../../errors';
 import { isId } from '../../input';
-import { FROM_ONE_SENDER } from '../app/send-noti';
+import { FROM_ONE_SENDER } from '../app/notices';
 import { audienceOf } from '../app/topics';
 import type { Resources, Trigger } from '../function';
 import { tellStaff } from '../pos/tenders/checks';

@@ -1,0 +1,67 @@
+// What staff, drivers and their devices send by push, mostly in their own words.
+import { namesPayee, ordersPath } from '#records';
+import { withoutLinks } from '#records/markup';
+import { actsForPlatform, belongsToShop, profileOf, type Requester, workplaceOf } from '../access';
+import type { Allowance, Context } from '../function';
+import type { PushMessage } from '../outside';
+import { audienceOf } from './topics';
+
+/** What the app tells a customer, besides how their order stands. */
+const TITLES = [
+  'Order cancelled by restaurant',
+  'Part of order cancelled by restaurant',
+  'Part of your order cancelled',
+  'Driver is still waiting at the restaurant.',
+  'Driver has arrived',
+];
+/** What it tells the shop's own phones, from a till or a tablet that guests hold. */
+const SHOPS_TITLES = /^(Print Err - |Print Failed$|Order check request for \[)/;
+
+export const FROM_ONE_SENDER: Allowance = { times: 30, minutes: 1 };
+/** Too few to ring somebody all night. */
+export const IN_A_DAY: Allowance = { times: 500, minutes: 24 * 60 };
+
+/** Whoever calls this has checked that the caller may write to the topic. */
+export async function sendNotice(topic: string, message: PushMessage, context: Context) {
+  const { limits, push, sender } = context;
+  await limits.spend(`push/${topic}/${sender}`, FROM_ONE_SENDER);
+  // A shop's own tills may have a printer that fails all day.
+  if (!(await belongsToShop(context, topic))) await limits.spend(`push/${topic}/${sender}/day`, IN_A_DAY);
+  await push.send(topic, (await actsForPlatform(context)) ? message : { ...message, ...(await signed(message, topic, context)) });
+}
+
+/**
+ * With the shop's name before what its staff have worded themselves, and without links: nobody may write as the platform, and ask for
+ * passwords or cards.
+ */
+async function signed({ title, body }: PushMessage, topic: string, requester: Requester) {
+  // Nor may a customer be told where to pay or whom to ring. A shop's own tills name their printers' addresses.
+  const isForPerson = (await audienceOf(requester, topic)) === 'person';
+  const harmless = (text: string) => (isForPerson && namesPayee(withoutLinks(text)) ? '' : text);
+  return { title: await signedTitle(harmless(title), topic, requester), body: withoutLinks(harmless(body)) };
+}
+
+async function signedTitle(title: string, topic: string, requester: Requester) {
+  if (TITLES.includes(title)) return title;
+  const shopkey = (await profileOf(requester))?.shopkey;
+  if (topic === shopkey && SHOPS_TITLES.test(title)) return title;
+  const name = (await workplaceOf(requester))?.shop.name || (shopkey ? 'A restaurant' : 'Your driver');
+  // A shop called "Your" signs nothing that begins with "Your account".
+  const isSigned = title.startsWith(name) && /^($|[:\]] )/.test(title.slice(name.length));
+  return isSigned ? title : `${name}: ${title}`;
+}
+
+/** The person has placed an order at the shop where the caller works. Nobody else can put their uid on one. */
+export async function hasServed(requester: Requester, customer: string) {
+  const workplace = await workplaceOf(requester);
+  if (!workplace) return false;
+  const orders = await requester.documents.list({
+    collection: ordersPath,
+    where: [
+      ['orderinfo.uid', '==', customer],
+      ['detail.shopkey', '==', workplace.shopkey],
+    ],
+    limit: 1,
+  });
+  return orders.length > 0;
+}
