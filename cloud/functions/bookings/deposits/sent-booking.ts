@@ -1,4 +1,4 @@
-import { type BookedTable, type Booking, BookingState, DAY_MS, HOUR_MS, shopPath, ShopStatus, withZone } from '#records';
+import { type BookedTable, type Booking, BookingState, DAY_MS, HOUR_MS, type Shop, shopPath, ShopStatus, withZone } from '#records';
 import {
   bookingDate,
   bookingNow,
@@ -37,21 +37,11 @@ export async function acceptBooking(sent: Input, context: Context): Promise<{ bo
   const uid = uidOf(context) ?? null;
   const byStaff = isMemberOf(shop, uidOf(context));
   const shopmember = byStaff && profile?.shopkey === shopkey;
-  const options = bookingOptionsOf(shop);
-  if (options.bookingDisable && !shopmember) throw denied('This shop takes no bookings online.');
-
   const date = sent.object('bookingdate');
   const start = date.number('value', 0, LAST_BOOKING_TIME);
-  // The guest could neither come nor change it, and would have paid for nothing.
-  if (!shopmember && hasPassed(start + (shop.timeZoneId ? 0 : LATER_SOMEWHERE_MS), withZone(shop), context.now))
-    throw denied('This time has passed. Please choose another.');
-  const today = dayOfBooking(bookingNow(withZone(shop), context.now));
-  if (!shopmember && shop.status === ShopStatus.temporarilyClosed && dayOfBooking(start) === today)
-    throw denied('This restaurant is temporary closed');
-  if (!shopmember && !takesBookingsOn(weekdayOf(dayOfBooking(start)), options, shop.openhours))
-    throw denied('This restaurant is closed on that day.');
+  if (!shopmember) requireOffered(start, shop, context.now);
   const party = { adults: count(sent, 'adults', 1), children: count(sent, 'children', 0) };
-  const price = depositFor(options, party);
+  const price = depositFor(bookingOptionsOf(shop), party);
   const booking: PaidBooking = {
     shopkey,
     shopname: shop.name ?? '',
@@ -69,6 +59,18 @@ export async function acceptBooking(sent: Input, context: Context): Promise<{ bo
   if (price && !shopmember && offeredTables(booking, shop).length < tablesOf(booking).length)
     throw denied('Online, these tables cannot be booked together, or not for so few people.');
   return { booking, byStaff, cents: price?.charge };
+}
+
+/** What the booking page offers to guests. Staff book any time. */
+function requireOffered(start: number, shop: Shop, now: Date) {
+  const options = bookingOptionsOf(shop);
+  if (options.bookingDisable) throw denied('This shop takes no bookings online.');
+  // The guest could neither come nor change it, and would have paid for nothing.
+  if (hasPassed(start + (shop.timeZoneId ? 0 : LATER_SOMEWHERE_MS), withZone(shop), now))
+    throw denied('This time has passed. Please choose another.');
+  const [day, today] = [start, bookingNow(withZone(shop), now)].map(dayOfBooking);
+  if (shop.status === ShopStatus.temporarilyClosed && day === today) throw denied('This restaurant is temporary closed');
+  if (!takesBookingsOn(weekdayOf(day), options, shop.openhours)) throw denied('This restaurant is closed on that day.');
 }
 
 /** Others may book while a guest types in a card. Staff seat whom they like. */
