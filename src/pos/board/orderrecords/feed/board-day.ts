@@ -6,9 +6,6 @@ import {
   businessDayOn,
   deliveriesPath,
   DeliveryStatus,
-  isPaid,
-  LONGEST_COOKING_MS,
-  type Order,
   type OrderLine,
   OrderState,
   placeLabel,
@@ -20,10 +17,8 @@ import { boardKeys } from '../board-keys';
 import { BoardPart } from '../board-part';
 import { needsDriver } from '../docket/card-rules';
 import { type ListChoice, PAGE_SIZE } from '../list/list-choice';
+import { leftOpen } from './left-open';
 import { MarkedDockets } from './marked-dockets';
-
-/** A shop that never marks its orders as done leaves hundreds, and would not read them. */
-const MOST_LEFT_OPEN = 10;
 
 const driverOf = ({ orderkey }: Docket) => `driver of ${orderkey}`;
 
@@ -146,22 +141,13 @@ export class BoardDay extends BoardPart {
     const last = toDate(await held.latest('last day', this.storage.get(boardKeys.lastDay)));
     if (!last || last >= newDay) return this.storage.save(boardKeys.lastDay, newDay);
     const query = ordersOfDay({ shopkey: this.shop.shopkey, day: businessDayOn(last, this.shop.resettime), ongoingOnly: true });
-    const orders = await held.latest('last day', this.db.list(query)).catch(() => undefined);
-    if (!orders) return;
+    const found = await held.latest('last day', this.db.list(query)).catch(() => undefined);
+    if (!found) return;
     this.storage.save(boardKeys.lastDay, newDay);
 
-    const placed = ({ orderinfo }: Order) => Number(toDate(orderinfo.orderdate));
-    const isRecent = (order: Order) => Date.now() - placed(order) < LONGEST_COOKING_MS;
-    // What has been ready for longer was fetched, though nobody has said so.
-    const isWaiting = (order: Order) =>
-      (order.detail.state ?? OrderState.new) > OrderState.done && (order.detail.state !== OrderState.ready || isRecent(order));
-    // Many shops take the money for takeaways at a till of their own.
-    const owes = (order: Order) => order.orderinfo.pickup === 'dinein' && order.detail.state !== OrderState.cancelled && !isPaid(order);
-    const isPressing = (order: Order) => (isWaiting(order) && isRecent(order)) || (owes(order) && seatOf(order) !== null);
-    const open = orders.map(({ data }) => data).filter(order => placed(order) < newDay.getTime() && (isWaiting(order) || owes(order)));
-    const left = open.length > MOST_LEFT_OPEN ? open.filter(isPressing) : open;
-    // In the morning nobody sits there any more, and a shop with so many marks no payments.
-    if (!left.length || (left.length > MOST_LEFT_OPEN && Date.now() - newDay.getTime() > LONGEST_COOKING_MS)) return;
+    const orders = found.map(({ data }) => data);
+    const left = leftOpen(orders, newDay, new Date());
+    if (!left.length) return;
     const places = left.map(order => (seatOf(order) === null ? `#${order.orderinfo.orderno}` : placeLabel(order)));
     const message = `These have not paid, or still wait for their food. Their orders are under ${dayText(last)} now: ${[...new Set(places)].join(', ')}`;
     void this.messages.alert({ header: 'A new day has begun', message });
