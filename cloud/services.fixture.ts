@@ -89,7 +89,7 @@ export const twoShops = {
   'user/mallory': { shopkey: 'cafe', shopowner: 'owner' },
   'user/ada': { admin: true },
   'user/cleo': {},
-  'order/first': { orderinfo: { uid: 'cleo' }, detail: { shopkey: 'cafe' } },
+  'order/first': { orderinfo: { uid: 'cleo', orderdate: new Date() }, detail: { shopkey: 'cafe' } },
   'order/second': { orderinfo: { uid: 'cleo' }, detail: { shopkey: 'rival' } },
   'delivery/first': { customer: { uid: 'cleo', contact: null }, delivery: { uid: 'dan' }, status: DeliveryStatus.onTheWay },
 };

@@ -1,5 +1,5 @@
 // What staff, drivers and their devices send by push, mostly in their own words.
-import { namesPayee, ordersPath } from '#records';
+import { DAY_MS, namesPayee, ordersPath, toDate, userPath } from '#records';
 import { withoutLinks } from '#records/markup';
 import { actsForPlatform, belongsToShop, profileOf, type Requester, workplaceOf } from '../access';
 import type { Allowance, Context } from '../function';
@@ -21,13 +21,26 @@ export const FROM_ONE_SENDER: Allowance = { times: 30, minutes: 1 };
 /** Too few to ring somebody all night. */
 export const IN_A_DAY: Allowance = { times: 500, minutes: 24 * 60 };
 
+/** The news of five orders. */
+const TO_A_CUSTOMER: Allowance = { times: 20, minutes: 24 * 60 };
+/** Customers order a week ahead. */
+const LONGEST_WAIT_MS = 9 * DAY_MS;
+
 /** Whoever calls this has checked that the caller may write to the topic. */
 export async function sendNotice(topic: string, message: PushMessage, context: Context) {
   const { limits, push, sender } = context;
   await limits.spend(`push/${topic}/${sender}`, FROM_ONE_SENDER);
   // A shop's own tills may have a printer that fails all day.
-  if (!(await belongsToShop(context, topic))) await limits.spend(`push/${topic}/${sender}/day`, IN_A_DAY);
+  if (!(await belongsToShop(context, topic))) await limits.spend(`push/${topic}/${sender}/day`, await inADay(topic, context));
   await push.send(topic, (await actsForPlatform(context)) ? message : { ...message, ...(await signed(message, topic, context)) });
+}
+
+/** Colleagues and drivers hear of every order that they have to do with. */
+async function inADay(topic: string, requester: Requester): Promise<Allowance> {
+  if ((await audienceOf(requester, topic)) !== 'person') return IN_A_DAY;
+  const [sender, person] = [await profileOf(requester), await requester.documents.get(userPath(topic))];
+  const isColleague = !!person?.shopkey && person.shopkey === sender?.shopkey;
+  return isColleague || person?.driver ? IN_A_DAY : TO_A_CUSTOMER;
 }
 
 /**
@@ -51,17 +64,23 @@ async function signedTitle(title: string, topic: string, requester: Requester) {
   return isSigned ? title : `${name}: ${title}`;
 }
 
-/** The person has placed an order at the shop where the caller works. Nobody else can put their uid on one. */
-export async function hasServed(requester: Requester, customer: string) {
-  const workplace = await workplaceOf(requester);
+/** The person has an order of the last two days, or for these days, at the shop where the caller works. Nobody else can put their uid on one. */
+export async function hasServed(context: Requester & Pick<Context, 'now'>, customer: string) {
+  const workplace = await workplaceOf(context);
   if (!workplace) return false;
-  const orders = await requester.documents.list({
+  const ago = (ms: number) => new Date(context.now.getTime() - ms);
+  const orders = await context.documents.list({
     collection: ordersPath,
     where: [
       ['orderinfo.uid', '==', customer],
       ['detail.shopkey', '==', workplace.shopkey],
+      ['orderinfo.orderdate', '>', ago(LONGEST_WAIT_MS)],
     ],
-    limit: 1,
+    orderBy: [['orderinfo.orderdate', 'desc']],
+    limit: 50,
   });
-  return orders.length > 0;
+  const since = ago(2 * DAY_MS);
+  return orders.some(
+    ({ data: { orderinfo } }) => Number(toDate(orderinfo.orderdate)) > Number(since) || (orderinfo.wantedAt ?? '') > since.toISOString(),
+  );
 }

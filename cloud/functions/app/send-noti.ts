@@ -62,7 +62,7 @@ async function callingTable(requester: Requester, shopkey: string, { title, body
   return !tables?.length || tables.some(cell => String(cell?.tblno) === table) ? table : undefined;
 }
 
-async function hasBusinessWith(requester: Requester, topic: string): Promise<boolean> {
+async function hasBusinessWith(requester: Requester & Pick<Context, 'now'>, topic: string): Promise<boolean> {
   if (await actsForPlatform(requester)) return true;
   switch (await audienceOf(requester, topic)) {
     case 'everybody':
