@@ -28,6 +28,7 @@ export interface UnsentStaff {
   uid: string;
   shopkey: string;
   name?: string | null;
+  readBy?: string[];
 }
 
 /** The keys that `gv` holds, that subsystems share, or that must stay on the device. A screen's own key stands with the screen. */

@@ -39,17 +39,20 @@ export class Leaving {
     if (shopkey) this.storage.save(deviceKeys.unsentStaff, [...(await this.unsentOfOthers(uid)), { uid, name, shopkey }]);
   }
 
-  /** Told at each start, until an owner or manager has read it. What somebody has left unsent goes out by itself once they are back. */
+  /** Each colleague reads it once, until an owner or manager has. What somebody has left unsent goes out by itself once they are back. */
   async tellOfUnsent({ uid, shopkey, shopowner }: SessionUser) {
     if (!(await this.storage.get(deviceKeys.unsentStaff))) return;
     const others = await this.unsentOfOthers(uid);
-    const ofShop = others.filter(other => other.shopkey === shopkey);
-    if (ofShop.length) {
-      const names = ofShop.map(({ name }) => name || 'Somebody').join(', ');
-      const message = `${names} signed out here before all orders and payments were sent. They are sent once the same person signs in here again.`;
+    const isNews = (other: UnsentStaff) => other.shopkey === shopkey && !other.readBy?.includes(uid);
+    const news = others.filter(isNews);
+    if (news.length) {
+      const names = news.map(({ name }) => name || 'Somebody').join(', ');
+      const message = `${names} signed out here before all orders and payments were sent. Unpaid orders are sent when you open the board, all else once the same person signs in here again.`;
       await this.messages.alert({ header: 'Not everything is saved yet', message, backdropDismiss: false });
     }
-    const left = isOwnerOrManager(shopowner) ? others.filter(other => !ofShop.includes(other)) : others;
+    const left = isOwnerOrManager(shopowner)
+      ? others.filter(other => other.shopkey !== shopkey)
+      : others.map(other => (isNews(other) ? { ...other, readBy: [...(other.readBy ?? []), uid] } : other));
     this.storage.save(deviceKeys.unsentStaff, left.length ? left : null);
   }
 

@@ -76,6 +76,27 @@ it.each([
   expect(await restarted.get(DeviceStorage).keys()).not.toContain('unsentOrder.a');
 });
 
+it.each([
+  {
+    what: 'the unpaid order',
+    bill: undefined,
+    orders: [{ orderinfo: { uid: 'ann', systemcomment: expect.stringContaining('only sent now') } }],
+  },
+  { what: 'no paid one', bill, orders: [] },
+])('sends $what that a colleague has left on the till at the sign-out', async ({ bill, orders }) => {
+  const project = await cafeWith({ members: ['sam', 'ann'] });
+  const till = await deviceOn(project, { uid: 'sam' });
+  await till.db.setConnected(false);
+  await till.get(StaffOrders).place({ id: 'a', orderdata, bill });
+  const stored = Object.fromEntries(await till.get(DeviceStorage).entries());
+  expect(Object.keys(stored)).toContain('unsentOrder.a');
+
+  const later = await deviceOn(project, { uid: 'ann', stored });
+  later.gv.user = { uid: 'ann', shopkey: 'cafe1' } as typeof later.gv.user;
+  await later.get(StaffOrders).resume();
+  expect(await ordersOf(project)).toMatchObject(orders);
+});
+
 it('keeps no note of an order that arrived just before the line broke again', async () => {
   const project = await cafeWith();
   const till = await deviceOn(project, { uid: 'sam' });

@@ -27,9 +27,8 @@ import {
   toDate,
 } from '#records';
 import type { BillDraft, OrderDraft, PlacedOrder } from '#records/sale';
-import { dateText } from '#ui/date-text';
 import { fallbackNumber, OrderWriter, withServerDate, withShortNumber } from './order-writer';
-import { UnsentOrders } from './unsent-orders';
+import { sentLate, UnsentOrders } from './unsent-orders';
 
 /** A younger order may still be cooking, and would leave its board. */
 const COOKING_MS = 3 * HOUR_MS;
@@ -83,9 +82,9 @@ export class StaffOrders {
     }
   }
 
-  /** Sends the orders that were on their way when the app was last closed. */
+  /** Sends the orders that were on their way when the app was last closed, or when a colleague signed out. */
   async resume() {
-    const earlier = (await this.unsent.own()).filter(({ id }) => !this.gv.keyedIn.has(id));
+    const earlier = (await this.unsent.toSend()).filter(({ id }) => !this.gv.keyedIn.has(id));
     for (const { id } of earlier) this.gv.keyedIn.add(id);
     for (const attempt of earlier) {
       const isInQueue = await this.db.cached(orderPath(attempt.id)).catch(() => undefined);
@@ -139,9 +138,8 @@ export class StaffOrders {
     if (!stored || !isLater(toDate(stored.orderinfo.orderdate))) return;
     // One that is still to be paid stays on today's board, but nobody waits for its food.
     if (!isPaid(stored)) {
-      const systemcomment = `Ordered on ${dateText(soldAt, 'EEE, h:mm a')}, and only sent now.`;
       if ((stored.detail.state ?? OrderState.new) > OrderState.done)
-        await this.db.update(orderPath(id), { 'detail.state': OrderState.done, 'orderinfo.systemcomment': systemcomment });
+        await this.db.update(orderPath(id), { 'detail.state': OrderState.done, 'orderinfo.systemcomment': sentLate(soldAt) });
       return;
     }
     await this.db.batch(writes => {
