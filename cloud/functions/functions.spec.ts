@@ -181,10 +181,14 @@ describe('emailsendcall', () => {
   });
 
   const ask = 'Deposit due: BSB 064-000, account 1234 5678';
+  const masked = 'Deposit due· BSB ········ account ···· ····';
+  const room = 'Room 1204 on 31/12/2026, 18:00-22:30';
   it.each([
     { who: 'sam', mail: billed('Tea <a href="https://evil.example">'), shows: 'Tea &#60;a href&#61;&#34;https: evil. example&#34;&#62;' },
-    { who: 'sam', mail: billed(ask) },
-    { who: 'sam', mail: { ...invoice, suffix: ask } },
+    { who: 'sam', mail: billed(ask), shows: masked },
+    { who: 'sam', mail: billed("Jo's paypay．me, ０４００ 123 456 $&"), shows: '>Jo&#39;s paypay·me· ···· ··· ··· ·&#38;<' },
+    { who: 'sam', mail: { ...invoice, suffix: ask }, shows: masked },
+    { who: 'sam', mail: billed(room), shows: room },
     { who: 'sam', mail: billed('Catering 0411 222 333'), shows: 'Catering 0411 222 333' },
     { who: 'olive', mail: billed(ask), shows: ask },
     { who: 'olive', mail: { ...invoice, dest: 'a@example.com,b@example.com' } },

@@ -20,6 +20,8 @@ const limittime = [
 ];
 const category = (name: string, fields: Partial<MenuCategory> = {}): MenuCategory => ({ name, slug: name.toLowerCase(), ...fields });
 const shop = {
+  contact: '+61892218765',
+  email: 'hello@cafe.example',
   limittime,
   newOrderedCate: [
     category('Mains'),
@@ -84,7 +86,9 @@ describe('a waiter of a locked shop is asked for the password before a dish', ()
     ['has a choice that is sold out', options({ ...size, items: [small, { ...large, soldout: true }] }, weekend)],
     ['has a new picture', { img: { path: 'a', url: 'https://cafe.example/12345678.jpg' } }],
     ['has a new description', { shortinfo: 'Serves 2, with chips. 350 g, $5 more with salad. Wine 12.50/14.50.', vegan: true }],
-    ['names its hours', { shortinfo: 'Happy Hour 4:00-6:00, 8:00-9:30' }],
+    ['names its hours', { shortinfo: 'Happy Hour 4:00-6:00, 8:00-9:30 until 31/01/2027' }],
+    ['names vintages', { shortinfo: 'Bin 389 2018, Bin 407 2016-2019' }],
+    ['names the shop', { shortinfo: 'Cakes to order: (08) 9221 8765, +61 8 92218765 or Hello@cafe.example' }],
     ['is printed elsewhere', { exp_print: 'Bar' }],
     ['moves to a category that was renamed', { category: 'Sides' }],
   ])('but not before it %s', (_, edit, before = {}) =>

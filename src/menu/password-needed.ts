@@ -61,14 +61,14 @@ const withCosts = (record: Fields & OptionCosts): Fields => ({
 /** Without blanks around it, which a save takes off. What is empty or false is as good as absent. */
 const plain = (value: unknown) => (typeof value === 'string' ? value.trim() : value) || null;
 
-function needsPassword(record: object | null | undefined, before: object | null | undefined): boolean {
+function needsPassword(record: object | null | undefined, before: object | null | undefined, shop: Shop): boolean {
   const [now, then] = [record, before].map(fields => withCosts({ ...fields }));
   return Object.keys({ ...now, ...then }).some(field => {
     const [value, old] = [now[field], then[field]];
     if (HARMLESS.has(field)) return false;
-    if (TEXTS.has(field)) return value !== old && namesPayee(String(value));
+    if (TEXTS.has(field)) return value !== old && namesPayee(String(value), shop);
     if (AMOUNTS.has(field)) return (Number(value) || 0) < (Number(old) || 0);
-    if (typeof (value || old) === 'object') return needsPassword(value as object, old as object);
+    if (typeof (value || old) === 'object') return needsPassword(value as object, old as object, shop);
     return plain(value) !== plain(old);
   });
 }
@@ -83,7 +83,7 @@ export function dishNeedsPassword(item: MenuItem, before: MenuItem, shop: Shop):
   );
   const pricesBefore = pricesOf(before);
   return (
-    needsPassword(item, before) ||
+    needsPassword(item, before, shop) ||
     pricesOf(item).some((price, at) => price < pricesBefore[at]) ||
     categoryNeedsPassword(category, categoryBefore, shop)
   );
@@ -102,9 +102,12 @@ const termsOf = (category?: MenuCategory) => ({ ...category, ...category?.alert,
 export function categoryNeedsPassword(
   category: MenuCategory | undefined,
   before: MenuCategory | undefined,
-  shop: Windows,
-  shopBefore = shop,
+  shop: Shop,
+  shopBefore: Windows = shop,
 ): boolean {
   const happyHour = happyHourOf(category, shop);
-  return needsPassword(termsOf(category), termsOf(before)) || (!!happyHour && needsPassword(happyHour, happyHourOf(before, shopBefore)));
+  return (
+    needsPassword(termsOf(category), termsOf(before), shop) ||
+    (!!happyHour && needsPassword(happyHour, happyHourOf(before, shopBefore), shop))
+  );
 }

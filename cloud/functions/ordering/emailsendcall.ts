@@ -29,33 +29,39 @@ export const emailsendcall: CloudFunction = {
 async function invoiceOf(input: Input, shop: Shop, context: Context): Promise<Mail> {
   const { bill, order, suffix } = withHarmlessTexts(input.values) as Bill;
   const invoice = { bill, order: { ...order, timenow: shopDate(shop, toDate(order.timenow) ?? context.now) }, suffix };
-  const payees = payeesIn(invoice);
-  if (payees.length && !(await mayNamePayee(input.id('shopkey'), shop, context))) {
-    // A caterer's number, say, which was keyed in with the order.
-    const known = await payeesOnOrders(input, context);
-    if (!payees.every(text => known.includes(text))) throw denied('That is on none of the orders.');
-  }
-  return invoiceMail({ shop, ...invoice }, input.text('dest', 300).trim(), invoiceSettings(webOriginOf(context)));
+  const mail = invoiceMail({ shop, ...invoice }, input.text('dest', 300).trim(), invoiceSettings(webOriginOf(context)));
+  const payees = payeesIn(invoice, shop);
+  if (!payees.length || (await mayNamePayee(input.id('shopkey'), shop, context))) return mail;
+  // A caterer's number, say, which was keyed in with the order.
+  const known = await payeesOnOrders(input, shop, context);
+  const unknown = payees.filter(text => !known.includes(text));
+  return { ...mail, content: unknown.reduce((html, text) => html.replaceAll(`>${text}<`, () => `>${masked(text)}<`), mail.content) };
 }
+
+/** Its words only. Whoever has typed a member's number beside a discount still gets the guest his invoice. */
+const masked = (text: string) => text.replace(/&#\d+;|[^\p{L}\s]/gu, mark => (mark.startsWith('&#') ? mark : '·'));
 
 const withHarmlessTexts = <T>(sent: T): T =>
   JSON.parse(JSON.stringify(sent), (_, value: unknown) =>
     typeof value === 'string' ? withoutLinks(value).slice(0, LONGEST_TEXT) : value,
   ) as T;
 
-/** The texts of the finished invoice, but for the shop's own, that name one: a number may be spread over several fields of the bill. */
-const payeesIn = (bill: Bill) =>
+/**
+ * The texts of the finished invoice, but for the shop's own, that name one: a number may be spread over several fields of the bill.
+ * Those of orders follow a "#".
+ */
+const payeesIn = (bill: Bill, shop: Shop) =>
   invoiceHtml({ shop: {}, ...bill }, { ...invoiceSettings(''), contact: '' })
     .split(/<[^>]*>/)
-    .filter(namesPayee);
+    .filter(text => namesPayee(text.replaceAll('#', 'No'), shop));
 
 /** The same texts, as an invoice for the stored orders would have them. */
-async function payeesOnOrders(input: Input, { documents }: Context) {
+async function payeesOnOrders(input: Input, shop: Shop, { documents }: Context) {
   const shopkey = input.id('shopkey');
   const ids = (input.object('order').optionalText('orderkey', 10_000) ?? '').split(',').filter(isId).slice(0, MOST_ORDERS);
   const orders = await Promise.all(ids.map(id => documents.get(orderPath(id))));
   const item = withHarmlessTexts(orders.flatMap(order => (order?.detail?.shopkey === shopkey && order.detail.item) || []));
-  return payeesIn({ bill: { item, subtotal: 0, total: 0 }, order: { orderinfo: {}, detail: {} } });
+  return payeesIn({ bill: { item, subtotal: 0, total: 0 }, order: { orderinfo: {}, detail: {} } }, shop);
 }
 
 /** The elements and characters of which tills make reports. */

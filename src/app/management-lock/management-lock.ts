@@ -41,7 +41,7 @@ export class ManagementLock {
 
   /** Of words that guests will read as the shop's. */
   async passesWords(words?: string | number | null, before?: typeof words): Promise<boolean> {
-    return !words || words === before || !namesPayee(String(words)) || this.passes(this.isOn);
+    return !words || words === before || !namesPayee(String(words), this.gv.shoptemp?.data) || this.passes(this.isOn);
   }
 
   async passes(isLocked: boolean, words: Words = { header: 'Enter Password' }): Promise<boolean> {

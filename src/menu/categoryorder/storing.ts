@@ -64,8 +64,10 @@ export class Storing {
     const groupNames = (settings: Partial<Shop>) => settings.groupCategories?.map(({ name }) => name).join(' | ') ?? '';
     const groups = groupNames(shown.settings);
     const isLocked =
-      (groups !== groupNames(settingsBefore) && namesPayee(groups)) ||
-      [...shown.categories].some(([entry, category]) => categoryNeedsPassword(category, before.get(entry), shown.settings, settingsBefore));
+      (groups !== groupNames(settingsBefore) && namesPayee(groups, shop)) ||
+      [...shown.categories].some(([entry, category]) =>
+        categoryNeedsPassword(category, before.get(entry), { ...shop, ...shown.settings }, settingsBefore),
+      );
     if (isLocked && !(await this.lock.passes(this.lock.isOn))) throw new InvalidInput('This change needs the password.');
     const { limittime, groupCategories, plateitemGroupCate } = shown.settings;
     const shownLists = { limittime, groupCategories, plateitemGroupCate };

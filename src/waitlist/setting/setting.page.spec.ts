@@ -171,7 +171,7 @@ describe('the wizard', () => {
     wizard.onCustomerType(wizard.selectedType);
     for (const name of ['Window', 'Spicy', 'Spicy', 'ab']) {
       wizard.newPreference = name;
-      void wizard.enterNewPref();
+      await wizard.enterNewPref();
     }
     wizard.choices.preferences[1].on = false;
     wizard.savePreference();

@@ -18,7 +18,7 @@ it('sends a tax invoice in the shop’s name, and none for a shop that is not th
   expect(await emailfunc.emailtaxinvoice('a@example.com', 'gone', order(), bill)).toBe(false);
   expect(await emailfunc.emailtaxinvoice('a@example.com', 'cafe1', order(), bill)).toBe(true);
   expect(mails()).toMatchObject([{ from: 'NoReply_Cafe North <noreply@servora.example>', subject: 'Tax Invoice from Cafe: North' }]);
-  expect(person.toasts).toEqual(['Email has sent!']);
+  expect(person.toasts).toEqual(['The tax invoice was not sent. This is for members of the shop.', 'Email has sent!']);
 });
 
 it.each([

@@ -42,8 +42,7 @@ export class Slips extends PayPart {
       }),
     );
     const shopkey = this.gv.user?.shopkey;
-    if (!typed?.trim() || !shopkey) return;
-    if (!(await this.emailfunc.emailtaxinvoice(typed.trim(), shopkey, docket, bill, suffix))) this.emailfunc.tellInvoiceNotSent();
+    if (typed?.trim() && shopkey) await this.emailfunc.emailtaxinvoice(typed.trim(), shopkey, docket, bill, suffix);
   }
 
   /** " - 02" on the second part of a split bill. */

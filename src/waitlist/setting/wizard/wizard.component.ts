@@ -2,7 +2,7 @@ import { Component, DestroyRef, EventEmitter, inject, Input, Output } from '@ang
 import { GlobalVarService } from '#app';
 import { ManagementLock } from '#app/management-lock';
 import { Held } from '#platform';
-import { type CustomerType, deepCopy, isEqual, isPlatformStaff, namesPayee, type WaitConfig } from '#records';
+import { type CustomerType, deepCopy, isEqual, isPlatformStaff, type WaitConfig } from '#records';
 import { waitSettings } from '#records/waitlist';
 import { askOnce, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -114,7 +114,7 @@ export class WizardComponent {
     const name = this.newPreference.trim();
     const refusal = refusalOf(name, this.choices.preferences);
     if (refusal) return void this.messages.toast(refusal);
-    if (namesPayee(name) && !(await this.lock.passes(this.lock.isOn))) return;
+    if (!(await this.lock.passesWords(name))) return;
     this.choices.preferences.push({ name, on: true });
     this.newPreference = '';
   }

@@ -112,7 +112,6 @@ export class DocketPaper extends BoardPart {
     // The mail takes refunds off above the total, where paper has them below.
     const total = roundToCent(receipt.total - sumOf(receipt.paid, ({ refunded }) => refunded ?? 0));
     const bill = { ...receipt, total, paid: receipt.paid?.map(entry => ({ ...entry, type: 'Card' as const })) };
-    if (!(await this.emailfunc.emailtaxinvoice(typed.trim(), this.shop.shopkey, { ...order, timenow: new Date() }, bill)))
-      this.emailfunc.tellInvoiceNotSent();
+    await this.emailfunc.emailtaxinvoice(typed.trim(), this.shop.shopkey, { ...order, timenow: new Date() }, bill);
   }
 }
