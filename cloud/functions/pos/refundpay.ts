@@ -15,6 +15,7 @@ import {
 } from '#records';
 import { denied, invalid, notFound } from '../../errors';
 import { requireSignIn } from '../access';
+import type { Transaction } from '../documents';
 import type { CloudFunction, Context } from '../function';
 import { chargesPath } from '../ordering/cards/ledger';
 import { payoutEventPath } from '../payouts';
@@ -38,71 +39,87 @@ const REST = 'rest';
 export const refundpay: CloudFunction = {
   async call(input, context) {
     requireSignIn(context);
-    const { documents, cards } = context;
-    const [pspReference] = input.text('piid', 300).split('##');
-    const { charge, order } = await paidOrder(pspReference, context);
-    const { purchase, reference } = charge;
-    const path = orderPath(reference);
-
-    const isCancelled = order.detail.state === OrderState.cancelled;
+    const payment = await paidOrder(input.text('piid', 300).split('##')[0], context);
+    const { detail, orderinfo } = payment.order;
+    const isCancelled = detail.state === OrderState.cancelled;
     const asked = isCancelled ? Infinity : inCents(input.number('amount', 0.01, 1e6));
-    const refundkey = input.has('refundkey') ? input.id('refundkey') : documents.newId();
+    const refundkey = input.has('refundkey') ? input.id('refundkey') : context.documents.newId();
     if (refundkey.length > LONGEST_KEY) throw invalid('"refundkey" is too long.');
     const reason = input.optionalText('reason', 10_000) ?? '';
     // After a power cut, a shop cancels all that it has. What is older, its guests have eaten.
-    const isOfToday = context.now.getTime() - Number(toDate(order.orderinfo.orderdate)) <= DAY_MS;
+    const isOfToday = context.now.getTime() - Number(toDate(orderinfo.orderdate)) <= DAY_MS;
     if (!isCancelled || !isOfToday) await countRefund(context);
 
-    const refund = (name: string, asked: number, isRest = name === REST) => {
-      let attempt = '';
-      return refundInTurn(pspReference, name, context, {
-        order: { shopkey: purchase.shopkey, id: reference },
-        async size(transaction, { done, open }) {
-          if (isRest && open) throw new RefundRefused('Another refund of this payment is under way.');
-          // The order also counts what was given back at the counter.
-          const stored = await transaction.get(path);
-          if (isFull(stored)) throw new RefundRefused('This order is too large to be refunded.');
-          const { refundamount, refunded } = stored?.orderinfo ?? {};
-          const left = refunded ? 0 : Math.max(purchase.cents - Math.max(done, inCents(refundamount ?? 0)) - open, 0);
-          if (!left && !isRest) throw new RefundRefused('Nothing is left of this payment.');
-          return Math.min(asked, left);
-        },
-        async send(cents, sentAs) {
-          if (!cents) return pspReference;
-          attempt = `${pspReference}-${sentAs}`;
-          const { orderdate } = order.orderinfo;
-          await requireCover({ shopkey: purchase.shopkey, orderdate, name: attempt, dollars: cents / 100 }, context);
-          return cards.refund({ attempt, pspReference, cents });
-        },
-        async book(transaction, cents) {
-          const [stored, job, noteBooked] = await Promise.all([
-            transaction.get(path),
-            transaction.get(deliveryPath(reference)),
-            coverBooked(transaction, purchase.shopkey, attempt),
-          ]);
-          noteBooked();
-          const { refundamount, charged = { amount: purchase.cents / 100, refunded: refundamount ?? 0 } } = (stored ?? order).orderinfo;
-          // The order as it was before the bank was asked: its shop may have changed or deleted it since.
-          bookOrderRefund(transaction, { name, cents, isRest, charged }, charge, order, job);
-          if (isRest) transaction.delete(refundCheckPath(purchase.shopkey, reference));
-          if (!stored) return;
-          const left: CardMoney = { ...charged, refunded: roundToCent(charged.refunded + cents / 100) };
-          // Its shop may have filled it up while the bank was asked.
-          const kept = isFull(stored) ? order : stored;
-          if (kept === order) transaction.set(path, order);
-          const marks = isRest ? { 'orderinfo.refunded': true } : partFields(kept.orderinfo, cents / 100, reason);
-          transaction.update(path, { ...marks, 'orderinfo.charged': left });
-          if (job && !isFull(job)) transaction.update(deliveryPath(reference), { charged: left });
-        },
-      });
-    };
     // The bank may have moved these, and would refuse the whole.
-    const unanswered = isCancelled && !order.orderinfo.refunded ? await unansweredRefunds(pspReference, context) : [];
-    for (const { name, cents } of unanswered) await refund(name, cents);
-    const cents = await refund(isCancelled ? REST : `part-${refundkey}`, asked);
+    const unanswered = isCancelled && !orderinfo.refunded ? await unansweredRefunds(payment.charge.pspReference, context) : [];
+    for (const { name, cents } of unanswered) await refund(payment, { name, asked: cents, reason }, context);
+    const cents = await refund(payment, { name: isCancelled ? REST : `part-${refundkey}`, asked, reason }, context);
     return cents === undefined ? { status: 'failed' } : { status: 'succeeded', amount: cents / 100 };
   },
 };
+
+type PaidOrder = Awaited<ReturnType<typeof paidOrder>>;
+
+interface Wanted {
+  name: string;
+  /** Cents. Not more than is left goes back. */
+  asked: number;
+  reason: string;
+}
+
+/** Gives the cents that went back, or nothing when no money moved. */
+function refund(payment: PaidOrder, wanted: Wanted, context: Context) {
+  const { pspReference, purchase, reference } = payment.charge;
+  const { shopkey } = purchase;
+  const isRest = wanted.name === REST;
+  let attempt = '';
+  return refundInTurn(pspReference, wanted.name, context, {
+    order: { shopkey, id: reference },
+    async size(transaction, { done, open }) {
+      if (isRest && open) throw new RefundRefused('Another refund of this payment is under way.');
+      // The order also counts what was given back at the counter.
+      const stored = await transaction.get(orderPath(reference));
+      if (isFull(stored)) throw new RefundRefused('This order is too large to be refunded.');
+      const { refundamount, refunded } = stored?.orderinfo ?? {};
+      const left = refunded ? 0 : Math.max(purchase.cents - Math.max(done, inCents(refundamount ?? 0)) - open, 0);
+      if (!left && !isRest) throw new RefundRefused('Nothing is left of this payment.');
+      return Math.min(wanted.asked, left);
+    },
+    async send(cents, sentAs) {
+      if (!cents) return pspReference;
+      attempt = `${pspReference}-${sentAs}`;
+      const { orderdate } = payment.order.orderinfo;
+      await requireCover({ shopkey, orderdate, name: attempt, dollars: cents / 100 }, context);
+      return context.cards.refund({ attempt, pspReference, cents });
+    },
+    async book(transaction, cents) {
+      const noteBooked = await coverBooked(transaction, shopkey, attempt);
+      await bookOn(payment, wanted, cents, transaction);
+      noteBooked();
+    },
+  });
+}
+
+/** Books what has gone back, and notes it on the order and its delivery. */
+async function bookOn({ charge, order }: PaidOrder, { name, reason }: Wanted, cents: number, transaction: Transaction) {
+  const { purchase, reference } = charge;
+  const isRest = name === REST;
+  const path = orderPath(reference);
+  const [stored, job] = await Promise.all([transaction.get(path), transaction.get(deliveryPath(reference))]);
+  const { refundamount, charged = { amount: purchase.cents / 100, refunded: refundamount ?? 0 } } = (stored ?? order).orderinfo;
+  // The order as it was before the bank was asked: its shop may have changed or deleted it since.
+  bookOrderRefund(transaction, { name, cents, isRest, charged }, charge, order, job);
+  if (isRest) transaction.delete(refundCheckPath(purchase.shopkey, reference));
+  if (!stored) return;
+
+  // Its shop may also have filled it up.
+  const kept = isFull(stored) ? order : stored;
+  if (kept === order) transaction.set(path, order);
+  const left: CardMoney = { ...charged, refunded: roundToCent(charged.refunded + cents / 100) };
+  const marks = isRest ? { 'orderinfo.refunded': true } : partFields(kept.orderinfo, cents / 100, reason);
+  transaction.update(path, { ...marks, 'orderinfo.charged': left });
+  if (job && !isFull(job)) transaction.update(deliveryPath(reference), { charged: left });
+}
 
 /** Staff can fill up an order, its customer and driver the delivery, and what the bank has moved must still be booked. */
 function isFull(document: Order | DeliveryJob | undefined) {
@@ -131,7 +148,7 @@ async function paidOrder(pspReference: string, context: Context) {
   if (isDirect) throw new RefundRefused("This payment went into the shop's own account; refund it on its bill.");
   // A shop can change all of an order once it has called it paid at the counter, and payouts no longer count it.
   if (order.orderinfo.paid !== 'app-paid') throw new RefundRefused('This order is not marked as paid online.');
-  return { charge: { ...charge.data, purchase }, order };
+  return { charge: { ...charge.data, pspReference, purchase }, order };
 }
 
 const partFields = ({ refundcount, refundamount, refundreason }: OrderInfo, amount: number, reason: string): Changes<Order> => ({
