@@ -1,8 +1,9 @@
 import { Component, inject, type OnDestroy } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
+import { GlobalVarService } from '#app';
 import { Database, Held, keepWatchingDoc } from '#platform';
-import { countText, linePath, type PlaceInLine, type QrLink, qrLinkPath, type Shop, shopPath, twoDigits } from '#records';
+import { countText, linePath, type PlaceInLine, type QrLink, qrLinkPath, type Shop, shopPath, ShopStatus, twoDigits } from '#records';
 import {
   callingPeriod,
   currentHours,
@@ -41,6 +42,7 @@ const NO_SHOP_PATIENCE_MS = 11_000;
   styleUrl: './queuesystem-qr.page.scss',
 })
 export class QueuesystemQrPage implements Desk, OnDestroy {
+  private readonly gv = inject(GlobalVarService);
   private readonly route = inject(ActivatedRoute);
   private readonly db = inject(Database);
   private readonly nav = inject(NavController);
@@ -67,6 +69,12 @@ export class QueuesystemQrPage implements Desk, OnDestroy {
   private readonly heldBeyond = new Held();
   private readonly qrkey = this.route.snapshot.paramMap.get('qrkey') ?? '';
   private parties: PlaceInLine[] = [];
+
+  /** By its staff; and before a shop is approved, to all but them. */
+  get isClosed() {
+    const isPending = this.shop?.status === ShopStatus.pending && this.gv.user?.shopkey !== this.link?.shopkey;
+    return isPending || this.shop?.waitconfig?.waitAvailable === false;
+  }
 
   /** "2 adults", "2 childs" */
   get people() {
