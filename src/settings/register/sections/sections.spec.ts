@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
 import { arrayUnion, DeviceClock, DeviceStorage, SignIn } from '#platform';
-import type { UserProfile } from '#records';
+import type { ShopCodes, UserProfile } from '#records';
 import { newTable } from '#records/layout';
 import { menuItem, order, type Person, stamp } from '#testing';
 import { hubOn, openHub } from '../hub.fixture';
@@ -109,7 +109,10 @@ describe('codes', () => {
   });
 
   it('are kept from customers, and the newest one locks the drawer', async () => {
-    const { page, section, person, project, stored, device } = await openHub({ password_manage: '1111', unlockcode: '7' });
+    const { page, section, person, project, stored, device } = await openHub(
+      { password_manage: '1111', unlockcode: '7' },
+      { shopowner: 'owner' },
+    );
     await expect.poll(stored).not.toHaveProperty('unlockcode');
     await answer(person, section(PosOptionComponent).codes.setManagementPassword(), '1234', 'Enter');
     await answer(person, section(PosOptionComponent).codes.setUnlockCode(), '', 'Enter');
@@ -124,6 +127,22 @@ describe('codes', () => {
     vi.spyOn(device.get(SignIn), 'isFresh').mockResolvedValue(false);
     await answer(person, section(PosOptionComponent).codes.setManagementPassword(), '6666', 'Enter');
     expect(await project.db.get('list/cafe1/private/codes')).toMatchObject({ password_manage: '1234' });
+  });
+
+  it('are changed by a waiter only with the management password, however lately he signed in', async () => {
+    const codes = { 'list/cafe1/private/codes': { password_manage: '1234', unlockcode: '7' } };
+    const { section, person, project } = await openHub({}, { shopowner: 'staff' }, codes);
+    const change = async (current: string) => {
+      const changing = section(PosOptionComponent).codes.setManagementPassword();
+      await person.fill('6666');
+      await person.tap('Enter');
+      await person.fill(current);
+      await person.tap('Confirm');
+      if (person.question) await person.tap('Cancel');
+      await changing;
+      return (await project.db.get<ShopCodes>('list/cafe1/private/codes'))?.password_manage;
+    };
+    expect([await change('7'), await change('1234')]).toEqual(['1234', '6666']);
   });
 });
 

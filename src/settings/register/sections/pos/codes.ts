@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
-import { AuthDataService } from '#app';
+import { AuthDataService, GlobalVarService } from '#app';
 import { SignIn } from '#platform';
-import { type ShopCodes, shopCodesPath, SIGN_IN_ANEW } from '#records';
+import { isOwnerOrManager, type ShopCodes, shopCodesPath, SIGN_IN_ANEW } from '#records';
 import { type AlertOptions, type FormField, tellFailure, tellIfQueued } from '#ui';
 import { askPasscode, forManagement } from '#ui/passcode';
 import { HubPart } from '../../hub-part';
@@ -11,6 +11,7 @@ const PASSWORD: FormField = { type: 'password', label: 'Password', placeholder: 
 
 /** The shop's three codes, which only its members can read, and the lock that asks for one. */
 export class Codes extends HubPart {
+  private readonly gv = inject(GlobalVarService);
   private readonly authdata = inject(AuthDataService);
   private readonly signIn = inject(SignIn);
 
@@ -42,12 +43,21 @@ export class Codes extends HubPart {
     const typed = await this.questions.ask(messages => messages.prompt({ ...question, ok: 'Enter' }));
     if (!typed) return;
     try {
-      // At a till that is signed in as the owner, a waiter could set one that opens the locks at all others.
-      if (this.authdata.codes?.password_manage && !(await this.signIn.isFresh())) return this.questions.presentToast(SIGN_IN_ANEW, 5000);
+      if (!(await this.mayChange())) return;
       tellIfQueued(this.questions.messages, await this.db.merge(shopCodesPath(this.settings.shopkey), { [code]: typed }));
     } catch (error) {
       tellFailure(this.questions.messages, 'The code was not saved.', error);
     }
+  }
+
+  /** A waiter could set one that opens the locks at all tills: where the owner is signed in, or having signed in himself. */
+  private async mayChange() {
+    const { codes } = this.authdata;
+    if (codes && !codes.password_manage) return true;
+    if (!isOwnerOrManager(this.gv.user?.shopowner)) return this.questions.lock.passes(true, { header: 'Enter Current Password' });
+    const isFresh = await this.signIn.isFresh();
+    if (!isFresh) this.questions.presentToast(SIGN_IN_ANEW, 5000);
+    return isFresh;
   }
 
   async toggleCashdrawerPwd(lockCashdrawer: boolean) {
