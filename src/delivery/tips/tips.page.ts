@@ -4,7 +4,7 @@ import { GlobalVarService } from '#app';
 import { ImageUploadService } from '#app/image-upload';
 import { Database, errorCode, Held } from '#platform';
 import { type ImagePair, moneyText, type StoredTip } from '#records';
-import { noTip, reviewPath } from '#records/review';
+import { largestTip, noTip, reviewPath } from '#records/review';
 import { askOnce, Dialogs, type Inputs, Messages, tellFailure, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { type FilePicker, takeFiles } from '#ui/editing';
@@ -190,8 +190,11 @@ export class TipsPage implements OnInit, OnDestroy {
   private opinionOf(party: Tipped): Opinion | 'incomplete' | undefined {
     if (this.isRated(party)) return undefined;
     const tip = chosenTip(this[`${party}Tip`], this[`${party}TipMyself`]);
-    if (tip) return { rating: this[`${party}Rating`], review: this[`${party}Review`], tip };
-    this.messages.toast(party === 'shop' ? 'Please enter tip amount for the restaurant' : 'Please enter tip amount for the driver');
+    const largest = largestTip(this.order.orderinfo.ordertotal);
+    const isTooLarge = !!tip?.amount && tip.amount > largest;
+    if (tip && !isTooLarge) return { rating: this[`${party}Rating`], review: this[`${party}Review`], tip };
+    const missing = party === 'shop' ? 'Please enter tip amount for the restaurant' : 'Please enter tip amount for the driver';
+    this.messages.toast(isTooLarge ? `For this order, a tip can be ${moneyText(largest)} at most.` : missing);
     return 'incomplete';
   }
 
