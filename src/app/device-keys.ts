@@ -83,6 +83,8 @@ export const deviceKeys = {
   /** One entry a shop; the field of `gv` with this name is only the current shop's flag. */
   viewbillmode: plain<{ shopkey: string; active: boolean }[]>('viewbillmode'),
 
+  /** Till or kitchen display: whoever works there uses the account that is signed in, so it pays with no saved card. */
+  isShared: confined<boolean>('isShared'),
   /** The storage was found empty at this start. */
   emptyStorage: confined<boolean>('emptyStorage'),
   /** The person and the shop that were live when the app last ran. */

@@ -7,6 +7,8 @@ import { GlobalState } from './global-state';
 
 /** Contact messages that follow each other within this many ms count against the limit. */
 const CONTACT_WINDOW = 60_000;
+/** Across the shorter side, in px. */
+const WIDEST_PHONE = 500;
 const LETTERS_AND_DIGITS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789';
 
 /** `gv`: the state that all screens share, and the small operations on it. It owns no listener and no timer. */
@@ -121,6 +123,11 @@ export class GlobalVarService extends GlobalState {
 
   saveDocketPrint(printerName: string | null) {
     this.storage.save(deviceKeys.docketPrintSelected, printerName);
+  }
+
+  /** Not on a phone: people look at their shop's board on their own. */
+  noteSharedDevice() {
+    if (Math.min(globalThis.innerWidth, globalThis.innerHeight) > WIDEST_PHONE) this.storage.save(deviceKeys.isShared, true);
   }
 
   get_notireject() {

@@ -110,6 +110,7 @@ export class KdsPage implements OnInit, OnDestroy {
     this.kitchen.loading_getdata = true;
     this.feed.feedSubject = undefined;
     if (!shopkey) return this.held.release('shop', 'station', 'day', 'orders', 'history');
+    this.gv.noteSharedDevice();
 
     let isConfirmed = false;
     this.held.open('shop', () =>

@@ -75,8 +75,8 @@ export class DepositPayment {
     const { user } = this.gv;
     const uid = user?.uid;
     // Staff book for a guest, and many a till is signed in as the owner.
-    const isForGuest = user && roleAt(shopkey, user);
-    this.card = uid && !isForGuest ? await this.db.get(savedCardPath(uid)).catch(() => undefined) : undefined;
+    const isOthers = (user && roleAt(shopkey, user)) || (await this.storage.get(deviceKeys.isShared));
+    this.card = uid && !isOthers ? await this.db.get(savedCardPath(uid)).catch(() => undefined) : undefined;
     if (this.card && this.payment === 'newcard') this.payment = 'existcard';
     const begun = uid ? await this.interrupted(shopkey) : undefined;
     return begun && this.written(begun.key, 'interrupted').catch(() => undefined);

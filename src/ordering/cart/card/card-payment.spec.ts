@@ -163,12 +163,15 @@ describe('a stored card', () => {
     expect(await ordersOf(project, 'server/payments/shoppers')).toEqual([]);
   });
 
-  it('is neither kept nor offered at the counter, on a device that is signed in as the shop’s staff', async () => {
+  it.each([
+    { who: 'the shop’s staff', uid: 'sam' },
+    { who: 'the owner of another shop, whose till it is', uid: 'casey', stored: { isShared: true } },
+  ])('is neither kept nor offered on a device that is signed in as $who', async ({ uid, stored }) => {
     const project = await cardCafe();
-    await (await atCardArea(project, { uid: 'sam' })).pay('authorised');
-    expect([(await outcomeOf(project)).charged, await project.db.get('savePaymethod/sam')]).toEqual([[2310], undefined]);
-    await project.db.set('savePaymethod/sam', { shopperRef: 'that of an earlier guest' });
-    expect((await atCardArea(project, { uid: 'sam' })).cart.card.savedCardRef).toBeNull();
+    await (await atCardArea(project, { uid, stored })).pay('authorised');
+    expect([(await outcomeOf(project)).charged, await project.db.get(`savePaymethod/${uid}`)]).toEqual([[2310], undefined]);
+    await project.db.set(`savePaymethod/${uid}`, { shopperRef: 'that of somebody else' });
+    expect((await atCardArea(project, { uid, stored })).cart.card.savedCardRef).toBeNull();
   });
 
   it('stays on a guest’s device for two hours', async () => {

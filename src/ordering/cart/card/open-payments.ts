@@ -147,7 +147,7 @@ export class OpenPayments implements OnDestroy {
     const { shopperRef, resPayment } = reply;
     // The shop has the earlier try's lines, not these: `InterruptedOrder` takes them out of the cart.
     if (!resPayment && payment.replacesEarlierTry) return void this.messages.alert(EARLIER_PLACED);
-    if (shopperRef) this.storedCards.keep({ shopperRef, email: payment.email }, orderdata);
+    if (shopperRef) void this.storedCards.keep({ shopperRef, email: payment.email }, orderdata);
 
     // The customer may have gone on shopping: only a cart that is still that order gives way to it.
     const isInCart = isSameCart(orderdata.detail, this.gv.cart[0]);

@@ -31,12 +31,12 @@ export class StoredCards {
 
   async find(shopkey: string): Promise<StoredCard | undefined> {
     const uid = this.gv.user?.uid;
-    if (this.isShopsOwn(shopkey)) return undefined;
+    if (await this.isOthers(shopkey)) return undefined;
     return (uid ? this.db.get(storedCardPath(uid)) : this.guestsCard()).catch(warn('read'));
   }
 
-  keep({ shopperRef, email = null }: StoredCard, { orderinfo: { uid, name, contact }, detail }: OrderDraft) {
-    if (this.isShopsOwn(detail.shopkey)) return;
+  async keep({ shopperRef, email = null }: StoredCard, { orderinfo: { uid, name, contact }, detail }: OrderDraft) {
+    if (await this.isOthers(detail.shopkey)) return;
     if (uid) void this.db.set(storedCardPath(uid), { lastUpdateDate: serverTime(), shopperRef }).catch(warn('kept'));
     else this.storage.save(deviceKeys.tempPMData, { createdDate: Date.now(), shopperRef, email, guest: guestMark(name, contact) });
   }
@@ -60,9 +60,12 @@ export class StoredCards {
       .then(() => this.messages.toast('Card removed!', { duration: 2500 }), warn('removed at the payment platform'));
   }
 
-  /** The device is signed in as the shop's staff. It may stand on the counter, where each guest pays with a card of his own. */
-  private isShopsOwn(shopkey: string) {
-    return this.gv.user?.shopkey === shopkey;
+  /**
+   * Whoever pays may not be who is signed in: it is the shop's own staff, perhaps on the counter's device, where each guest pays with a card
+   * of his own; or a till on which somebody orders from another shop.
+   */
+  private async isOthers(shopkey: string) {
+    return this.gv.user?.shopkey === shopkey || !!(await this.storage.get(deviceKeys.isShared));
   }
 
   private async guestsCard() {

@@ -248,6 +248,7 @@ export class OrderrecordsPage implements OnInit, OnDestroy {
       void this.navCtrl.navigateRoot('/home');
     };
     if (!user?.shopkey) return goHome();
+    gv.noteSharedDevice();
     // Whoever changes or loses the shop while the board is open must not go on working its orders.
     const { shopkey } = user;
     held.open('session', () => authdata.user$.subscribe(now => now === undefined || now?.shopkey === shopkey || goHome()));
