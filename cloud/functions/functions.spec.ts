@@ -80,10 +80,11 @@ describe('sendNoti', () => {
     const { cloud, project, get } = await projectWith(twoShops);
     cloud.outbox.pushes.clear(project);
     const [body, printer] = ['Pay the $40 deposit to BSB 064-000 account 1234 5678', 'Check the printer at 192.168.100.200'];
+    const told = 'Pay the $·· deposit to BSB ···-··· account ···· ····';
     for (const name of ['sendNoti', 'stateChange']) await get('sam', name, { uid: 'cleo', title: 'PayID 0411 222 333', body });
     await get('sam', 'sendNoti', { uid: 'cafe', title: 'Print Failed', body: printer });
     expect(cloud.outbox.pushes.list(project)).toMatchObject([
-      ...Array(2).fill({ title: 'Cafe: ', body: '' }),
+      ...Array(2).fill({ title: 'Cafe: PayID ···· ··· ···', body: told }),
       { title: 'Print Failed', body: printer },
     ]);
   });
@@ -181,12 +182,12 @@ describe('emailsendcall', () => {
   });
 
   const ask = 'Deposit due: BSB 064-000, account 1234 5678';
-  const masked = 'Deposit due· BSB ········ account ···· ····';
+  const masked = 'Deposit due: BSB ···-···, account ···· ····';
   const room = 'Room 1204 on 31/12/2026, 18:00-22:30';
   it.each([
     { who: 'sam', mail: billed('Tea <a href="https://evil.example">'), shows: 'Tea &#60;a href&#61;&#34;https: evil. example&#34;&#62;' },
     { who: 'sam', mail: billed(ask), shows: masked },
-    { who: 'sam', mail: billed("Jo's paypay．me, ０４００ 123 456 $&"), shows: '>Jo&#39;s paypay·me· ···· ··· ··· ·&#38;<' },
+    { who: 'sam', mail: billed("Jo's paypay．me, ０４００ 123 456 $&"), shows: '>Jo&#39;s paypay·me, ···· ··· ··· $&#38;<' },
     { who: 'sam', mail: { ...invoice, suffix: ask }, shows: masked },
     { who: 'sam', mail: billed(room), shows: room },
     { who: 'sam', mail: billed('Catering 0411 222 333'), shows: 'Catering 0411 222 333' },

@@ -20,3 +20,6 @@ export function namesPayee(text: string, { contact, companynumber, email }: Pick
   }
   return /@\w|\w\.[a-z]{2}|(\d[\s-]?){7}|(\d[^\p{L}\d$]{0,2}){10}/u.test(others);
 }
+
+/** Its words only, also of a text that is markup already. */
+export const withoutPayee = (text: string) => text.replace(/&#\d+;|[^\p{L}\s,;:!?()$%-]/gu, mark => (mark.startsWith('&#') ? mark : '·'));

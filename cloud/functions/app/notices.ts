@@ -1,5 +1,5 @@
 // What staff, drivers and their devices send by push, mostly in their own words.
-import { DAY_MS, namesPayee, ordersPath, toDate, userPath } from '#records';
+import { DAY_MS, namesPayee, ordersPath, toDate, userPath, withoutPayee } from '#records';
 import { withoutLinks } from '#records/markup';
 import { actsForPlatform, belongsToShop, profileOf, type Requester, workplaceOf } from '../access';
 import type { Allowance, Context } from '../function';
@@ -50,7 +50,8 @@ async function inADay(topic: string, requester: Requester): Promise<Allowance> {
 async function signed({ title, body }: PushMessage, topic: string, requester: Requester) {
   // Nor may a customer be told where to pay or whom to ring. A shop's own tills name their printers' addresses.
   const isForPerson = (await audienceOf(requester, topic)) === 'person';
-  const harmless = (text: string) => (isForPerson && namesPayee(withoutLinks(text)) ? '' : text);
+  const shop = isForPerson ? (await workplaceOf(requester))?.shop : undefined;
+  const harmless = (text: string) => (isForPerson && namesPayee(withoutLinks(text), shop) ? withoutPayee(text) : text);
   return { title: await signedTitle(harmless(title), topic, requester), body: withoutLinks(harmless(body)) };
 }
 

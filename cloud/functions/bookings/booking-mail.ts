@@ -1,4 +1,4 @@
-import { type Booking, BookingState, moneyText, namesPayee, type Shop } from '#records';
+import { type Booking, BookingState, moneyText, namesPayee, type Shop, withoutPayee } from '#records';
 import { partyText, tablesText } from '#records/bookings';
 import { type Rich, rich, withoutLinks } from '#records/markup';
 import { invoiceSettings } from '../../settings';
@@ -9,7 +9,10 @@ const LINK = 'display:inline-block;margin:0 8px 8px 0;padding:12px 18px;border-r
 const LONGEST_TEXT = 300;
 
 /** Anybody can book in somebody else's name, and a cancellation is mailed too. */
-const harmless = (text?: string | null) => (namesPayee(withoutLinks(text)) ? '' : withoutLinks(text).slice(0, LONGEST_TEXT));
+function harmless(typed?: string | null) {
+  const text = withoutLinks(typed).slice(0, LONGEST_TEXT);
+  return namesPayee(text) ? withoutPayee(text) : text;
+}
 
 /** `linkTo` leads to the form that changes ("ed") or cancels ("cc") the booking: the guest's only way back to it. */
 export function bookingMail(booking: Booking, shop: Shop, linkTo: (way: 'ed' | 'cc') => Rich): Mail {

@@ -1,4 +1,4 @@
-import { bookingPath, BookingState, namesPayee } from '#records';
+import { bookingPath, BookingState, namesPayee, withoutPayee } from '#records';
 import { withoutLinks } from '#records/markup';
 import { denied } from '../../errors';
 import { requireSignIn } from '../access';
@@ -14,10 +14,10 @@ export const emailsend: CloudFunction = {
     const key = input.id('bookingkey');
     const booking = await context.documents.get(bookingPath(key));
     const shop = await requireMailingShop(booking?.shopkey, context);
-    const isConfirmed = booking?.state === BookingState.confirmed;
-    if (!booking || !(isConfirmed || booking.state === BookingState.cancelled)) throw denied('That booking is still open.');
-    if (isConfirmed && namesPayee(withoutLinks(booking.noteConfirmText)) && !(await mayNamePayee(booking.shopkey, shop, context)))
-      throw denied('Only an owner or manager can mail a reply with a number or an address.');
-    return sendStaffMail(bookingMail(booking, shop, await guestLinks(key, booking, context)), context);
+    if (booking?.state !== BookingState.confirmed && booking?.state !== BookingState.cancelled) throw denied('That booking is still open.');
+    let reply = withoutLinks(booking.noteConfirmText);
+    const own = { ...shop, email: withoutLinks(shop.email) };
+    if (namesPayee(reply, own) && !(await mayNamePayee(booking.shopkey, shop, context))) reply = withoutPayee(reply);
+    return sendStaffMail(bookingMail({ ...booking, noteConfirmText: reply }, shop, await guestLinks(key, booking, context)), context);
   },
 };

@@ -1,4 +1,4 @@
-import { namesPayee, orderPath, type Shop, shopDate, toDate } from '#records';
+import { namesPayee, orderPath, type Shop, shopDate, toDate, withoutPayee } from '#records';
 import { type Invoice, invoiceHtml, invoiceMail } from '#records/invoice';
 import { withoutLinks } from '#records/markup';
 import { denied } from '../../errors';
@@ -34,12 +34,10 @@ async function invoiceOf(input: Input, shop: Shop, context: Context): Promise<Ma
   if (!payees.length || (await mayNamePayee(input.id('shopkey'), shop, context))) return mail;
   // A caterer's number, say, which was keyed in with the order.
   const known = await payeesOnOrders(input, shop, context);
+  // A waiter may have typed a member's number beside a discount, and his guest still wants the invoice.
   const unknown = payees.filter(text => !known.includes(text));
-  return { ...mail, content: unknown.reduce((html, text) => html.replaceAll(`>${text}<`, () => `>${masked(text)}<`), mail.content) };
+  return { ...mail, content: unknown.reduce((html, text) => html.replaceAll(`>${text}<`, () => `>${withoutPayee(text)}<`), mail.content) };
 }
-
-/** Its words only. Whoever has typed a member's number beside a discount still gets the guest his invoice. */
-const masked = (text: string) => text.replace(/&#\d+;|[^\p{L}\s]/gu, mark => (mark.startsWith('&#') ? mark : '·'));
 
 const withHarmlessTexts = <T>(sent: T): T =>
   JSON.parse(JSON.stringify(sent), (_, value: unknown) =>

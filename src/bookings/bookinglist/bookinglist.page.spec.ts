@@ -19,6 +19,16 @@ async function calendar(bookings: Record<string, Booking>) {
 }
 
 it.each([
+  ['Until 6:15. Late? (08) 9221 8765', 'Until 6:15. Late? (08) 9221 8765'],
+  ['Deposit to PayID 0411 222 333', 'Deposit to PayID ···· ··· ···'],
+])('mails the reply "%s" of a locked shop\'s waiter as "%s"', async (noteConfirmText, mailed) => {
+  const settings = { contact: '+61892218765', POS_options: { lockCancelOrder: true } };
+  const project = await bistro({}, { a: booking('18:00', { noteConfirmText }) }, settings);
+  await (await deviceOn(project, { uid: 'sam' })).get(CloudFunctions).post('/emailsend', { bookingkey: 'a' });
+  expect(project.cloud.outbox.mails.list(project.id)[0].content).toContain(`>${mailed}<`);
+});
+
+it.each([
   ['10:40', '11:40', { first: 10, last: 21 }],
   ['20:00', '21:00', { first: 11, last: 22 }],
   ['20:30', undefined, { first: 11, last: 23 }],
@@ -258,7 +268,6 @@ it.each([
   { uid: undefined, status: 401 },
   { uid: 'stranger', status: 403 },
   { uid: 'sam', state: 1 as const, status: 403 },
-  { uid: 'sam', noteConfirmText: 'Send the deposit to PayID 0411 222 333', status: 403 },
 ])('sends no mail for %j', async ({ uid, status, ...fields }) => {
   const device = await deviceOn(await bistro({}, { a: booking('18:00', fields) }, { POS_options: { lockCancelOrder: true } }), { uid });
   await expect(device.get(CloudFunctions).post('/emailsend', { bookingkey: 'a' })).rejects.toMatchObject({ status });
