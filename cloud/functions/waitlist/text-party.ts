@@ -1,5 +1,6 @@
 import { docIn, smsOutboxPath, toDate, type WaitingEntry, waitingListPath } from '#records';
 import { isTextable, staffNotice } from '#records/waitlist';
+import { isOverLimit } from '../../errors';
 import { isGeneratedId } from '../../input';
 import { isApprovedShop } from '../access';
 import { serverTime } from '../documents';
@@ -24,13 +25,25 @@ export const textParty: Trigger<WaitingEntry> = {
     if (!movedAt || now.getTime() - movedAt.getTime() > NOTICES_LAST_MS) return;
     if (!(await isApprovedShop(documents, shopkey))) return;
 
-    await limits.spend(`waitlist/staff/number/${contact}`, TEXTS_TO_ONE_NUMBER);
-    await limits.spend(`waitlist/staff/number/${contact}/day`, TEXTS_TO_ONE_NUMBER_IN_A_DAY);
-    await limits.spend(`waitlist/staff/${shopkey}`, TEXTS_OF_ONE_SHOP);
-    await limits.spend(`waitlist/staff/${shopkey}/day`, TEXTS_OF_ONE_SHOP_IN_A_DAY);
+    let failure: string | undefined;
+    try {
+      await limits.spend(`waitlist/staff/number/${contact}`, TEXTS_TO_ONE_NUMBER);
+      await limits.spend(`waitlist/staff/number/${contact}/day`, TEXTS_TO_ONE_NUMBER_IN_A_DAY);
+      await limits.spend(`waitlist/staff/${shopkey}`, TEXTS_OF_ONE_SHOP);
+      await limits.spend(`waitlist/staff/${shopkey}/day`, TEXTS_OF_ONE_SHOP_IN_A_DAY);
+    } catch (error) {
+      if (!isOverLimit(error)) throw error;
+      failure = 'There were too many texts.';
+    }
     const path = docIn(smsOutboxPath, moveId);
     await documents.transaction(async transaction => {
-      if (!(await transaction.get(path))) transaction.create(path, { ...staffNotice(after, notice), createdDate: serverTime() });
+      if (await transaction.get(path)) return;
+      // One that has failed already is not sent, and the shop's screens say so: staff would wait for the party.
+      transaction.create(path, {
+        ...staffNotice(after, notice),
+        createdDate: serverTime(),
+        ...(failure && { failure, sentDate: serverTime() }),
+      });
     });
   },
 };

@@ -101,6 +101,18 @@ describe('the console', () => {
     }
   });
 
+  it('says so when a party has had ten texts within the hour', async () => {
+    const project = await dinerWith({}, {}, waiting(1));
+    const { person, control } = await openConsole(project);
+    const { limits } = project.cloud.runner.resources(project.id);
+    await limits.spend('waitlist/staff/number/+61412345670', { times: 10, minutes: 60 }, 10);
+    await (
+      await control(0, 'call')
+    )();
+    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('+61412345670) was not sent.')]);
+    expect(project.cloud.outbox.sms.list(project.id)).toEqual([]);
+  });
+
   it('goes on to the new business day by itself; the old one can be looked at, but not called', async () => {
     const { device, page } = await openConsole(await dinerWith({}, {}, waiting(2)));
     expect([page.canCall, device.get(AuthDataService).codes?.password_manage]).toEqual([true, '1234']);

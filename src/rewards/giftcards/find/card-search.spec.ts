@@ -13,5 +13,8 @@ it('does not call a card unknown when it could not be looked up', async () => {
   await check();
   expect(device.person.alerts).toEqual([expect.stringContaining('does not exist')]);
   for (let miss = 1; miss < 6; miss++) await check();
-  expect(device.person.alerts.at(-1)).toContain('too many wrong tries');
+  expect(device.person.alerts.at(-1)).toContain('again in an hour');
+  await project.cloud.runner.resources(project.id).limits.spend('giftcard/card/9001', { times: 10, minutes: 7 * 24 * 60 }, 5);
+  await check();
+  expect(device.person.alerts.at(-1)).toContain('have a colleague check');
 });
