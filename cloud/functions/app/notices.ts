@@ -24,7 +24,7 @@ export const IN_A_DAY: Allowance = { times: 500, minutes: 24 * 60 };
 /** The news of five orders. */
 const TO_A_CUSTOMER: Allowance = { times: 20, minutes: 24 * 60 };
 /** Customers order a week ahead. */
-const LONGEST_WAIT_MS = 9 * DAY_MS;
+export const LONGEST_WAIT_MS = 9 * DAY_MS;
 
 /** Whoever calls this has checked that the caller may write to the topic. */
 export async function sendNotice(topic: string, message: PushMessage, context: Context) {

@@ -187,15 +187,26 @@ describe('payconfirm', () => {
 it.each([
   ['sam', 'cleo', 200],
   ['sam', 'dana', 200],
+  ['sam', 'dave', 403],
   ['guest', 'cleo', 401],
   ['rita', 'cleo', 403],
   ['rita', 'dana', 403],
   ['sam', 'rita', 403],
   ['sam', 'cafe', 403],
 ])('a state change from %s to %s is answered with %i', async (who, uid, status) => {
-  const jobOf = (driver: string, shopkey = 'cafe') => ({ shop: { shopkey }, delivery: { uid: driver } });
-  const drivers = { 'user/dana': { driver: true }, 'delivery/real': jobOf('dana'), 'delivery/forged': jobOf('rita') };
-  const { get } = await projectWith({ ...twoShops, ...drivers, 'delivery/strangers': jobOf('dana', 'rival') });
+  const jobOf = (driver: string, shopkey = 'cafe', createdDate = new Date()) => ({
+    shop: { shopkey },
+    delivery: { uid: driver },
+    createdDate,
+  });
+  const drivers = { 'user/dana': { driver: true }, 'user/dave': { driver: true } };
+  const jobs = {
+    'delivery/real': jobOf('dana'),
+    'delivery/forged': jobOf('rita'),
+    'delivery/strangers': jobOf('dana', 'rival'),
+    'delivery/last': jobOf('dave', 'cafe', new Date(Date.now() - 20 * DAY_MS)),
+  };
+  const { get } = await projectWith({ ...twoShops, ...drivers, ...jobs });
   expect((await get(who, 'stateChange', { uid, title: 'Cafe', body: 'Ready' })).status).toBe(status);
 });
 

@@ -1,9 +1,9 @@
 import { deliveriesPath, userPath } from '#records';
 import { denied } from '../../errors';
 import { actsForPlatform, type Requester, requireSignIn, workplaceOf } from '../access';
-import { hasServed, sendNotice } from '../app/notices';
+import { hasServed, LONGEST_WAIT_MS, sendNotice } from '../app/notices';
 import { audienceOf } from '../app/topics';
-import type { CloudFunction } from '../function';
+import type { CloudFunction, Context } from '../function';
 
 /** Tells a customer of the caller's shop, or a driver who works on one of its deliveries, how an order stands. */
 export const stateChange: CloudFunction = {
@@ -18,16 +18,18 @@ export const stateChange: CloudFunction = {
   },
 };
 
-async function drivesFor(requester: Requester, driver: string) {
-  const workplace = await workplaceOf(requester);
+async function drivesFor(context: Requester & Pick<Context, 'now'>, driver: string) {
+  const workplace = await workplaceOf(context);
   // A shop can write anybody's id into its own delivery.
-  if (!workplace || !(await requester.documents.get(userPath(driver)))?.driver) return false;
-  const jobs = await requester.documents.list({
+  if (!workplace || !(await context.documents.get(userPath(driver)))?.driver) return false;
+  const jobs = await context.documents.list({
     collection: deliveriesPath,
     where: [
       ['delivery.uid', '==', driver],
       ['shop.shopkey', '==', workplace.shopkey],
+      ['createdDate', '>', new Date(context.now.getTime() - LONGEST_WAIT_MS)],
     ],
+    orderBy: [['createdDate', 'desc']],
     limit: 1,
   });
   return jobs.length > 0;
