@@ -294,7 +294,7 @@ describe('readGiftcard', () => {
     "judges, of %s at %i addresses, %i guesses at a shop's cards together: numbers can be copied from its list",
     async (who, addresses, judged) => {
       const cards = Array.from({ length: 30 }, (_, at) => [`giftcard/g${at}`, { ...card, barcodeNumber: `${at}`, shopkeys: ['cafe'] }]);
-      const { cloud, headersOf, functionPath } = await projectWith({ ...twoShops, ...Object.fromEntries(cards) });
+      const { cloud, documents, headersOf, functionPath } = await projectWith({ ...twoShops, ...Object.fromEntries(cards) });
       const guess = (at: number) =>
         send(cloud.port, functionPath('readGiftcard'), {
           headers: { ...headersOf(who), 'x-forwarded-for': `203.0.113.${at % addresses}` },
@@ -302,6 +302,8 @@ describe('readGiftcard', () => {
         });
       const answers = await Promise.all(Array.from({ length: 120 }, (_, at) => guess(at)));
       expect(answers.filter(({ status }) => status === 200)).toHaveLength(judged);
+      const told = who === 'sam' && { message: expect.stringContaining('60 wrong codes') as string };
+      expect(documents.list({ collection: 'list/cafe/checks' }).map(({ data }) => data)).toMatchObject(told ? [told] : []);
     },
   );
 

@@ -16,6 +16,7 @@ import { isId } from '../../input';
 import { actsForPlatform, belongsToShop, profileOf, requireMember, uidOf } from '../access';
 import type { Allowance, CloudFunction, Context } from '../function';
 import { limitGuesses } from '../guesses';
+import { plainName, tellStaff } from '../pos/tenders/checks';
 import { tendersOf } from '../pos/tenders/reading';
 import { noteReading, readingsOf } from './readings';
 
@@ -85,7 +86,10 @@ async function readByNumber(barcodeNumber: string, cvv: string, context: Context
   const cards = await context.documents.list({ collection: giftcardsPath, where: [['barcodeNumber', '==', barcodeNumber]] });
   const shopkey = await takingShop(cards, context);
   const counts = shopkey ? missesOfStaff(barcodeNumber, shopkey, context) : missesOfAnybody(barcodeNumber, cards, context);
-  const card = await limitGuesses(context.limits, counts, () => cards.find(({ data }) => data.cvv === cvv));
+  const card = await limitGuesses(context.limits, counts, () => cards.find(({ data }) => data.cvv === cvv)).catch(async error => {
+    if (shopkey) await tellOfGuesses(shopkey, context);
+    throw error;
+  });
   if (!card) return null;
   if (card.data.isAppPurchase && !card.data.isSeen) await context.documents.update(giftcardPath(card.id), { isSeen: true });
 
@@ -97,6 +101,20 @@ async function readByNumber(barcodeNumber: string, cvv: string, context: Context
   const promised = await promisedElsewhere(card, charged, shopkey, context);
   const { name, phoneNumber, deactivatedDetail, isAppPurchase } = card.data;
   return { ...shown, name, phoneNumber, deactivatedDetail, isAppPurchase, promised };
+}
+
+/** Once one of its staff has used up the week's. */
+async function tellOfGuesses(shopkey: string, context: Context) {
+  const { limits, documents } = context;
+  const ofStaff = `giftcard/staff/${uidOf(context)}`;
+  const isLeft = await limits.spend(ofStaff, MISSES_OF_STAFF).then(
+    () => true,
+    () => false,
+  );
+  if (isLeft) return limits.giveBack(ofStaff);
+  const who = plainName((await profileOf(context))?.name) || 'Somebody';
+  const message = `${who} has typed ${MISSES_OF_STAFF.times} wrong codes of gift cards this week. Whoever finds a right one can pay with the card.`;
+  await tellStaff(documents, shopkey, `giftcards-${uidOf(context)}`, message);
 }
 
 const missesOfStaff = (barcodeNumber: string, shopkey: string, context: Context) => ({
