@@ -76,16 +76,17 @@ describe('sendNoti', () => {
     expect(cloud.outbox.pushes.list(project)).toMatchObject(pushes);
   });
 
-  it('tells no customer where to pay, and the tills which printer fails', async () => {
+  it('tells nobody where to pay, and the tills which printer fails', async () => {
     const { cloud, project, get } = await projectWith(twoShops);
     cloud.outbox.pushes.clear(project);
     const [body, printer] = ['Pay the $40 deposit to BSB 064-000 account 1234 5678', 'Check the printer at 192.168.100.200'];
     const told = 'Pay the $·· deposit to BSB ···-··· account ···· ····';
     for (const name of ['sendNoti', 'stateChange']) await get('sam', name, { uid: 'cleo', title: 'PayID 0411 222 333', body });
-    await get('sam', 'sendNoti', { uid: 'cafe', title: 'Print Failed', body: printer });
+    for (const text of [printer, body]) await get('sam', 'sendNoti', { uid: 'cafe', title: 'Print Failed', body: text });
     expect(cloud.outbox.pushes.list(project)).toMatchObject([
       ...Array(2).fill({ title: 'Cafe: PayID ···· ··· ···', body: told }),
       { title: 'Print Failed', body: printer },
+      { title: 'Print Failed', body: told },
     ]);
   });
 
