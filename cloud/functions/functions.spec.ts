@@ -192,13 +192,21 @@ describe('emailsendcall', () => {
     { who: 'sam', mail: { ...invoice, suffix: ask }, shows: masked },
     { who: 'sam', mail: billed(room), shows: room },
     { who: 'sam', mail: billed('Catering 0411 222 333'), shows: 'Catering 0411 222 333' },
-    { who: 'olive', mail: billed(ask), shows: ask },
+    { who: 'olive', mail: billed(ask), shows: masked },
     { who: 'olive', mail: { ...invoice, dest: 'a@example.com,b@example.com' } },
   ])("mails what a bill of $who's says, and asks for money only as the shop: %#", async ({ who, mail, shows }) => {
     const first = { detail: { shopkey: 'cafe', item: [latte, { ...latte, menuname: 'Catering 0411 222 333' }] } };
     const { cloud, project, post } = await projectWith({ ...twoShops, 'list/cafe': locked, 'order/first': first });
     await post(who, 'emailsendcall', { data: mail });
     expect(cloud.outbox.mails.list(project).map(({ content }) => content)).toEqual(shows ? [expect.stringContaining(shows)] : []);
+  });
+
+  it('shows no more than twenty times a day the account that a shop has keyed in with its orders', async () => {
+    const first = { detail: { shopkey: 'cafe', item: [{ ...latte, menuname: ask }] } };
+    const { cloud, project, post } = await projectWith({ ...twoShops, 'order/first': first });
+    await Promise.all(Array.from({ length: 22 }, () => post('olive', 'emailsendcall', { data: billed(ask) })));
+    const mails = cloud.outbox.mails.list(project).map(({ content }) => content);
+    expect([ask, masked].map(text => mails.filter(content => content.includes(text)).length)).toEqual([20, 2]);
   });
 
   const report = {

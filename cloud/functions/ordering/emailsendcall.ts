@@ -5,9 +5,9 @@ import { denied } from '../../errors';
 import { type Input, isId } from '../../input';
 import { invoiceSettings } from '../../settings';
 import { requireSignIn } from '../access';
-import type { CloudFunction, Context } from '../function';
+import type { Allowance, CloudFunction, Context } from '../function';
 import type { Mail } from '../outside';
-import { LONGEST_MAIL, mayNamePayee, requireMailingShop, sendStaffMail } from '../staff-mail';
+import { LONGEST_MAIL, requireMailingShop, sendStaffMail } from '../staff-mail';
 import { webOriginOf } from '../web-origin';
 
 type Bill = Omit<Invoice, 'shop'>;
@@ -15,6 +15,8 @@ type Bill = Omit<Invoice, 'shop'>;
 const MOST_ORDERS = 30;
 /** Room for a dish and its note, not for a letter. */
 const LONGEST_TEXT = 300;
+/** Of one shop. Anybody can open one, key in what he likes, and mail it to strangers. */
+const PAYEES_IN_A_DAY: Allowance = { times: 20, minutes: 24 * 60 };
 
 /** Mails a tax invoice to whom the customer names, and a report to the shop itself. */
 export const emailsendcall: CloudFunction = {
@@ -31,11 +33,15 @@ async function invoiceOf(input: Input, shop: Shop, context: Context): Promise<Ma
   const invoice = { bill, order: { ...order, timenow: shopDate(shop, toDate(order.timenow) ?? context.now) }, suffix };
   const mail = invoiceMail({ shop, ...invoice }, input.text('dest', 300).trim(), invoiceSettings(webOriginOf(context)));
   const payees = payeesIn(invoice, shop);
-  if (!payees.length || (await mayNamePayee(input.id('shopkey'), shop, context))) return mail;
-  // A caterer's number, say, which was keyed in with the order.
-  const known = await payeesOnOrders(input, shop, context);
+  if (!payees.length) return mail;
+  // A caterer's account, say, which was keyed in with the order.
+  const known = (await payeesOnOrders(input, shop, context)).filter(text => payees.includes(text));
+  const [count] = await Promise.allSettled(
+    known.length ? [context.limits.spend(`payees mailed/${input.id('shopkey')}`, PAYEES_IN_A_DAY)] : [],
+  );
+  const shown = count?.status === 'fulfilled' ? known : [];
   // A waiter may have typed a member's number beside a discount, and his guest still wants the invoice.
-  const unknown = payees.filter(text => !known.includes(text));
+  const unknown = payees.filter(text => !shown.includes(text));
   return { ...mail, content: unknown.reduce((html, text) => html.replaceAll(`>${text}<`, () => `>${withoutPayee(text)}<`), mail.content) };
 }
 
