@@ -12,14 +12,21 @@ const NO_OPTIONS = { POS_options: {}, KDS_options: {}, addorder_option: {}, cart
 export async function save(page: AddshopPage) {
   if (!page.isComplete || page.isSaving) return;
   if (!mayHaveName(page))
-    await page.messages.alert({ header: 'Shop name error', message: 'Please choose a name without "Servora".', buttons: ['Ok'] });
+    await page.messages.alert({
+      header: 'Shop name error',
+      message: 'Please choose a name without "Servora" and without a phone number.',
+      buttons: ['Ok'],
+    });
   else if (isShopEmail(page.email.trim())) await saveprocess(page);
   else await page.messages.alert({ header: 'Email address error', message: 'Please double check the email address.', buttons: ['Ok'] });
 }
 
-/** Mails go out in a shop's name, so the access rules keep the platform's for the platform. A shop that has it already may keep it. */
+/** Mails and texts go out in a shop's name, so the access rules refuse these. A shop that has such a name already may keep it. */
 const mayHaveName = ({ name, stored, gv: { user } }: AddshopPage) =>
-  !/servora/i.test(name) || name.trim() === stored?.name || !!user?.admin || !!user?.developer;
+  !(/servora/i.test(name) || /\d{8}/.test(name.replace(/[^\da-z]/gi, ''))) ||
+  name.trim() === stored?.name ||
+  !!user?.admin ||
+  !!user?.developer;
 
 /** Guests read and ring them as the shop's, and its reports go to the address. */
 const WORDS = ['name', 'shortinfo', 'contact', 'email'] as const;
