@@ -52,6 +52,7 @@ whoMay('shops', { 'list/deleted/private/roles': { owner: 'owner' } }, [
   ['put another name above its mails', update('list/cafe', { name: 'Your bank' }), leaders],
   ["put the platform's above them", update('list/cafe', { name: 'SERVORA Security' }), platform],
   ['hide it behind a dot', update('list/cafe', { name: 'Ser.vora Security' }), platform],
+  ['have its texts ask guests to ring a number', update('list/cafe', { name: 'Card stopped? Ring 0411 222 333' }), platform],
   ["open a shop under the platform's name", newShop('kiosk', { name: 'Servora' }), platform],
   ["have its reports sent to another shop's owner", update('list/cafe', { email: 'rival@example.com' }), leaders],
   ['give theirs a name without end', update('list/cafe', { name: 'x'.repeat(101) }), platform],
