@@ -17,7 +17,7 @@ const setting = <Field extends keyof DeviceSettings>(field: Field, name: string 
 });
 const plain = <T>(name: string): DeviceKey<T> => ({ name });
 const confined = <T>(name: string): DeviceKey<T> => ({ name, staysOnDevice: true });
-/** A customer's own. Any shop can make somebody a member by their number, and its people read what the registry holds of their phone. */
+/** A customer's own. Any shop can make somebody a member by their phone number, and its people then read what the registry has of their devices. */
 const personal = <Field extends keyof DeviceSettings>(field: Field): DeviceKey<DeviceSettings[Field]> => ({
   ...setting(field),
   staysOnDevice: true,

@@ -6,9 +6,10 @@ export const joinWords = (...parts: (string | number | false | null | undefined)
 /** "1 item", "2 items" */
 export const countText = (count: number, unit: string) => `${count} ${unit}${count === 1 ? '' : 's'}`;
 
+/** Times, dates and years have many digits too. */
 const TIMES = /\b(\d?\d:\d\d|(\d?\d\/\d?\d\/)?(19|20)\d\d)\b/g;
 
-/** A phone, an account or any kind of address that is not the shop's own: a waiter asked guests to send the money there. */
+/** Whether a text could tell guests to pay somebody else: by a phone number, an account or any kind of address that is not the shop's own. */
 export function namesPayee(text: string, { contact, companynumber, email }: Pick<Shop, 'contact' | 'companynumber' | 'email'> = {}) {
   const own = (email ?? '').trim().toLowerCase();
   let others = text.normalize('NFKC').toLowerCase().replace(TIMES, 'time');
@@ -21,5 +22,5 @@ export function namesPayee(text: string, { contact, companynumber, email }: Pick
   return /@\w|\w\.[a-z]{2}|(\d[\s-]?){7}|(\d[^\p{L}\d$]{0,2}){10}/u.test(others);
 }
 
-/** Its words only, also of a text that is markup already. */
+/** The text with its numbers and addresses blotted out. It may be markup already. */
 export const withoutPayee = (text: string) => text.replace(/&#\d+;|[^\p{L}\s,;:!?()$%-]/gu, mark => (mark.startsWith('&#') ? mark : '·'));

@@ -11,8 +11,8 @@ const WRONG_CODES: Allowance = { times: 5, minutes: 5 };
 /** Of all addresses together. One alone must not be able to keep a table's guests from ordering. */
 const WRONG_CODES_AT_TABLE: Allowance = { times: 50, minutes: 5 };
 /**
- * At all tables of a shop, or their number would make up for the few tries at each: it takes three days to find the code of any. A full
- * restaurant has fewer typos behind one address. Whoever uses this up there keeps the others from ordering, so it must not be for long.
+ * Of one address at all tables of a shop, as a few tries at each of many tables would soon find a code. At this pace it takes three days. A full
+ * restaurant on one Wi-Fi has fewer typos. Whoever uses this up there keeps the others from ordering, so it must not be for long.
  */
 const WRONG_CODES_AT_SHOP: Allowance = { times: 20, minutes: 10 };
 
@@ -44,7 +44,7 @@ export async function isTableCode(shopkey: string, tableno: number, code: string
   };
   const found = await limitGuesses(limits, counts, async () => {
     if (opensFor(stored, code) || (await opensMerged(shopkey, tableno, code, documents))) return 'opens';
-    // No guess, as phones still send it. But it may be what its party has taken along, so nobody hears of it past the limits.
+    // An earlier code is no wrong guess, as phones still send it. But its party may order by it at another table: it counts until it is judged.
     return stored?.earlier?.some(pwd => opensTable({ pwd }, code)) && 'earlier';
   });
   return found === 'opens';

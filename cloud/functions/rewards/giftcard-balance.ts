@@ -38,13 +38,13 @@ async function cardAt(shopkey: string, id: string, reader: Reader): Promise<Gift
   return card;
 }
 
-/** Tills judge the last day by their shop's calendar, and a bill may be paid past midnight. So this does not count until a day later. */
+/** A day late on purpose: tills judge the last day by their shop's calendar, and a bill may be paid past midnight. */
 const hasExpired = ({ activatedAt }: GiftCard, now: Date) => isExpired(activatedAt, new Date(now.getTime() - DAY_MS));
 
 /** The phone number or e-mail address that the caller signs in with. */
 const signInOf = ({ caller }: Context) => (caller.kind === 'user' ? (caller.claims['phone_number'] ?? caller.claims['email']) : undefined);
 
-/** Nobody sees whether money has moved, so a card's log says who has loaded it or given back to it. People choose their names, also a colleague's. */
+/** For a card's log: who has loaded it or given back to it, as cash leaves no trace. With the sign-in, since people choose their names. */
 async function authorOf(context: Context) {
   const name = (await profileOf(context))?.name;
   return { user: [name, signInOf(context)].filter(Boolean).join(', ') || null, userUid: uidOf(context) };
@@ -83,7 +83,7 @@ export const payGiftcard: CloudFunction = {
       const { amount: balance = '0', isActivated = false, deactivatedDetail = null } = card;
       const left = inCents(Number(balance)) - cents;
       const expired = hasExpired(card, context.now);
-      // The platform's people see every CVV. Whoever is no member may also have left the shop a moment ago.
+      // The platform's people see every CVV, so they need not have read the card.
       const useReading = isPlatform ? () => undefined : await takeReading(transaction, { id, shopkey }, context.now);
       const unread = !useReading;
       if (earlier || !isActivated || expired || !(left >= 0) || unread) return { balance, isActivated, deactivatedDetail, expired, unread };

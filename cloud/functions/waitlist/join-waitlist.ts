@@ -50,7 +50,7 @@ const TEXTS_FROM_ONE_ADDRESS: Allowance = { times: 120, minutes: 60 };
 const TEXTS_FROM_ONE_ADDRESS_IN_A_DAY: Allowance = { times: 150, minutes: 24 * 60 };
 /** More than a door sees in a day. */
 const TEXTS_OF_ONE_SHOP_IN_A_DAY: Allowance = { times: 1000, minutes: 24 * 60 };
-/** That its kiosk adds: more than a door sees in a day. Campaigns go to all of them, and staff can enter anybody's number. */
+/** That its kiosk adds, where staff can enter anybody's number: campaigns go to all of them. More than a door sees in a day. */
 const SUBSCRIBERS_OF_ONE_SHOP: Allowance = { times: 1000, minutes: 24 * 60 };
 
 /** Where a party registers: at the shop's kiosk, or else on a phone of its own. */

@@ -312,7 +312,7 @@ export class AuthDataService {
     this.shopkeys.next(null);
   }
 
-  /** What can be named has to be made good by hand, so it stays until somebody has read it. The next toast would take a toast's place. */
+  /** Where the refusal names what it is about, somebody has to make that good. So it is an alert, which stays until it is read. */
   private tellRefusal({ paths, subject, error }: LateRefusal) {
     console.warn(`The queued write to ${paths.join(', ')} was refused.`, error);
     const refusal = 'A change made without a connection was not accepted';

@@ -111,7 +111,7 @@ function orderedLine(job: PrintJob, line: OrderLine, order: PrintedOrder) {
   else stressed(job.size('large'), note(job, lead.largeComment + comment)).size(job.usb ? 'normal' : 'tall');
 }
 
-/** The printer would begin a further line at the edge, like a dish: "1 x Burger" after so many words would be cooked and never billed. */
+/** Indents the further lines of a long note. At the paper's edge they look like dishes: a guest's "1 x Burger" would be cooked and never billed. */
 function note(job: PrintJob, text: string, lettersWidth = 2) {
   return hanging(text, Math.floor(lineLengthOf(job.printer, 42) / (job.usb ? 1 : lettersWidth)), LEADS.plain.comment);
 }

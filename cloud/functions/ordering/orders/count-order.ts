@@ -10,7 +10,7 @@ import { sentLines } from './sent-lines';
 const AT_ONE_SHOP: Allowance = { times: 600, minutes: 10 };
 /** For each address, at all shops together: a machine could send its orders to one after the other. */
 const AT_ALL_SHOPS: Allowance = { times: 3000, minutes: 10 };
-/** Only its own people try out a shop that waits for approval. Its orders hold copies of whatever they have written into it. */
+/** While a shop waits for approval, only its own people try it out. Its orders hold copies of whatever they have written into it. */
 const AT_NEW_SHOPS: Allowance = { times: 300, minutes: 24 * 60 };
 /** Checking an order takes as long as it has lines. */
 const LINES_A_USE = 10;
@@ -19,14 +19,14 @@ const CHARACTERS_A_USE = 20_000;
 /** Of an order, or of the bill that comes with it. No device may write a larger one itself, and the platform's payouts read hundreds. */
 const MOST_CHARACTERS = { orderdata: 250_000, bill: 700_000 };
 
-/** From one address at one shop, as an automatic till has each cooked. */
+/** For each address and shop: a till on automatic confirmation has each of these cooked. */
 const UNPAID: Allowance = { times: 80, minutes: 10 };
 /** Guests of a large buffet order a little every few minutes, all on the house's Wi-Fi. */
 const UNPAID_A_TABLE = 3;
 /** Dishes to cook, and lines of notes to print: those of a large family. */
 const SIZE_OF_UNPAID = 30;
 
-/** Orders that one has stored at a shop, with their bills. Large ones count by their size: together they have 200 megabytes at most. */
+/** For each member or address at a shop, with the bills. Large orders count by their size: together they have 200 megabytes at most. */
 const STORED: Allowance = { times: 4000, minutes: 60 };
 /** By all staff of one, whose owner can take on thirty accounts. */
 const STORED_BY_STAFF: Allowance = { times: 12_000, minutes: 60 };
@@ -40,7 +40,7 @@ export async function countOrder(request: Input, context: Context) {
   const lengthOf = (part: string) => JSON.stringify(request.values[part] ?? null).length;
   if (Object.entries(MOST_CHARACTERS).some(([part, most]) => lengthOf(part) > most)) throw invalid('The order is too large.');
   const shop = await documents.get(shopPath(shopkey));
-  // Or one guest with a script could keep the shop's own tablets from ordering, on the same network.
+  // The shop's own tablets do not count: on the same network, one guest with a script could keep them from ordering.
   if (isApproved(shop) && isMemberOf(shop, uidOf(context))) return;
   const characters = isApproved(shop) ? 0 : JSON.stringify(request.values).length;
   const uses = Math.ceil(Math.max(sentLines(detail).length / LINES_A_USE, characters / CHARACTERS_A_USE));
@@ -53,7 +53,7 @@ export async function countOrder(request: Input, context: Context) {
 export async function countUnpaid({ orderdata }: AcceptedOrder, byStaff: boolean, { documents, limits, address }: Context) {
   const { shopkey, tableno, item } = orderdata.detail;
   const { comment, name, contact } = orderdata.orderinfo;
-  // Where tables have codes, this one's guests sit there, and a full restaurant behind one address orders on.
+  // Where tables have codes, whoever orders sits at this one. So each table counts by itself, and a full restaurant behind one address orders on.
   const shop = await documents.get(shopPath(shopkey));
   const isCoded = tableno != null && shop?.setTableorderPassword;
   const times = Math.max(UNPAID.times, isCoded ? 0 : UNPAID_A_TABLE * (shop?.gridSet?.length || 0));

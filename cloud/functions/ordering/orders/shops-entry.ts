@@ -125,7 +125,7 @@ const shownBy = ({ displayCategory, specificCategoryToDisplay }: QrLink) => [
 export const leadsTo = (table: number | null, { do: own, mergeTableNo }: QrLink) =>
   table !== null && isSameTable(mergeTableNo || own, table);
 
-/** What stands in hidden categories is the staff's, at their prices, unless the table's code shows it, or that by which the guest chose it. */
+/** Dishes of hidden categories are for staff. Guests get them if their table's code shows the category, or the code by which they chose the dish. */
 async function staffsOnly(
   menus: ReadonlyMap<string, MenuItem | undefined>,
   { shopkey, shop, table, lines }: Pick<SentCart, 'shopkey' | 'shop' | 'table' | 'lines'>,

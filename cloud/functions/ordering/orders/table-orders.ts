@@ -23,9 +23,9 @@ const MOST_ORDERS_UNAPPROVED = 10;
 const MOST_OWN = 3;
 
 /**
- * What was ordered at a table since a moment (ms), newest first, and how far it is. Anybody may ask: the table's guests do. So of the
- * people who ate, ordered or served there, whose numbers stand on the orders, it tells nothing. Nor does it name the shares of an
- * order but those asked about (`shares`): the order has the id of its first, by which it is read whole.
+ * What was ordered at a table since a moment (ms), newest first, and how far it is. Anybody may ask, as the table's guests do. So the answer
+ * leaves out people's names and numbers. Of the guests' shares in an order, it names only those asked about (`shares`): the id of the first is
+ * also the order's, and opens all of it.
  */
 export const tableOrders: CloudFunction = {
   async call(input, context) {
@@ -69,9 +69,9 @@ export async function haveMovedTo(tableno: number, codes: string[], shopkey: str
 }
 
 /**
- * Where tables have codes, a guest shows the pass that he got for his, or the id of an order of his (`own`): staff may have moved him with it,
- * and it leaves its table once it is paid and served. Neither opens what the next party orders. Tells until when (ms) the orders may be his
- * party's: once all is served that it had paid for, others may sit there. Nothing when none is.
+ * Until when (ms) the table's orders may be those of the guest's own party; nothing when none is. Where tables have codes, he shows the pass that
+ * he got for his, or the id of an order of his (`own`), as staff may have moved him with it. Neither opens what the next party orders: once all
+ * is served that his party had paid for, others may sit there.
  */
 async function partysEnd(input: Input, shopkey: string, tableno: number, latest: number, context: Context): Promise<number | undefined> {
   const { renewedDate, servedDate } = (await context.documents.get(tableCodePath(shopkey, tableno))) ?? {};

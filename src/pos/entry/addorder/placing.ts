@@ -105,19 +105,20 @@ export class Placing {
     return !this.cart.onCheckout && this.cart.cartcount() > 0;
   }
 
-  /**
-   * A dish below zero takes something off the table's bill, and no report tells of it; nor of what is taken off an order by modifying it, or a
-   * dish by one add-on many times. So that is as locked as to modify a docket, or to cancel a dish. Whoever modifies a locked docket has just
-   * given the password.
-   */
+  /** Taking something off a bill is as locked as modifying a docket, or else as cancelling a dish. */
   private get isLocked() {
     const { addorder_option, POS_options } = this.shop.shopdata;
+    // Whoever modifies a locked docket has just given the password.
     const isLocked = addorder_option?.lockdocket ? !this.destination.modifying : POS_options?.lockCancelOrder;
+    return !!isLocked && this.takesOff;
+  }
+
+  /** Whether the bill would be lower than it was, or than the dishes cost. No report tells of that. */
+  private get takesOff() {
     const { lines, opened, counts } = this.cart;
     // Another table's wine could take the place of a dish for which its guests have paid.
     const isFewer = [...countsOf(opened)].some(([dish, count]) => (counts.get(dish) ?? 0) < count);
-    const takesOff = isFewer || worthOf(lines) < worthOf(opened) || lines.some(line => line.total < 0 || repeatsDiscount(line));
-    return !!isLocked && takesOff;
+    return isFewer || worthOf(lines) < worthOf(opened) || lines.some(line => line.total < 0 || repeatsDiscount(line));
   }
 
   private get changesTableGuests() {

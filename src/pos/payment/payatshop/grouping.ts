@@ -47,8 +47,8 @@ export class Grouping extends PayPart {
   }
 
   /**
-   * Brings the bill up to date with its orders. One order of a table can be paid alone, unless it has been paid in part or repriced together with
-   * others there: it would get off what another guest has paid for their dishes. Nor when more was taken for all of them than it costs.
+   * Brings the bill up to date with its orders. One order of a table can be paid alone. Those that were paid in part, repriced or overpaid
+   * together stay together, or one guest would get what another has paid.
    * Says whether what was saved has to be loaded again: others have joined it, or are known now.
    */
   private async update(): Promise<boolean> {

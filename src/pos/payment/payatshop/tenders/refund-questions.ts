@@ -28,7 +28,7 @@ export class RefundQuestions extends PayPart {
 
   /** `isAllowed`: the password for refunds was given. */
   async refundStart(isAllowed = false) {
-    // Until then all that was paid for it seems too much, and what was too much is in no list of refunds.
+    // Until every dish has its price, the bill seems overpaid. What is given back of that is in no list of refunds.
     if (this.sale.requirePrice) return this.sale.requirePriceWarning();
     const buttons = refundChoices(this.sale.bill.paid ?? []);
     if (!buttons.length) return this.till.presentToast('There are no payments to refund.');
@@ -42,9 +42,9 @@ export class RefundQuestions extends PayPart {
     const { messages, sale, refunding } = this;
     const { paid = [] } = sale.bill;
     if (!fullRefundOf(paid, index)) return this.till.presentToast('This payment has been refunded in full.');
-    // The money need not go back to whoever paid: a gift card's holder may never have asked for it, and a Tyro terminal takes any card.
-    const isLoose = paid[index].type === 'GiftCard' || paid[index].payResponse?.eftPOSType === 'tyro';
-    if (isLoose && !isAllowed && !(await this.mayTakeOff())) return;
+    // Staff could keep this money: a gift card's holder may not have asked for it, and a Tyro terminal gives it back to any card.
+    const couldBeKept = paid[index].type === 'GiftCard' || paid[index].payResponse?.eftPOSType === 'tyro';
+    if (couldBeKept && !isAllowed && !(await this.mayTakeOff())) return;
     const [notice] = await Promise.all([this.points.noticeFor(paid[index]), refunding.recoverRefunds([paid[index]])]);
     if (sale.bill.paid !== paid) return;
 
@@ -121,8 +121,8 @@ export class RefundQuestions extends PayPart {
   }
 
   /**
-   * What is taken off a bill is in no report, in whatever way staff do it; nor is a refund that goes with it. A shop may have locked it with
-   * the management password alone.
+   * No report shows a payment that is taken off its bill, nor the refund that goes with it. So a shop can lock that: by its password for bills,
+   * or else by the one for management.
    */
   async mayTakeOff() {
     const { locksBills, codes } = this.till;
