@@ -33,16 +33,22 @@ async function invoiceOf(input: Input, shop: Shop, context: Context): Promise<Ma
   const invoice = { bill, order: { ...order, timenow: shopDate(shop, toDate(order.timenow) ?? context.now) }, suffix };
   const mail = invoiceMail({ shop, ...invoice }, input.text('dest', 300).trim(), invoiceSettings(webOriginOf(context)));
   const payees = payeesIn(invoice, shop);
-  if (!payees.length) return mail;
-  // A caterer's account, say, which was keyed in with the order.
+  const shown = payees.length ? await payeesToShow(payees, input, shop, context) : [];
+  // All others are blotted out. A waiter may have typed a member's number beside a discount, and his guest still wants the invoice.
+  const content = payees
+    .filter(text => !shown.includes(text))
+    .reduce((html, text) => html.replaceAll(`>${text}<`, () => `>${withoutPayee(text)}<`), mail.content);
+  return { ...mail, content };
+}
+
+/** Those that were keyed in with the shop's orders, such as a caterer's account; none once it has mailed as many as a day allows. */
+async function payeesToShow(payees: string[], input: Input, shop: Shop, context: Context): Promise<string[]> {
   const known = (await payeesOnOrders(input, shop, context)).filter(text => payees.includes(text));
-  const [count] = await Promise.allSettled(
-    known.length ? [context.limits.spend(`payees mailed/${input.id('shopkey')}`, PAYEES_IN_A_DAY)] : [],
+  if (!known.length) return [];
+  return context.limits.spend(`payees mailed/${input.id('shopkey')}`, PAYEES_IN_A_DAY).then(
+    () => known,
+    () => [],
   );
-  const shown = count?.status === 'fulfilled' ? known : [];
-  // A waiter may have typed a member's number beside a discount, and his guest still wants the invoice.
-  const unknown = payees.filter(text => !shown.includes(text));
-  return { ...mail, content: unknown.reduce((html, text) => html.replaceAll(`>${text}<`, () => `>${withoutPayee(text)}<`), mail.content) };
 }
 
 const withHarmlessTexts = <T>(sent: T): T =>
