@@ -63,14 +63,15 @@ export const deviceKeys = {
   panelsize_menu: plain<number>('panelsize_menu'),
   /** The short order numbers that this device hands out; 0 to 0 means none. */
   shortno: plain<{ start: number; end: number; current?: number }>('shortno'),
-  lock_clientTablet: plain<boolean>('lock_clientTablet'),
-  lock_waitlist: plain<boolean>('lock_waitlist'),
-  lock_secondScreen: plain<boolean>('lock_secondScreen'),
-  lock_pickupBoard: plain<boolean>('lock_pickupBoard'),
-  lock_promotions: plain<boolean>('lock_promotions'),
-  lock_rewards: plain<boolean>('lock_rewards'),
+  // From the registry, any shop could lock the phone of somebody whom it has made a member.
+  lock_clientTablet: confined<boolean>('lock_clientTablet'),
+  lock_waitlist: confined<boolean>('lock_waitlist'),
+  lock_secondScreen: confined<boolean>('lock_secondScreen'),
+  lock_pickupBoard: confined<boolean>('lock_pickupBoard'),
+  lock_promotions: confined<boolean>('lock_promotions'),
+  lock_rewards: confined<boolean>('lock_rewards'),
   /** The shop that a locked device was set up for. */
-  lock_shopkey: plain<string>('lock_shopkey'),
+  lock_shopkey: confined<string>('lock_shopkey'),
   clientTablet_number: plain<number>('clientTablet_number'),
   /** Whether dockets begin with a beep; on unless stored as false. */
   printerBeepSound: plain<boolean>('printerBeepSound'),

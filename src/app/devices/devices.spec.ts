@@ -73,14 +73,15 @@ describe('a phone', () => {
   it('that was found empty gets back what is missing, and nothing forged', async () => {
     const stamp = daysAgo(3);
     const settings = { autoorderconfirm: '3', receiptPrintSelected: 'Bar', docketPrintSelected: 'Old', adyID: { tid: 'T2' } };
-    const storageData = { ...settings, storageData: stamp, user: { admin: true }, tempPMData: { card: 1 } };
+    const storageData = { ...settings, storageData: stamp, user: { admin: true }, tempPMData: { card: 1 }, lock_waitlist: true };
     const EFTPOS = { mode: 'servora' as const, detail: { defaultDeviceID: 'T1' } };
     const project = await cafeWith({ EFTPOS }, { [`${DEVICES}/a`]: registration('a', { storageData }) });
     const { gv, storage } = await phoneOn(project, 'a', { emptyStorage: true, storageData: new Date(), docketPrintSelected: 'Since' });
 
     expect(gv).toMatchObject({ ...settings, docketPrintSelected: 'Since', deviceName: 'Front till', user: { uid: 'owner' } });
     expect(gv.EFTPOSDATA.detail?.defaultDeviceID).toBe('T2');
-    expect(await Promise.all(['storageData', 'tempPMData', 'emptyStorage'].map(key => storage.get(key)))).toEqual([stamp, null, null]);
+    const keys = ['storageData', 'tempPMData', 'emptyStorage', 'lock_waitlist'];
+    expect(await Promise.all(keys.map(key => storage.get(key)))).toEqual([stamp, null, null, null]);
     await place(project, 'x');
     await reaches(project, 'x', 3);
   });
