@@ -11,12 +11,17 @@ const TIMES = /\b(\d?\d:\d\d|(\d?\d\/\d?\d\/)?(19|20)\d\d)\b/g;
 
 /** Whether a text could tell guests to pay somebody else: by a phone number, an account or any kind of address that is not the shop's own. */
 export function namesPayee(text: string, { contact, companynumber, email }: Pick<Shop, 'contact' | 'companynumber' | 'email'> = {}) {
-  const own = (email ?? '').trim().toLowerCase();
+  const own = String(email ?? '')
+    .trim()
+    .toLowerCase();
   let others = text.normalize('NFKC').toLowerCase().replace(TIMES, 'time');
   if (own) others = others.replaceAll(own, 'us');
   for (const phone of [contact, companynumber]) {
     // With or without the code of its country or area.
-    const digits = phone?.match(/\d/g)?.slice(-8) ?? [];
+    const digits =
+      String(phone ?? '')
+        .match(/\d/g)
+        ?.slice(-8) ?? [];
     if (digits.length === 8) others = others.replaceAll(new RegExp(digits.join('[\\s-]?'), 'g'), 'us');
   }
   return /@\w|\w\.[a-z]{2}|(\d[\s-]?){7}|(\d[^\p{L}\d$]{0,2}){10}/u.test(others);

@@ -61,7 +61,7 @@ export class ShopNotice {
       // Guests never need it.
       const { ManagementLock } = await import('#app/management-lock');
       const lock = runInInjectionContext(this.injector, () => new ManagementLock(held));
-      if (!(await lock.passes(lock.isOn))) return;
+      if (!(await lock.passesWords(notice, facts.shopnotice))) return;
       const outcome = await this.db.update(shopPath(key), { notice, notice_form });
       tellIfQueued(messages, outcome);
       Object.assign(shopdata, { notice, notice_form });
