@@ -4,7 +4,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { ManagementLock } from '#app/management-lock';
 import { ImageUploadService } from '#app/image-upload';
-import { Database, Held } from '#platform';
+import { Database, DeviceStorage, Held } from '#platform';
 import { Maps } from '#platform/maps';
 import { type GeoPosition, hoursText, type ImageRef, type Shop, shopClock, ShopStatus } from '#records';
 import { Messages } from '#ui';
@@ -32,6 +32,7 @@ export class AddshopPage implements OnInit, OnDestroy {
   readonly gv = inject(GlobalVarService);
   readonly authdata = inject(AuthDataService);
   readonly db = inject(Database);
+  readonly storage = inject(DeviceStorage);
   readonly maps = inject(Maps);
   readonly imgupload = inject(ImageUploadService);
   readonly messages = inject(Messages);
@@ -53,6 +54,8 @@ export class AddshopPage implements OnInit, OnDestroy {
   state: 'loading' | 'ready' | 'missing' | 'failed' = 'loading';
   isSaving = false;
   hasGone = false;
+  /** It is not the new one that the settings would show. */
+  staysInShop = false;
 
   name = '';
   shortinfo = '';
@@ -99,7 +102,7 @@ export class AddshopPage implements OnInit, OnDestroy {
   }
 
   get opener() {
-    return this.fromregpage === 'adm' ? '/business' : this.fromregpage ? '/register' : '/home';
+    return this.fromregpage === 'adm' ? '/business' : this.fromregpage && !this.staysInShop ? '/register' : '/home';
   }
 
   ngOnInit() {

@@ -1,3 +1,4 @@
+import { deviceKeys } from '#app';
 import { serverTime, within } from '#platform';
 import { changedFields, mergedRecord, shopPath, shopRolesPath, type Shop, ShopStatus, userPath } from '#records';
 import { withShopJoined } from '#records/members';
@@ -75,6 +76,8 @@ async function createShop(page: AddshopPage) {
   const { db, shopkey, fromregpage } = page;
   const fields = { ...formFields(page), ...signature(page), lastorderTime: page.lastorderTime || undefined };
   const { uid } = fields.lastupdateUser;
+  // All tills are often signed in alike. They would leave the shop that they work for, in the middle of its evening.
+  page.staysInShop = !!page.gv.user?.shopkey && !!(await page.storage.get(deviceKeys.isShared));
   const creation = db.transaction(async transaction => {
     const [earlier, user] = await Promise.all([transaction.get(shopPath(shopkey)), transaction.get(userPath(uid))]);
     if (earlier) return transaction.update(shopPath(shopkey), fields);
@@ -93,8 +96,10 @@ async function createShop(page: AddshopPage) {
       ...NO_OPTIONS,
     });
     transaction.set(shopRolesPath(shopkey), { [uid]: 'owner' });
-    transaction.merge(userPath(uid), withShopJoined(user ?? {}, { shopkey, shopname: fields.name, role: 'owner' }, { switching: true }));
+    const entry = { shopkey, shopname: fields.name, role: 'owner' } as const;
+    transaction.merge(userPath(uid), withShopJoined(user ?? {}, entry, { switching: !page.staysInShop }));
   });
   await within(PATIENCE_MS, creation);
-  page.messages.toast(fromregpage === 'adm' ? 'Shop added.' : fromregpage ? 'Your shop is uploaded.' : 'Added on the list.');
+  if (page.staysInShop) page.messages.toast('Your shop is uploaded. "Switch shop" leads to it.', { duration: 8000 });
+  else page.messages.toast(fromregpage === 'adm' ? 'Shop added.' : fromregpage ? 'Your shop is uploaded.' : 'Added on the list.');
 }
