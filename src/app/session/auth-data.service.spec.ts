@@ -2,7 +2,7 @@ import { NEVER } from 'rxjs';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { CloudFunctions, DeviceStorage, environment, GeoPoint, servoraSupport, SignIn } from '#platform';
 import type { Shop, ShopPermission, UserProfile } from '#records';
-import { databaseWith, deviceOn, memoryStorage, projectWith, shop, type TestDevice, type TestProject, user } from '#testing';
+import { order, databaseWith, deviceOn, memoryStorage, projectWith, shop, type TestDevice, type TestProject, user } from '#testing';
 import { DeviceLock } from '../device-lock';
 import { AuthDataService, UNATTENDED } from './auth-data.service';
 
@@ -380,12 +380,16 @@ describe('signing out', () => {
     await project.db.update('list/cafe1', { members: ['ann', 'sam', 'max'] });
     await device.shell.setConnected(false);
     await device.db.update('list/cafe1', { notice: 'Closed tomorrow' });
+    const storage = device.get(DeviceStorage);
+    storage.save({ name: 'unsentOrder.a' }, { uid: 'ann', attempt: { orderdata: order({ state: 1 }) } });
+    await device.db.set('order/a', order({ state: 2 }));
     const leaving = authdata.signout();
     await person.tap('Sign Out');
     await leaving;
     await device.shell.setConnected(true);
 
-    const storage = device.get(DeviceStorage);
+    // A colleague who sends the order finds it confirmed.
+    expect(await storage.get({ name: 'unsentOrder.a' })).toMatchObject({ attempt: { orderdata: { detail: { state: 2 } } } });
     for (const [earlier, uid] of ['sam', 'max'].entries()) {
       await device.signIn(uid);
       await expect.poll(() => person.alerts.filter(text => text.includes('Casey Nguyen signed out here'))).toHaveLength(earlier + 1);

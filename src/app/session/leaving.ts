@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
-import { Cloud, Database, DeviceStorage, pause } from '#platform';
-import { isCurrentBill, isOwnerOrManager } from '#records';
+import { Cloud, Database, DeviceStorage, pause, type StorageKey } from '#platform';
+import { isCurrentBill, isOwnerOrManager, type Order, orderPath } from '#records';
 import { Messages, reloadApp } from '#ui';
 import { deviceKeys, outlastsSignOut, type UnsentStaff } from '../device-keys';
 import { DeviceSettings } from '../device-settings';
@@ -37,6 +37,21 @@ export class Leaving {
   /** Else nobody would hear of a sale that was paid and cooked without a network, if its waiter never comes back. */
   async noteUnsent({ uid, name, shopkey }: SessionUser) {
     if (shopkey) this.storage.save(deviceKeys.unsentStaff, [...(await this.unsentOfOthers(uid)), { uid, name, shopkey }]);
+    await this.updateUnsentOrders();
+  }
+
+  /** A colleague sends them as they are by now: what is cooked or cancelled must not come to the kitchen as new. */
+  private async updateUnsentOrders() {
+    const prefix = `${deviceKeys.unsentOrder.name}.`;
+    for (const name of (await this.storage.keys()).filter(key => key.startsWith(prefix))) {
+      const key: StorageKey<{ attempt: { orderdata: Pick<Order, 'detail'> } }> = { name };
+      const [kept, order] = await Promise.all([
+        this.storage.get(key),
+        this.db.cached(orderPath(name.slice(prefix.length))).catch(() => undefined),
+      ]);
+      if (kept && order)
+        this.storage.save(key, { ...kept, attempt: { ...kept.attempt, orderdata: { ...kept.attempt.orderdata, detail: order.detail } } });
+    }
   }
 
   /** Each colleague reads it once, until an owner or manager has. What somebody has left unsent goes out by itself once they are back. */

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { deviceKeys, GlobalVarService } from '#app';
 import { DeviceStorage, type StorageKey } from '#platform';
+import { OrderState } from '#records';
 import { dateText } from '#ui/date-text';
 import type { StaffAttempt } from './staff-orders';
 
@@ -37,13 +38,15 @@ export class UnsentOrders {
     const ofEntry = ({ uid: owner, attempt }: UnsentOrder) => {
       if (owner === uid) return attempt;
       // A payment waits for whoever has taken it.
-      return attempt.orderdata.detail.shopkey === shopkey && !attempt.bill ? leftBehind(attempt, uid) : [];
+      const { detail } = attempt.orderdata;
+      const isLeft = detail.shopkey === shopkey && detail.state !== OrderState.cancelled && !attempt.bill;
+      return isLeft ? leftBehind(attempt, uid) : [];
     };
     return kept.flatMap(entry => (entry ? ofEntry(entry) : [])).sort((a, b) => takenAt(a) - takenAt(b));
   }
 }
 
-/** Nobody may place an order in another person's name. Whether it was cooked, only people know. */
+/** Nobody may place an order in another person's name. */
 function leftBehind(attempt: StaffAttempt, uid: string | undefined): StaffAttempt {
   const { orderdata } = attempt;
   const systemcomment = sentLate(attempt.soldAt ?? new Date(Number(orderdata.orderinfo.clienttime)));
