@@ -87,9 +87,11 @@ describe('shopMembers', () => {
     expect(passed.join(' ')).toBe(allowed);
   });
 
-  it('lists what the shop has given, not what members claim, and keeps wages from staff', async () => {
+  it('lists what the shop has given, not what members claim, no address of whoever has a number, and keeps wages from staff', async () => {
     const { ask, list, documents, user } = await open();
-    documents.update('user/max', { shoplist: 'wiped' });
+    documents.update('user/max', { shoplist: 'wiped', email: 'max@example.com' });
+    documents.update('user/tess', { contact: '+61400000014', email: 'tess@example.com' });
+    expect((await list('olive')).members.flatMap(({ email }) => email ?? [])).toEqual(['max@example.com']);
     await ask('max', 'setWages', { uid: 'tess', weekday: '25', weekend: '', holiday: '40' });
     await ask('max', 'setCanGenerate', { uid: 'sam', allowed: true });
 

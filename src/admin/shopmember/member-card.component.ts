@@ -5,9 +5,6 @@ import { type Flag, FLAGS } from './flags';
 import { RoleBadgeComponent } from './role-badge.component';
 import type { MemberViewer } from './viewer';
 
-/** A shorter contact is no whole number, so the e-mail address is shown too. */
-const SHORTEST_NUMBER = 10;
-
 @Component({
   selector: 'app-member-card',
   imports: [UiModule, RoleBadgeComponent],
@@ -31,10 +28,7 @@ export class MemberCardComponent {
 
   readonly mayRemove = computed(() => this.viewer().leads || this.viewer().platform || this.viewer().uid === this.member().id);
 
-  readonly shownEmail = computed(() => {
-    const { email, contact, shoppart } = this.member();
-    return !shoppart && (contact ?? '').length < SHORTEST_NUMBER ? email : undefined;
-  });
+  readonly shownEmail = computed(() => (this.member().shoppart ? undefined : this.member().email));
 
   readonly flags = computed(() => {
     const { shopPermission, shoppart } = this.member();

@@ -11,6 +11,7 @@ export interface MemberRecord {
   id: string;
   name: string;
   contact: string | null;
+  /** Only of somebody without a whole phone number. */
   email?: string | null;
   /** Null for a deleted user. */
   role: ShopRole | null;

@@ -4,6 +4,9 @@ import { isId } from '../../../input';
 import { isHolderOf } from '../../access';
 import type { Action, Person, Team } from './team';
 
+/** Of whom this is known, nobody is told the e-mail address: any shop can make somebody a member by their number. */
+const SHORTEST_NUMBER = 10;
+
 export const textOf = (value: unknown) => (typeof value === 'string' ? value : null);
 
 export const nameOf = (user: UserProfile) => textOf(user.name) || textOf(user.nickname) || '';
@@ -41,7 +44,7 @@ function memberOf({ id, user }: Person, team: Team): MemberRecord | undefined {
     id,
     name: nameOf(user),
     contact: textOf(user.contact),
-    email: textOf(user.email),
+    email: (textOf(user.contact) ?? '').length < SHORTEST_NUMBER ? textOf(user.email) : null,
     role: stored.roles ? (stored.roles[id] ?? team.roleOf(id) ?? 'staff') : claimedRole(id, entry, shop),
     shopPermission: Object.keys(permission).length ? permission : undefined,
     shoppart: shop.partlist?.find(part => part.partkey === entry?.part?.partkey),
