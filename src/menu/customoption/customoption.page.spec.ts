@@ -37,20 +37,24 @@ it('keeps what was typed until the option is valid and stored, and hands it over
   expect(person.closings).toEqual([{ data: { globalOptions: grid, option: shot } }]);
 });
 
-it('asks a waiter for the password of a shop that has locked cancelling before an add-on takes something off', async () => {
-  const { page, gv, person, stored } = await openGrid({ POS_options: { lockCancelOrder: true } });
+it.each<[what: string, typed: { name: string; price: string } | undefined, at: number, asks: boolean]>([
+  ['takes something off', { name: 'Small', price: '-31' }, 2, true],
+  ['gets cheaper', { name: 'Egg', price: '0' }, 1, true],
+  ['stands there once more for less', { name: 'Egg', price: '0' }, 2, true],
+  ['goes, and could come back for nothing', undefined, 1, true],
+  ['gets dearer', { name: 'Egg', price: '3' }, 1, false],
+  ['is new and free', { name: 'Hot', price: '0' }, 2, false],
+])('in a shop that has locked cancelling, an add-on that %s: %o at %i asks a waiter for the password: %s', async (_, typed, at, asks) => {
+  const { page, gv, person, stored } = await openGrid({ POS_options: { lockCancelOrder: true }, globalOptions: [shot, egg] });
   gv.user!.shopowner = 'staff';
-  for (const [price, isStored] of [
-    ['-31', false],
-    ['1', true],
-  ] as const) {
-    const adding = page.addnew(0);
-    await person.fill({ name: 'Small', price });
-    await person.tap('Add');
-    if (!isStored) await person.tap('Cancel');
-    await adding;
-    expect(!!(await stored())?.[0]).toBe(isStored);
+  const editing = typed ? page.addnew(at, page.slots[at] ?? undefined) : page.removeoption(at);
+  if (typed) {
+    await person.fill(typed);
+    await person.tap(page.slots[at] ? 'Done' : 'Add');
   }
+  if (asks) await person.tap('Cancel');
+  await editing;
+  expect((await stored())?.[at]).toEqual(asks ? [shot, egg][at] : custom(typed!.name, typed!.price));
 });
 
 it.each([

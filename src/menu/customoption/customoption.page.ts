@@ -10,6 +10,7 @@ import { Dialogs, type Inputs, Messages, tellFailure, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { type Dragged, followDrag } from '#ui/editing';
 import {
+  areCheaper,
   type CountedOption,
   countOnLines,
   type CustomOptionResult,
@@ -118,15 +119,20 @@ export class CustomoptionPage implements OnInit {
     if (!option && !this.editmodeOnly) this.editmode = false;
     let typed: Pick<CountedOption, 'name' | 'price'> | undefined = option;
     while ((typed = await this.askForOption(!option, typed))) {
-      // It takes any sum off a dish.
-      if (Number(typed.price) < 0 && !(await this.lock.passes(this.lock.isOn))) return;
       const slots = this.slots.with(position, { title: 'Custom', name: typed.name.trim(), price: typed.price, quickoption: true });
+      if (!(await this.mayBecome(slots))) return;
       if (await this.store(slots)) return;
     }
   }
 
   async removeoption(position: number) {
-    await this.store(this.slots.with(position, null), 'Saved changed');
+    const slots = this.slots.with(position, null);
+    if (await this.mayBecome(slots)) await this.store(slots, 'Saved changed');
+  }
+
+  /** As a dish: what is cheap for a minute is sold for less than its guests pay. Below zero, it takes any sum off. */
+  private async mayBecome(slots: OptionSlot[]) {
+    return !areCheaper(slots, this.slots) || this.lock.passes(this.lock.isOn);
   }
 
   addrow() {
@@ -138,6 +144,7 @@ export class CustomoptionPage implements OnInit {
     if (this.slots.length <= this.colsnum) return void this.messages.toast('Minimum option spaces are 12');
     const inUse = this.slots.slice(-ROW).some(Boolean);
     if (inUse && !(await this.messages.confirm({ header: 'It has an option on last row', ok: 'Remove' }))) return;
+    if (!(await this.mayBecome(this.slots.slice(0, -ROW)))) return;
     this.slots.splice(-ROW);
     this.countAllQuantity();
   }
