@@ -201,12 +201,12 @@ describe('emailsendcall', () => {
     expect(cloud.outbox.mails.list(project).map(({ content }) => content)).toEqual(shows ? [expect.stringContaining(shows)] : []);
   });
 
-  it('shows no more than twenty times a day the account that a shop has keyed in with its orders', async () => {
+  it('shows no more than thirty times a day the account that a shop has keyed in with its orders', async () => {
     const first = { detail: { shopkey: 'cafe', item: [{ ...latte, menuname: ask }] } };
     const { cloud, project, post } = await projectWith({ ...twoShops, 'order/first': first });
-    await Promise.all(Array.from({ length: 22 }, () => post('olive', 'emailsendcall', { data: billed(ask) })));
+    await Promise.all(Array.from({ length: 32 }, () => post('olive', 'emailsendcall', { data: billed(ask) })));
     const mails = cloud.outbox.mails.list(project).map(({ content }) => content);
-    expect([ask, masked].map(text => mails.filter(content => content.includes(text)).length)).toEqual([20, 2]);
+    expect([ask, masked].map(text => mails.filter(content => content.includes(text)).length)).toEqual([30, 2]);
   });
 
   const report = {

@@ -9,6 +9,8 @@ import type { Mail } from './outside';
 
 /** A till sends invoices all day. */
 const FROM_ONE_SENDER: Allowance = { times: 100, minutes: 60 };
+/** Of one shop. Anybody can open one, and have it write to strangers. */
+const PAYEES_IN_A_DAY: Allowance = { times: 30, minutes: 24 * 60 };
 export const LONGEST_MAIL = 500_000;
 
 /** The shop, if the caller may have mails sent for it. */
@@ -31,3 +33,10 @@ export async function sendStaffMail(message: Mail, { sender, limits, mail }: Con
 /** Where a shop has locks, only who leads it tells guests to whom they should pay. */
 export const mayNamePayee = async (shopkey: string, shop: Shop, context: Context) =>
   !hasLocks(shop) || isOwnerOrManager((await standingAt(context, shopkey)).role) || actsForPlatform(context);
+
+/** Whether the shop may tell one more person today to whom they should pay. */
+export const hasPayeesLeft = (shopkey: string, { limits }: Context) =>
+  limits.spend(`payees mailed/${shopkey}`, PAYEES_IN_A_DAY).then(
+    () => true,
+    () => false,
+  );

@@ -3,7 +3,7 @@ import { withoutLinks } from '#records/markup';
 import { denied } from '../../errors';
 import { requireSignIn } from '../access';
 import type { CloudFunction } from '../function';
-import { mayNamePayee, requireMailingShop, sendStaffMail } from '../staff-mail';
+import { hasPayeesLeft, mayNamePayee, requireMailingShop, sendStaffMail } from '../staff-mail';
 import { bookingMail } from './booking-mail';
 import { guestLinks } from './guest-link';
 
@@ -17,7 +17,8 @@ export const emailsend: CloudFunction = {
     if (booking?.state !== BookingState.confirmed && booking?.state !== BookingState.cancelled) throw denied('That booking is still open.');
     let reply = withoutLinks(booking.noteConfirmText);
     const own = { ...shop, email: withoutLinks(shop.email) };
-    if (namesPayee(reply, own) && !(await mayNamePayee(booking.shopkey, shop, context))) reply = withoutPayee(reply);
+    const mayName = async () => (await mayNamePayee(booking.shopkey, shop, context)) && (await hasPayeesLeft(booking.shopkey, context));
+    if (namesPayee(reply, own) && !(await mayName())) reply = withoutPayee(reply);
     return sendStaffMail(bookingMail({ ...booking, noteConfirmText: reply }, shop, await guestLinks(key, booking, context)), context);
   },
 };

@@ -5,9 +5,9 @@ import { denied } from '../../errors';
 import { type Input, isId } from '../../input';
 import { invoiceSettings } from '../../settings';
 import { requireSignIn } from '../access';
-import type { Allowance, CloudFunction, Context } from '../function';
+import type { CloudFunction, Context } from '../function';
 import type { Mail } from '../outside';
-import { LONGEST_MAIL, requireMailingShop, sendStaffMail } from '../staff-mail';
+import { hasPayeesLeft, LONGEST_MAIL, requireMailingShop, sendStaffMail } from '../staff-mail';
 import { webOriginOf } from '../web-origin';
 
 type Bill = Omit<Invoice, 'shop'>;
@@ -15,8 +15,6 @@ type Bill = Omit<Invoice, 'shop'>;
 const MOST_ORDERS = 30;
 /** Room for a dish and its note, not for a letter. */
 const LONGEST_TEXT = 300;
-/** Of one shop. Anybody can open one, key in what he likes, and mail it to strangers. */
-const PAYEES_IN_A_DAY: Allowance = { times: 20, minutes: 24 * 60 };
 
 /** Mails a tax invoice to whom the customer names, and a report to the shop itself. */
 export const emailsendcall: CloudFunction = {
@@ -44,11 +42,7 @@ async function invoiceOf(input: Input, shop: Shop, context: Context): Promise<Ma
 /** Those that were keyed in with the shop's orders, such as a caterer's account; none once it has mailed as many as a day allows. */
 async function payeesToShow(payees: string[], input: Input, shop: Shop, context: Context): Promise<string[]> {
   const known = (await payeesOnOrders(input, shop, context)).filter(text => payees.includes(text));
-  if (!known.length) return [];
-  return context.limits.spend(`payees mailed/${input.id('shopkey')}`, PAYEES_IN_A_DAY).then(
-    () => known,
-    () => [],
-  );
+  return known.length && (await hasPayeesLeft(input.id('shopkey'), context)) ? known : [];
 }
 
 const withHarmlessTexts = <T>(sent: T): T =>
