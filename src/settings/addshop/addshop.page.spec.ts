@@ -186,12 +186,14 @@ describe('a stored shop', () => {
     });
   });
 
-  it("takes the platform's name only if it has had it", async () => {
+  it("takes no phone number for a name, and the platform's only if it has had it", async () => {
     const { page, project, person } = await editor({ status: 6, name: 'Servora Cafe' });
-    page.name = 'Servora Security';
-    const saving = page.save();
-    await person.tap('Ok');
-    await saving;
+    for (const name of ['Ring 0411 222 333', 'Servora Security']) {
+      page.name = name;
+      const saving = page.save();
+      await person.tap('Ok');
+      await saving;
+    }
     Object.assign(page, { name: 'Servora Cafe', shortinfo: 'Tea' });
     await page.save();
     expect([person.toasts, await project.db.get('list/cafe2')]).toMatchObject([
