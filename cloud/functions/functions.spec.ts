@@ -46,6 +46,7 @@ describe('sendNoti', () => {
     ['sam', 'cafe', free, 200, 'Cafe: '],
     ['sam', 'cafe', { ...free, title: 'Print Err - Table. 7' }, 200],
     ['sam', 'rival', free, 403],
+    ['rita', 'rival', free, 403],
     ['mallory', 'cafe', free, 403],
     ['sam', 'cleo', free, 200, 'Cafe: '],
     ['sam', 'cleo', { ...free, title: 'Order cancelled by restaurant' }, 200],

@@ -1,6 +1,15 @@
 import { shopPath } from '#records';
 import { denied } from '../../errors';
-import { actsForPlatform, belongsToShop, isMemberOf, type Requester, requireSignIn, uidOf, worksForApprovedShop } from '../access';
+import {
+  actsForPlatform,
+  belongsToShop,
+  isApprovedShop,
+  isMemberOf,
+  type Requester,
+  requireSignIn,
+  uidOf,
+  worksForApprovedShop,
+} from '../access';
 import { deliveriesTo } from '../delivery/arrivesoon';
 import type { Allowance, CloudFunction, Context } from '../function';
 import type { PushMessage } from '../outside';
@@ -70,7 +79,8 @@ async function hasBusinessWith(requester: Requester & Pick<Context, 'now'>, topi
     case 'administrators':
       return worksForApprovedShop(requester);
     case 'shop':
-      return belongsToShop(requester, topic);
+      // Members' own phones hear it too, also those of people whom a stranger has added.
+      return (await isApprovedShop(requester.documents, topic)) && belongsToShop(requester, topic);
     case 'person':
       return topic === uidOf(requester) || (await hasServed(requester, topic)) || (await deliveriesTo(requester, topic)).length > 0;
   }
