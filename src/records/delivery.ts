@@ -34,6 +34,8 @@ export interface DeliveryJob {
   createdDate: Stamp;
   /** The driver who has the job. */
   delivery?: DriverAssignment | null;
+  /** How often each driver has accepted it. */
+  takenBy?: Record<string, number>;
   /** The shop has been told that its driver does not report. */
   isMissed?: boolean;
   /** When the driver expects to reach the customer. */

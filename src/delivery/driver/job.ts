@@ -38,8 +38,14 @@ export function termsOf(job: Job): Pick<DriverAssignment, 'duration' | 'distance
   };
 }
 
-/** Of jobs that stand nearest first: the nearest, and each that has waited longer than all nearer ones. */
-export function jobsToOffer<T extends Pick<Job, 'createdDate'>>(nearestFirst: T[]): T[] {
+/**
+ * Of jobs that stand nearest first: the nearest, and each that has waited longer than all nearer ones. Those of a shop whose delivery the
+ * driver has given up come only after all others: it may not cook, and would hide whatever is newer.
+ */
+export function jobsToOffer<T extends Pick<Job, 'createdDate' | 'shop' | 'takenBy'>>(nearestFirst: T[], driver: string): T[] {
   const ordered = ({ createdDate }: T) => toDate(createdDate ?? null)?.getTime() ?? Infinity;
-  return nearestFirst.filter((job, at) => nearestFirst.slice(0, at).every(nearer => ordered(job) < ordered(nearer)));
+  const givenUp = new Set(nearestFirst.filter(({ takenBy }) => takenBy?.[driver]).map(({ shop }) => shop?.shopkey));
+  const others = nearestFirst.filter(({ shop }) => !givenUp.has(shop?.shopkey));
+  const jobs = others.length ? others : nearestFirst;
+  return jobs.filter((job, at) => jobs.slice(0, at).every(nearer => ordered(job) < ordered(nearer)));
 }

@@ -24,9 +24,16 @@ it.each([
 
 it('a job without a route earns the base fee', () => expect(termsOf(jobWith())).toEqual({ duration: '-', distance: '-', earning: 5.3 }));
 
-it('offers the nearest job, and those that have waited longer than all nearer ones', () => {
-  const jobs = ['10:05', '10:06', '10:00', '10:00', '10:02'].map(time => ({ createdDate: stamp(at(time)) }));
-  expect(jobsToOffer(jobs).map(job => jobs.indexOf(job))).toEqual([0, 2]);
+it.each([
+  { why: 'the nearest job, and those that have waited longer than all nearer ones', givenUp: [], offered: [0, 2] },
+  { why: 'other shops first when he has given up a delivery', givenUp: [2], offered: [1, 3] },
+  { why: 'what he has given up when there is nothing else', givenUp: [1, 2], offered: [0, 2] },
+])('offers a driver $why', ({ givenUp, offered }) => {
+  const jobs = ['10:05 a', '10:06 b', '10:00 a', '10:00 b', '10:02 b'].map((text, index) => {
+    const [time, shopkey] = text.split(' ');
+    return { createdDate: stamp(at(time)), shop: { shopkey }, takenBy: { rival: 1, ...(givenUp.some(id => id === index) && { dan: 1 }) } };
+  });
+  expect(jobsToOffer(jobs, 'dan').map(job => jobs.indexOf(job))).toEqual(offered);
 });
 
 it.each<[DeliveryStatus, typeof cooking | undefined, string | undefined]>([

@@ -1,7 +1,18 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { CloudFunctions, Database, deleteField, increment, serverTime, type Writes } from '#platform';
-import { type Changes, deliveryPath, DeliveryStatus, dialNumber, type Order, orderPath, OrderState, showsAsPaid, userPath } from '#records';
+import {
+  type Changes,
+  deliveryPath,
+  DeliveryStatus,
+  dialNumber,
+  fieldChange,
+  type Order,
+  orderPath,
+  OrderState,
+  showsAsPaid,
+  userPath,
+} from '#records';
 import { askOnce, tellFailure, tellIfQueued } from '#ui';
 import { copyClipboard, dial } from '#ui/dial';
 import type { Driver } from '../driver';
@@ -118,7 +129,9 @@ export class DriveTaps {
     try {
       if (uid) await held.latest(stamp, this.functions.get('/sendNoti', { uid, title, body, sound: 'default' }, { relay: true }));
       messages.toast(uid ? `Notification has sent.${otherwise}` : 'Customer needs to update SERVORA');
-      await this.db.update(deliveryPath(job.id), { [stamp]: serverTime() }).catch(error => console.warn('A notice was not noted.', error));
+      await this.db
+        .update(deliveryPath(job.id), fieldChange<Job>(stamp, serverTime()))
+        .catch(error => console.warn('A notice was not noted.', error));
     } catch (error) {
       console.warn('A notice did not go out.', error);
       messages.toast('Please call to the restaurant.');

@@ -85,7 +85,7 @@ export class JobSearch {
           next: found => {
             const { user } = this.driver.gv;
             const jobs = found.filter(({ data }) => !user || data.customer?.uid !== user.uid).map(({ id, data }): Job => ({ ...data, id }));
-            offers = user?.developer ? jobs : jobsToOffer(jobs).slice(0, DECK);
+            offers = user?.developer ? jobs : jobsToOffer(jobs, user?.uid ?? '').slice(0, DECK);
             askForMissing();
             show();
           },
