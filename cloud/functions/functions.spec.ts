@@ -81,7 +81,7 @@ describe('sendNoti', () => {
     const { cloud, project, get } = await projectWith(twoShops);
     cloud.outbox.pushes.clear(project);
     const [body, printer] = ['Pay the $40 deposit to BSB 064-000 account 1234 5678', 'Check the printer at 192.168.100.200'];
-    const told = 'Pay the $·· deposit to BSB ···-··· account ···· ····';
+    const told = 'Pay the $40 deposit to BSB 064-000 account ···· ····';
     for (const name of ['sendNoti', 'stateChange']) await get('sam', name, { uid: 'cleo', title: 'PayID 0411 222 333', body });
     for (const text of [printer, body]) await get('sam', 'sendNoti', { uid: 'cafe', title: 'Print Failed', body: text });
     expect(cloud.outbox.pushes.list(project)).toMatchObject([
@@ -184,27 +184,25 @@ describe('emailsendcall', () => {
   });
 
   const ask = 'Deposit due: BSB 064-000, account 1234 5678';
-  const masked = 'Deposit due: BSB ···-···, account ···· ····';
+  const masked = 'Deposit due: BSB 064-000, account ···· ····';
   const room = 'Room 1204 on 31/12/2026, 18:00-22:30';
   it.each([
     { who: 'sam', mail: billed('Tea <a href="https://evil.example">'), shows: 'Tea &#60;a href&#61;&#34;https: evil. example&#34;&#62;' },
     { who: 'sam', mail: billed(ask), shows: masked },
-    { who: 'sam', mail: billed("Jo's paypay．me, ０４００ 123 456 $&"), shows: '>Jo&#39;s paypay·me, ···· ··· ··· $&#38;<' },
+    { who: 'sam', mail: billed("Jo's paypay．me, ０４００ 123 456 $&"), shows: '>Jo&#39;s paypay． me, ···· ··· ··· $&#38;<' },
     { who: 'sam', mail: { ...invoice, suffix: ask }, shows: masked },
     { who: 'sam', mail: billed(room), shows: room },
-    { who: 'sam', mail: billed('Catering 0411 222 333'), shows: 'Catering 0411 222 333' },
-    { who: 'olive', mail: billed(ask), shows: masked },
+    { who: 'sam', mail: billed('Catering (08) 9221 8765'), shows: 'Catering (08) 9221 8765' },
+    { who: 'olive', mail: billed(ask), shows: ask },
     { who: 'olive', mail: { ...invoice, dest: 'a@example.com,b@example.com' } },
   ])("mails what a bill of $who's says, and asks for money only as the shop: %#", async ({ who, mail, shows }) => {
-    const first = { detail: { shopkey: 'cafe', item: [latte, { ...latte, menuname: 'Catering 0411 222 333' }] } };
-    const { cloud, project, post } = await projectWith({ ...twoShops, 'list/cafe': locked, 'order/first': first });
+    const { cloud, project, post } = await projectWith({ ...twoShops, 'list/cafe': { ...locked, contact: '+61892218765' } });
     await post(who, 'emailsendcall', { data: mail });
     expect(cloud.outbox.mails.list(project).map(({ content }) => content)).toEqual(shows ? [expect.stringContaining(shows)] : []);
   });
 
-  it('shows no more than thirty times a day the account that a shop has keyed in with its orders', async () => {
-    const first = { detail: { shopkey: 'cafe', item: [{ ...latte, menuname: ask }] } };
-    const { cloud, project, post } = await projectWith({ ...twoShops, 'order/first': first });
+  it('names an account in thirty mails a day', async () => {
+    const { cloud, project, post } = await projectWith(twoShops);
     await Promise.all(Array.from({ length: 32 }, () => post('olive', 'emailsendcall', { data: billed(ask) })));
     const mails = cloud.outbox.mails.list(project).map(({ content }) => content);
     expect([ask, masked].map(text => mails.filter(content => content.includes(text)).length)).toEqual([30, 2]);

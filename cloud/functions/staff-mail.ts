@@ -1,6 +1,6 @@
 // Mails that a shop's staff set off. The cloud writes them: in the shop's name or the platform's, staff could ask anybody for passwords or
 // money.
-import { hasLocks, isApproved, isEmailAddress, isOwnerOrManager, type Shop, shopPath } from '#records';
+import { harmless, hasLocks, isApproved, isEmailAddress, isOwnerOrManager, type Shop, shopPath, withoutLinks } from '#records';
 import { denied, invalid } from '../errors';
 import { isId } from '../input';
 import { actsForPlatform, requireTill, standingAt } from './access';
@@ -9,7 +9,7 @@ import type { Mail } from './outside';
 
 /** A till sends invoices all day. */
 const FROM_ONE_SENDER: Allowance = { times: 100, minutes: 60 };
-/** Of one shop. Anybody can open one, and have it write to strangers. */
+/** Mails of one shop. Anybody can open one, and have it write to strangers. */
 const PAYEES_IN_A_DAY: Allowance = { times: 30, minutes: 24 * 60 };
 export const LONGEST_MAIL = 500_000;
 
@@ -30,13 +30,18 @@ export async function sendStaffMail(message: Mail, { sender, limits, mail }: Con
   return 'Sended';
 }
 
-/** Where a shop has locks, only who leads it tells guests to whom they should pay. */
-export const mayNamePayee = async (shopkey: string, shop: Shop, context: Context) =>
-  !hasLocks(shop) || isOwnerOrManager((await standingAt(context, shopkey)).role) || actsForPlatform(context);
-
-/** Whether the shop may tell one more person today to whom they should pay. */
-export const hasPayeesLeft = (shopkey: string, { limits }: Context) =>
-  limits.spend(`payees mailed/${shopkey}`, PAYEES_IN_A_DAY).then(
-    () => true,
-    () => false,
-  );
+/**
+ * A mail whose staff's words are harmless: `write` puts them through the function that it is handed. Some shops ask for deposits by bank
+ * transfer, so a few mails a day may name an account. Where the shop has locks, only those of who leads it.
+ */
+export async function guestMail(write: (words: typeof harmless) => Mail, shopkey: string, shop: Shop, context: Context): Promise<Mail> {
+  const [mail, withPayees] = [write(harmless), write(withoutLinks)];
+  if (mail.content === withPayees.content) return mail;
+  const mayName = !hasLocks(shop) || isOwnerOrManager((await standingAt(context, shopkey)).role) || (await actsForPlatform(context));
+  const isLeft = () =>
+    context.limits.spend(`payees mailed/${shopkey}`, PAYEES_IN_A_DAY).then(
+      () => true,
+      () => false,
+    );
+  return mayName && (await isLeft()) ? withPayees : mail;
+}

@@ -1,3 +1,4 @@
+import { isPlainEmail } from './email';
 import type { Shop } from './shop';
 
 /** The parts that there are, with a space between: `joinWords('Table.', 4, isLate && '(late)')`. */
@@ -6,26 +7,34 @@ export const joinWords = (...parts: (string | number | false | null | undefined)
 /** "1 item", "2 items" */
 export const countText = (count: number, unit: string) => `${count} ${unit}${count === 1 ? '' : 's'}`;
 
-/** Times, dates and years have many digits too. */
-const TIMES = /\b(\d?\d:\d\d|(\d?\d\/\d?\d\/)?(19|20)\d\d)\b/g;
+/** What has many digits and is no account: times, dates, years and the printers of a shop's own network. */
+const FIGURES = String.raw`\b(?:\d?\d:\d\d|(?:\d?\d/\d?\d/)?(?:19|20)\d\d|(?:10\.\d{1,3}|192\.168|172\.\d\d)\.\d{1,3}\.\d{1,3})\b`;
+/** Phone numbers, accounts, and names by which somebody is paid, such as "@jo". */
+const PAYEES = /[@＠](?=\w)|(\p{N}[\s-]?){7,}|(\p{N}[^\p{L}\p{N}$]{0,2}){10,}/gu;
+/** Of these, programs make links. */
+const LINKS = /[^\s.][.．](?=\p{L}{2})|:\/\//gu;
 
-/** Whether a text could tell guests to pay somebody else: by a phone number, an account or any kind of address that is not the shop's own. */
-export function namesPayee(text: string, { contact, companynumber, email }: Pick<Shop, 'contact' | 'companynumber' | 'email'> = {}) {
-  const own = String(email ?? '')
-    .trim()
-    .toLowerCase();
-  let others = text.normalize('NFKC').toLowerCase().replace(TIMES, 'time');
-  if (own) others = others.replaceAll(own, 'us');
-  for (const phone of [contact, companynumber]) {
-    // With or without the code of its country or area.
-    const digits =
-      String(phone ?? '')
-        .match(/\d/g)
-        ?.slice(-8) ?? [];
-    if (digits.length === 8) others = others.replaceAll(new RegExp(digits.join('[\\s-]?'), 'g'), 'us');
-  }
-  return /@\w|\w\.[a-z]{2}|(\d[\s-]?){7}|(\d[^\p{L}\d$]{0,2}){10}/u.test(others);
+type Contact = Pick<Shop, 'contact' | 'companynumber' | 'email'>;
+
+/** Changes the text around figures and the shop's own phone numbers and e-mail address. */
+function changeRest(text: string | null | undefined, { contact, companynumber, email }: Contact, change: (part: string) => string) {
+  // With or without the code of its country or area.
+  const numbers = [contact, companynumber].flatMap(phone => /\d{8}$/.exec(String(phone ?? '').replace(/\D/g, '')) ?? []);
+  const phones = numbers.map(digits => digits.replace(/\B/g, '[\\s-]?'));
+  const address = String(email ?? '').trim();
+  const addresses = isPlainEmail(address) ? [address.replace(/\W/g, '\\$&')] : [];
+  const parts = String(text ?? '').split(new RegExp(`(${[...phones, ...addresses, FIGURES].join('|')})`, 'i'));
+  return parts.map((part, at) => (at % 2 ? part : change(part))).join('');
 }
 
-/** The text with its numbers and addresses blotted out. It may be markup already. */
-export const withoutPayee = (text: string) => text.replace(/&#\d+;|[^\p{L}\s,;:!?()$%-]/gu, mark => (mark.startsWith('&#') ? mark : '·'));
+const breakLinks = (text: string) => text.replace(LINKS, mark => (mark === '://' ? ': ' : `${mark} `));
+
+/** What somebody has typed, for a mail of the system's. */
+export const withoutLinks = (text?: string | null, shop: Contact = {}) => changeRest(text, shop, breakLinks);
+
+/** What somebody has typed, so that it leads nobody to another page, phone number or account than the shop's: their digits become dots. */
+export const harmless = (text?: string | null, shop: Contact = {}) =>
+  changeRest(text, shop, part => breakLinks(part).replace(PAYEES, payee => payee.replace(/[\p{N}@＠]/gu, '·')));
+
+/** Whether a text could tell guests to pay somebody else. */
+export const namesPayee = (text: string, shop?: Contact) => harmless(text, shop) !== text;

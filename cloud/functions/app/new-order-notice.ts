@@ -1,7 +1,6 @@
-import { type Order, ordersPath, OrderState, placeLabel, toDate } from '#records';
+import { harmless, type Order, ordersPath, OrderState, placeLabel, toDate } from '#records';
 import { isId } from '../../input';
 import type { Resources, Trigger } from '../function';
-import { withoutPayees } from './notices';
 import { audienceOf, Refusal } from './topics';
 
 const NEWS_MS = 10 * 60_000;
@@ -24,7 +23,7 @@ export async function ring(id: string, { orderinfo, detail }: Partial<Order>, { 
   const number = orderinfo.shortno ?? orderinfo.orderno;
   // Without the guest's name: staff are shown this as an alert, where "Paid by card" would be the system's word.
   const place = placeLabel({ orderinfo, detail }, { table: 'Table ' });
-  const body = withoutPayees([number && `#${number}`, place].filter(Boolean).join(' · ').slice(0, 100));
+  const body = harmless([number && `#${number}`, place].filter(Boolean).join(' · ').slice(0, 100));
   // A table's guest leaves the mark null, so only false means staff.
   const isStaffs = orderinfo.customerorder === false;
   // The till that has keyed it in knows it by the beginning of its id. Whoever has all of it can read the order, with name and number,

@@ -1,6 +1,5 @@
 // What staff, drivers and their devices send by push, mostly in their own words.
-import { DAY_MS, namesPayee, ordersPath, type Shop, toDate, userPath, withoutPayee } from '#records';
-import { withoutLinks } from '#records/markup';
+import { DAY_MS, harmless, ordersPath, toDate, userPath, withoutLinks } from '#records';
 import { actsForPlatform, belongsToShop, profileOf, type Requester, workplaceOf } from '../access';
 import type { Allowance, Context } from '../function';
 import type { PushMessage } from '../outside';
@@ -43,25 +42,16 @@ async function inADay(topic: string, requester: Requester): Promise<Allowance> {
   return isColleague || person?.driver ? IN_A_DAY : TO_A_CUSTOMER;
 }
 
-/** Of printers in the shop's own network. */
-const LOCAL_ADDRESSES = /\b(10|192\.168|172\.\d\d)(\.\d{1,3}){2,3}\b/g;
-
-/**
- * Tells nobody where to pay or whom to ring. What goes to a shop reaches more than its own tills: whoever opens one can make anybody a member
- * whose number he knows.
- */
-export const withoutPayees = (text: string, shop?: Shop) =>
-  namesPayee(withoutLinks(text).replace(LOCAL_ADDRESSES, 'here'), shop) ? withoutPayee(text) : text;
-
 /**
  * With the shop's name before what its staff have worded themselves, and without links: nobody may write as the platform, and ask for
  * passwords or cards.
  */
 async function signed({ title, body }: PushMessage, topic: string, requester: Requester) {
   const audience = await audienceOf(requester, topic);
+  // What goes to a shop reaches more than its tills: whoever opens one can make anybody a member whose number he knows.
   const shop = audience === 'person' ? (await workplaceOf(requester))?.shop : undefined;
-  const harmless = (text: string) => (audience === 'administrators' ? text : withoutPayees(text, shop));
-  return { title: await signedTitle(harmless(title), topic, requester), body: withoutLinks(harmless(body)) };
+  const words = (text: string) => (audience === 'administrators' ? withoutLinks(text) : harmless(text, shop));
+  return { title: words(await signedTitle(title, topic, requester)), body: words(body) };
 }
 
 async function signedTitle(title: string, topic: string, requester: Requester) {

@@ -1,6 +1,6 @@
-import { type Booking, BookingState, moneyText, namesPayee, type Shop, withoutPayee } from '#records';
+import { type Booking, BookingState, harmless, moneyText, type Shop } from '#records';
 import { partyText, tablesText } from '#records/bookings';
-import { type Rich, rich, withoutLinks } from '#records/markup';
+import { type Rich, rich } from '#records/markup';
 import { invoiceSettings } from '../../settings';
 import type { Mail } from '../outside';
 
@@ -8,17 +8,14 @@ const LINK = 'display:inline-block;margin:0 8px 8px 0;padding:12px 18px;border-r
 
 const LONGEST_TEXT = 300;
 
-/** Anybody can book in somebody else's name, and a cancellation is mailed too. */
-function harmless(typed?: string | null) {
-  const text = withoutLinks(typed).slice(0, LONGEST_TEXT);
-  return namesPayee(text) ? withoutPayee(text) : text;
-}
-
 /** `linkTo` leads to the form that changes ("ed") or cancels ("cc") the booking: the guest's only way back to it. */
 export function bookingMail(booking: Booking, shop: Shop, linkTo: (way: 'ed' | 'cc') => Rich): Mail {
   const { email, bookingdate, noteConfirmText, depositamount } = booking;
   const isCancelled = booking.state === BookingState.cancelled;
-  const [name, note, tables, date] = [booking.name, booking.note, tablesText(booking), bookingdate.text].map(harmless);
+  // Anybody can book in somebody else's name, and a cancellation is mailed too.
+  const [name, note, tables, date] = [booking.name, booking.note, tablesText(booking), bookingdate.text].map(text =>
+    harmless(text, shop).slice(0, LONGEST_TEXT),
+  );
   const shopname = (shop.name ?? booking.shopname ?? '').replace(/\s+/g, ' ');
   const headline = `Your booking is ${isCancelled ? 'cancelled' : 'confirmed'}`;
   const facts = Object.entries({
@@ -27,7 +24,7 @@ export function bookingMail(booking: Booking, shop: Shop, linkTo: (way: 'ed' | '
     Table: tables,
     Deposit: depositamount && `${moneyText(depositamount)} paid`,
     'Your note': note,
-    'Our reply': !isCancelled && withoutLinks(noteConfirmText).slice(0, LONGEST_TEXT),
+    'Our reply': !isCancelled && noteConfirmText?.slice(0, LONGEST_TEXT),
   }).flatMap(([label, value]) =>
     value
       ? rich`<tr><td style="padding:6px 16px 6px 0;color:#5a5d63;vertical-align:top">${label}</td><td style="padding:6px 0;font-weight:600">${value}</td></tr>`

@@ -1,9 +1,8 @@
-import { bookingPath, BookingState, namesPayee, withoutPayee } from '#records';
-import { withoutLinks } from '#records/markup';
+import { bookingPath, BookingState, type harmless } from '#records';
 import { denied } from '../../errors';
 import { requireSignIn } from '../access';
 import type { CloudFunction } from '../function';
-import { hasPayeesLeft, mayNamePayee, requireMailingShop, sendStaffMail } from '../staff-mail';
+import { guestMail, requireMailingShop, sendStaffMail } from '../staff-mail';
 import { bookingMail } from './booking-mail';
 import { guestLinks } from './guest-link';
 
@@ -15,10 +14,9 @@ export const emailsend: CloudFunction = {
     const booking = await context.documents.get(bookingPath(key));
     const shop = await requireMailingShop(booking?.shopkey, context);
     if (booking?.state !== BookingState.confirmed && booking?.state !== BookingState.cancelled) throw denied('That booking is still open.');
-    let reply = withoutLinks(booking.noteConfirmText);
-    const own = { ...shop, email: withoutLinks(shop.email) };
-    const mayName = async () => (await mayNamePayee(booking.shopkey, shop, context)) && (await hasPayeesLeft(booking.shopkey, context));
-    if (namesPayee(reply, own) && !(await mayName())) reply = withoutPayee(reply);
-    return sendStaffMail(bookingMail({ ...booking, noteConfirmText: reply }, shop, await guestLinks(key, booking, context)), context);
+    const links = await guestLinks(key, booking, context);
+    const write = (words: typeof harmless) =>
+      bookingMail({ ...booking, noteConfirmText: words(booking.noteConfirmText, shop) }, shop, links);
+    return sendStaffMail(await guestMail(write, booking.shopkey, shop, context), context);
   },
 };

@@ -1,9 +1,8 @@
-import { type Booking, bookingPath, bookingsPath, BookingState } from '#records';
+import { type Booking, bookingPath, bookingsPath, BookingState, harmless } from '#records';
 import { bookingText } from '#records/bookings';
-import { withoutLinks } from '#records/markup';
 import { isOverLimit } from '../../errors';
 import { isId } from '../../input';
-import { FROM_ONE_SENDER, withoutPayees } from '../app/notices';
+import { FROM_ONE_SENDER } from '../app/notices';
 import { audienceOf } from '../app/topics';
 import type { Resources, Trigger } from '../function';
 import { tellStaff } from '../pos/tenders/checks';
@@ -64,7 +63,7 @@ async function tell(title: string, { shopkey, name, bookingdate }: Booking, { do
     throw error;
   }
   // On one line, and no amount: "$80 Deposit Paid" would be the system's word.
-  const guest = withoutLinks(withoutPayees(name ?? ''))
+  const guest = harmless(name)
     .replace(/[\s\p{Sc}]+/gu, ' ')
     .trim();
   await push.send(shopkey, { title, body: `${guest} - ${bookingText(bookingdate.value)}`, sound: 'sub.wav', data: { type: 'booking' } });

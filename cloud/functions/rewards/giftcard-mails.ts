@@ -1,6 +1,6 @@
-import { type GiftCard, moneyText } from '#records';
+import { type GiftCard, moneyText, withoutLinks } from '#records';
 import { barcodeText, type GiftMail } from '#records/giftcards';
-import { rich, withoutLinks } from '#records/markup';
+import { rich } from '#records/markup';
 import { framedMail, mailButton, mailFacts, mailFigure } from '../mail-frame';
 
 const BARCODE_HEIGHT = 160;
@@ -28,7 +28,7 @@ export const verificationMail = (dest: string, code: string, origin: string) =>
  * names too, stand in a quotation that says whose they are.
  */
 export async function giftMail(gift: GiftMail, origin: string) {
-  const [senderName, recipientName, message] = [gift.senderName, gift.recipientName, gift.message].map(withoutLinks);
+  const [senderName, recipientName, message] = [gift.senderName, gift.recipientName, gift.message].map(text => withoutLinks(text));
   const facts = {
     'Card number': gift.barcodeNumber,
     CVV: gift.cvv,

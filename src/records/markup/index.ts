@@ -21,6 +21,3 @@ export function htmlOf(value: Inserted | readonly Inserted[]): string {
 export function rich(markup: TemplateStringsArray, ...values: (Inserted | readonly Inserted[])[]): Rich {
   return new Rich(markup.map((part, at) => part + htmlOf(values[at])).join(''));
 }
-
-/** What somebody has typed into a mail or notice of the system's. Programs make links of web addresses, so a blank breaks each up. */
-export const withoutLinks = (text?: string | null) => String(text ?? '').replace(/\.(?=\p{L})|:\/\//gu, mark => `${mark[0]} `);
