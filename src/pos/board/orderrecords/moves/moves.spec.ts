@@ -136,7 +136,7 @@ describe('confirming', () => {
   });
 
   it('tells the driver of a delay too', async () => {
-    const job = { shop: { shopkey: 'cafe1' }, order: { orderkey: 'a' }, delivery: { uid: 'dana' } };
+    const job = { shop: { shopkey: 'cafe1' }, order: { orderkey: 'a' }, delivery: { uid: 'dana' }, createdDate: new Date() };
     const placed = order({ state: 2, pickup: 'delivery', orderinfo: customer, detail: { cooktime: 15 } });
     const { board, docket, person, stored, notices } = await boardWith(placed, {}, { 'delivery/a': job, 'user/dana': { driver: true } });
     await expect.poll(() => docket('a').deliverydata).toBeTruthy();
