@@ -40,17 +40,19 @@ export class Leaving {
     await this.updateUnsentOrders();
   }
 
-  /** A colleague sends them as they are by now: what is cooked or cancelled must not come to the kitchen as new. */
+  /** A colleague sends them as they are by now: what is cooked, cancelled or paid must not come to the board as new. */
   private async updateUnsentOrders() {
     const prefix = `${deviceKeys.unsentOrder.name}.`;
     for (const name of (await this.storage.keys()).filter(key => key.startsWith(prefix))) {
-      const key: StorageKey<{ attempt: { orderdata: Pick<Order, 'detail'> } }> = { name };
+      const key: StorageKey<{ attempt: { orderdata: Partial<Order> } }> = { name };
       const [kept, order] = await Promise.all([
         this.storage.get(key),
         this.db.cached(orderPath(name.slice(prefix.length))).catch(() => undefined),
       ]);
-      if (kept && order)
-        this.storage.save(key, { ...kept, attempt: { ...kept.attempt, orderdata: { ...kept.attempt.orderdata, detail: order.detail } } });
+      if (!kept || !order) continue;
+      // Changes of its lines may still wait here for their waiter. By their ids it is known that they are made.
+      const { orderinfo, detail, itemstate, lineChanges } = order;
+      this.storage.save(key, { ...kept, attempt: { ...kept.attempt, orderdata: { orderinfo, detail, itemstate, lineChanges } } });
     }
   }
 

@@ -31,6 +31,7 @@ export const newOrder: CloudFunction = {
       orderinfo: { ...restore<OrderDraft['orderinfo']>(sent.object('orderinfo').values), ordertotal },
       detail: { processdone: null, ...restore<OrderDraft['detail']>(detail.values) },
       itemstate: sent.has('itemstate') ? restore(sent.object('itemstate').values) : {},
+      ...(sent.has('lineChanges') && { lineChanges: restore(sent.object('lineChanges').values) }),
     };
     const id = input.has('id') ? input.id('id') : context.documents.newId();
     const bill = input.has('bill') ? sentBill(input.object('bill'), context.now) : undefined;

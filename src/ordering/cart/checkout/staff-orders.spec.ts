@@ -1,5 +1,5 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
-import { mayLeaveDevice } from '#app';
+import { AuthDataService, mayLeaveDevice } from '#app';
 import { CloudFunctions, DeviceStorage } from '#platform';
 import { type Bill, type Order, toDate } from '#records';
 import { buildStaffOrder } from '#records/sale';
@@ -76,25 +76,36 @@ it.each([
   expect(await restarted.get(DeviceStorage).keys()).not.toContain('unsentOrder.a');
 });
 
-it.each([
-  {
-    what: 'the unpaid order',
-    bill: undefined,
-    orders: [{ orderinfo: { uid: 'ann', systemcomment: expect.stringContaining('only sent now') } }],
-  },
-  { what: 'no paid one', bill, orders: [] },
-])('sends $what that a colleague has left on the till at the sign-out', async ({ bill, orders }) => {
+it('sends the unpaid orders that a colleague has left on the till at the sign-out, as they were by then', async () => {
   const project = await cafeWith({ members: ['sam', 'ann'] });
-  const till = await deviceOn(project, { uid: 'sam' });
-  await till.db.setConnected(false);
-  await till.get(StaffOrders).place({ id: 'a', orderdata, bill });
-  const stored = Object.fromEntries(await till.get(DeviceStorage).entries());
-  expect(Object.keys(stored)).toContain('unsentOrder.a');
+  const till = await deviceOn(project, { uid: 'sam', session: true });
+  await till.shell.setConnected(false);
+  const place = (id: string, hoursAgo = 0) => {
+    const soldAt = new Date(Date.now() - hoursAgo * 3_600_000);
+    const request = { id, soldAt, orderdata: { ...orderdata, orderinfo: { ...orderdata.orderinfo, paid: null } } };
+    return till.get(StaffOrders).place(request);
+  };
+  for (const id of ['new', 'changed', 'paid later', 'cancelled']) await place(id);
+  await place('yesterday', 30);
+  await till.get(StaffOrders).place({ id: 'paid first', orderdata, bill });
+  const change = { itemstate: { item_0: -1 as const }, lineChanges: { ids: ['x'] } };
+  await till.db.update('order/changed', { ...change, 'detail.state': 2, 'orderinfo.pax': 3 });
+  await till.db.update('order/paid later', { 'orderinfo.paid': 'paid' });
+  await till.db.update('order/cancelled', { 'detail.state': -1 });
+  const leaving = till.get(AuthDataService).signout();
+  await till.person.tap('Sign Out');
+  await leaving;
 
+  const stored = Object.fromEntries(await till.get(DeviceStorage).entries());
   const later = await deviceOn(project, { uid: 'ann', stored });
   later.gv.user = { uid: 'ann', shopkey: 'cafe1' } as typeof later.gv.user;
   await later.get(StaffOrders).resume();
-  expect(await ordersOf(project)).toMatchObject(orders);
+  const note = { uid: 'ann', systemcomment: expect.stringContaining('only sent now') };
+  expect(await project.db.list({ collection: 'order' })).toMatchObject([
+    { id: 'changed', data: { ...change, orderinfo: { ...note, pax: 3 }, detail: { state: 2 } } },
+    { id: 'new', data: { orderinfo: note, detail: { state: 1 } } },
+    { id: 'yesterday', data: { orderinfo: note, detail: { state: 0 } } },
+  ]);
 });
 
 it('keeps no note of an order that arrived just before the line broke again', async () => {

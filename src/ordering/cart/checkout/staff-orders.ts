@@ -89,8 +89,17 @@ export class StaffOrders {
     for (const attempt of earlier) {
       const isInQueue = await this.db.cached(orderPath(attempt.id)).catch(() => undefined);
       if (isInQueue) void this.follow(attempt, error => this.tellRefusal(attempt, error));
-      else await this.place(attempt).catch(error => this.tellRefusal(attempt, error));
+      else await this.place(this.withoutOldFood(attempt)).catch(error => this.tellRefusal(attempt, error));
     }
+  }
+
+  /** Nobody waits for the food of an earlier day. Automatic confirmation would have a new order cooked at once. */
+  private withoutOldFood(attempt: StaffAttempt): StaffAttempt {
+    const soldAt = this.soldEarlier(attempt);
+    if (!soldAt) return attempt;
+    const { orderinfo, detail } = attempt.orderdata;
+    const served = { orderinfo: { ...orderinfo, systemcomment: sentLate(soldAt) }, detail: { ...detail, state: OrderState.done } };
+    return { ...attempt, orderdata: { ...attempt.orderdata, ...served } };
   }
 
   /** An order that begins beyond "new" is confirmed by nobody, so nothing else would print it. */
@@ -126,16 +135,26 @@ export class StaffOrders {
     await this.unsent.forget(attempt);
   }
 
-  /** The server dates an order when it arrives. What was sold on an earlier business day belongs to that one's report. */
-  private async dateBack({ id, orderdata, bill, soldAt: noted }: StaffAttempt) {
+  /** When the order was sold, if that was on an earlier business day. */
+  private soldEarlier({ orderdata, soldAt: noted }: StaffAttempt): Date | undefined {
     const soldAt = toDate(noted ?? orderdata.orderinfo.clienttime);
-    const isLater = (date: Date) => !!soldAt && soldAt < businessDay(date, this.gv.shoptemp?.data.resettime).start;
     const age = Date.now() - Number(soldAt);
-    if (!soldAt || !isLater(new Date()) || age < COOKING_MS || age > LONGEST_OUTAGE_MS) return;
+    return soldAt && this.isBeforeDayOf(new Date(), soldAt) && age >= COOKING_MS && age <= LONGEST_OUTAGE_MS ? soldAt : undefined;
+  }
+
+  private isBeforeDayOf(date: Date, soldAt: Date) {
+    return soldAt < businessDay(date, this.gv.shoptemp?.data.resettime).start;
+  }
+
+  /** The server dates an order when it arrives. What was sold on an earlier business day belongs to that one's report. */
+  private async dateBack(attempt: StaffAttempt) {
+    const { id, bill } = attempt;
+    const soldAt = this.soldEarlier(attempt);
+    if (!soldAt) return;
     // Its payment may be on its way.
     await this.db.delivered();
     const stored = await this.db.get(orderPath(id), { serverOnly: true });
-    if (!stored || !isLater(toDate(stored.orderinfo.orderdate))) return;
+    if (!stored || !this.isBeforeDayOf(toDate(stored.orderinfo.orderdate), soldAt)) return;
     // One that is still to be paid stays on today's board, but nobody waits for its food.
     if (!isPaid(stored)) {
       if ((stored.detail.state ?? OrderState.new) > OrderState.done)

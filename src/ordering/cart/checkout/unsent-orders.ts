@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { deviceKeys, GlobalVarService } from '#app';
 import { DeviceStorage, type StorageKey } from '#platform';
-import { OrderState } from '#records';
+import { isPaid, OrderState } from '#records';
 import { dateText } from '#ui/date-text';
 import type { StaffAttempt } from './staff-orders';
 
@@ -39,7 +39,7 @@ export class UnsentOrders {
       if (owner === uid) return attempt;
       // A payment waits for whoever has taken it.
       const { detail } = attempt.orderdata;
-      const isLeft = detail.shopkey === shopkey && detail.state !== OrderState.cancelled && !attempt.bill;
+      const isLeft = detail.shopkey === shopkey && detail.state !== OrderState.cancelled && !attempt.bill && !isPaid(attempt.orderdata);
       return isLeft ? leftBehind(attempt, uid) : [];
     };
     return kept.flatMap(entry => (entry ? ofEntry(entry) : [])).sort((a, b) => takenAt(a) - takenAt(b));
