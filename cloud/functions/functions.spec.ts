@@ -192,6 +192,11 @@ describe('emailsendcall', () => {
     { who: 'sam', mail: billed("Jo's paypay．me, ０４００ 123 456 $&"), shows: '>Jo&#39;s paypay． me, ···· ··· ··· $&#38;<' },
     { who: 'sam', mail: { ...invoice, suffix: ask }, shows: masked },
     { who: 'sam', mail: billed(room), shows: room },
+    {
+      who: 'sam',
+      mail: { ...invoice, order: { orderinfo: { orderno: '185701' }, detail: { tableName: 'Room 1204' } } },
+      shows: 'Room 1204 #185701',
+    },
     { who: 'sam', mail: billed('Catering (08) 9221 8765'), shows: 'Catering (08) 9221 8765' },
     { who: 'olive', mail: billed(ask), shows: ask },
     { who: 'olive', mail: { ...invoice, dest: 'a@example.com,b@example.com' } },

@@ -7,10 +7,10 @@ export const joinWords = (...parts: (string | number | false | null | undefined)
 /** "1 item", "2 items" */
 export const countText = (count: number, unit: string) => `${count} ${unit}${count === 1 ? '' : 's'}`;
 
-/** What has many digits and is no account: times, dates, years and the printers of a shop's own network. */
-const FIGURES = String.raw`\b(?:\d?\d:\d\d|(?:\d?\d/\d?\d/)?(?:19|20)\d\d|(?:10\.\d{1,3}|192\.168|172\.\d\d)\.\d{1,3}\.\d{1,3})\b`;
+/** What has many digits and is no account: times, dates, years, the printers of a shop's own network, and escaped characters. */
+const FIGURES = String.raw`\b(?:\d?\d:\d\d|(?:\d?\d/\d?\d/)?(?:19|20)\d\d|(?:10\.\d{1,3}|192\.168|172\.\d\d)\.\d{1,3}\.\d{1,3})\b|&#\d\d;`;
 /** Phone numbers, accounts, and names by which somebody is paid, such as "@jo". */
-const PAYEES = /[@＠](?=\w)|(\p{N}[\s-]?){7,}|(\p{N}[^\p{L}\p{N}$]{0,2}){10,}/gu;
+const PAYEES = /[@＠](?=\w)|(\p{N}[\s-]?){7,}|(\p{N}[^\p{L}\p{N}$#]{0,2}){10,}/gu;
 /** Of these, programs make links. */
 const LINKS = /[^\s.][.．](?=\p{L}{2})|:\/\//gu;
 
@@ -18,10 +18,15 @@ type Contact = Pick<Shop, 'contact' | 'companynumber' | 'email'>;
 
 /** Changes the text around figures and the shop's own phone numbers and e-mail address. */
 function changeRest(text: string | null | undefined, { contact, companynumber, email }: Contact, change: (part: string) => string) {
+  // Shops can write texts of any length there.
+  const [phone, secondPhone, address] = [contact, companynumber, email].map(text =>
+    String(text ?? '')
+      .slice(0, 100)
+      .trim(),
+  );
   // With or without the code of its country or area.
-  const numbers = [contact, companynumber].flatMap(phone => /\d{8}$/.exec(String(phone ?? '').replace(/\D/g, '')) ?? []);
+  const numbers = [phone, secondPhone].flatMap(text => /\d{8}$/.exec(text.replace(/\D/g, '')) ?? []);
   const phones = numbers.map(digits => digits.replace(/\B/g, '[\\s-]?'));
-  const address = String(email ?? '').trim();
   const addresses = isPlainEmail(address) ? [address.replace(/\W/g, '\\$&')] : [];
   const parts = String(text ?? '').split(new RegExp(`(${[...phones, ...addresses, FIGURES].join('|')})`, 'i'));
   return parts.map((part, at) => (at % 2 ? part : change(part))).join('');

@@ -1,6 +1,6 @@
 import { type harmless, type Shop, shopDate, toDate, withoutLinks } from '#records';
 import { type Invoice, invoiceMail } from '#records/invoice';
-import { denied } from '../../errors';
+import { denied, invalid } from '../../errors';
 import type { Input } from '../../input';
 import { invoiceSettings } from '../../settings';
 import { requireSignIn } from '../access';
@@ -8,9 +8,6 @@ import type { CloudFunction, Context } from '../function';
 import type { Mail } from '../outside';
 import { guestMail, LONGEST_MAIL, requireMailingShop, sendStaffMail } from '../staff-mail';
 import { webOriginOf } from '../web-origin';
-
-/** Room for a dish and its note, not for a letter. */
-const LONGEST_TEXT = 300;
 
 /** Mails a tax invoice to whom the customer names, and a report to the shop itself. */
 export const emailsendcall: CloudFunction = {
@@ -23,14 +20,14 @@ export const emailsendcall: CloudFunction = {
 
 /** Until a bill is stored, only the till knows how it is split. So its words are the till's. */
 function invoiceOf(input: Input, shop: Shop, context: Context): Promise<Mail> {
-  const write = (words: typeof harmless) => {
-    const sent = JSON.stringify(input.values, (_, value: unknown) =>
-      typeof value === 'string' ? words(value.slice(0, LONGEST_TEXT), shop) : value,
-    );
-    const { bill, order, suffix } = JSON.parse(sent) as Omit<Invoice, 'shop'>;
-    const invoice = { shop, bill, order: { ...order, timenow: shopDate(shop, toDate(order.timenow) ?? context.now) }, suffix };
-    return invoiceMail(invoice, input.text('dest', 300).trim(), invoiceSettings(webOriginOf(context)));
-  };
+  const { bill, order, suffix } = input.values as unknown as Invoice;
+  const invoice = { shop, bill, order: { ...order, timenow: shopDate(shop, toDate(order.timenow) ?? context.now) }, suffix };
+  const write = (words: typeof harmless) =>
+    invoiceMail(invoice, input.text('dest', 300).trim(), invoiceSettings(webOriginOf(context)), typed => {
+      // All others would wait until its texts were looked through.
+      if (typed.length > LONGEST_MAIL) throw invalid('That mail is too long.');
+      return typed.replace(/[^<>\s][^<>]*(?=<)/g, text => words(text, shop));
+    });
   return guestMail(write, input.id('shopkey'), shop, context);
 }
 

@@ -1,1 +1,1 @@
-export { type Invoice, type InvoicedOrder, invoiceHtml, invoiceMail, type InvoiceSettings } from './invoice';
+export { type Invoice, type InvoicedOrder, invoiceMail, type InvoiceSettings } from './invoice';

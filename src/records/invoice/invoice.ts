@@ -1,5 +1,5 @@
 import type { BillDocket, SubBill } from '../bill';
-import { rich } from '../markup';
+import { Rich, rich } from '../markup';
 import type { OrderDetail } from '../order';
 import type { Shop } from '../shop';
 import { toDate } from '../stamp';
@@ -30,13 +30,14 @@ export interface Invoice {
   suffix?: string;
 }
 
-export function invoiceMail(invoice: Invoice, dest: string, settings: InvoiceSettings) {
+/** `words` is handed the markup of all that staff may have typed. */
+export function invoiceMail(invoice: Invoice, dest: string, settings: InvoiceSettings, words = (typed: string) => typed) {
   const name = (invoice.shop.name ?? '').replace(/\s+/g, ' ');
   return {
     from: `NoReply_${name.replace(/[:"<>]/g, '')} <${settings.sender}>`,
     dest,
     subject: `Tax Invoice from ${name}`,
-    content: invoiceHtml(invoice, settings),
+    content: invoiceHtml(invoice, settings, words),
   };
 }
 
@@ -45,8 +46,14 @@ export function invoiceMail(invoice: Invoice, dest: string, settings: InvoiceSet
 const ACCENT = '#EA5832';
 const DASHED = 'border-top:1px dashed #999';
 
-export function invoiceHtml({ shop, order, bill, suffix }: Invoice, settings: InvoiceSettings): string {
+function invoiceHtml({ shop, order, bill, suffix }: Invoice, settings: InvoiceSettings, words: (typed: string) => string): string {
   const refunded = refundsOf(bill) > 0;
+  const transaction = rich`<table width="100%" cellspacing="0" cellpadding="6" style="font-size:12px"><tr>
+      <td>Issued date : ${toDate(order.timenow)?.toLocaleString('en-AU')}</td>
+      <td align="right">${placeOf(order)} ${numbersOf(order)}${suffix}</td>
+    </tr></table>
+    <table width="100%" cellspacing="0" cellpadding="6" style="font-size:14px">${lineRows(bill.item).map(lineRow)}</table>
+    <table width="100%" cellspacing="0" cellpadding="6" style="font-size:14px;border:solid #000;border-width:2px 0">${totalRows(bill).map(totalRow)}</table>`;
   return rich`<!doctype html>
 <html lang="en">
 <head><meta charset="UTF-8"><meta name="viewport" content="width=device-width, initial-scale=1"><title>Tax </title></head>
@@ -60,12 +67,7 @@ export function invoiceHtml({ shop, order, bill, suffix }: Invoice, settings: In
   </td></tr>
   <tr><td style="padding:0 24px 24px;font-size:14px;text-align:left">
     ${heading('Transaction Details')}
-    <table width="100%" cellspacing="0" cellpadding="6" style="font-size:12px"><tr>
-      <td>Issued date : ${toDate(order.timenow)?.toLocaleString('en-AU')}</td>
-      <td align="right">${placeOf(order)} ${numbersOf(order)}${suffix}</td>
-    </tr></table>
-    <table width="100%" cellspacing="0" cellpadding="6" style="font-size:14px">${lineRows(bill.item).map(lineRow)}</table>
-    <table width="100%" cellspacing="0" cellpadding="6" style="font-size:14px;border:solid #000;border-width:2px 0">${totalRows(bill).map(totalRow)}</table>
+    ${new Rich(words(transaction.html))}
     ${heading('Merchant Details')}
     <p style="margin:8px 6px 0"><b>${shop.name}</b><br>ABN: ${shop.abn}<br>Contact: ${shop.companynumber || shop.contact}<br>Address: ${shop.address}</p>
   </td></tr>
