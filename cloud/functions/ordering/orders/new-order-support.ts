@@ -8,12 +8,15 @@ import { createOrder } from './create-order';
 export const newOrderSupport: CloudFunction = {
   async post(sent, context) {
     const { documents } = context;
-    const id = sent.has('id') ? sent.id('id') : documents.newId();
-    const taken = await documents.get(orderPath(id));
+    const shopkey = sent.object('orderdata').object('detail').id('shopkey');
+    let id = sent.has('id') ? sent.id('id') : documents.newId();
+    let first = await documents.get(orderPath(id));
+    // All guests at a table know the id that their order will get, so one of them may have used it at another shop. A repetition must find the
+    // same free one.
+    while (first && first.detail.shopkey !== shopkey) first = await documents.get(orderPath((id += 'x')));
     // Asked first: what was right for the first request need not be right any more.
-    if (taken?.detail.shopkey === sent.object('orderdata').object('detail').id('shopkey')) return { id, shortno: taken?.orderinfo.shortno };
-    // All guests at a table know the id that their order will get, so one of them may have used it at another shop.
-    const input = sent.with({ id: taken ? documents.newId() : id });
+    if (first) return { id, shortno: first.orderinfo.shortno };
+    const input = sent.with({ id });
     await countOrder(input, context);
     const { byStaff, ...order } = await acceptOrder(input, context, { byCard: false });
     await countUnpaid(order, byStaff, context);

@@ -135,14 +135,18 @@ describe('newOrderSupport', () => {
     expect(stored('a')?.detail.tableName).toBe('Patio');
   });
 
-  it('answers a repeated request with the first result, whatever has changed since', async () => {
+  it.each([
+    { what: 'a request', id: 'a', others: [] },
+    { what: 'one whose id was taken at another shop', id: 'axx', others: ['a', 'ax'] },
+  ])('answers a repetition of $what with the first result, whatever has changed since', async ({ id, others }) => {
     const { post, stored, documents } = await cafe();
+    for (const other of others) documents.set(`order/${other}`, order({ shopkey: 'elsewhere' }));
     await post({ useshortno: true });
-    documents.update('order/a', { 'detail.state': 2 });
+    documents.update(`order/${id}`, { 'detail.state': 2 });
     documents.delete('list/cafe1/menu/latte');
 
-    expect(await post({ useshortno: true })).toEqual({ id: 'a', shortno: 1 });
-    expect(stored('a')?.detail.state).toBe(2);
+    expect(await post({ useshortno: true })).toEqual({ id, shortno: 1 });
+    expect(stored(id)?.detail.state).toBe(2);
   });
 
   it("counts short numbers below 300, anew on each of the shop's business days", async () => {

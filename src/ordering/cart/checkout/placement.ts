@@ -55,21 +55,23 @@ export class Placement {
   async doneFunc(request: OrderRequest, sending: Promise<Sent>, events: PlacementEvents) {
     const arrived = (order: PlacedOrder) => {
       if (this.passingdone) return;
-      // Its own id was taken.
-      if (order.id !== request.id) this.follow(order.id);
       this.showOrderPlaced(order);
       events.placed(order);
     };
     this.orderdata = request.orderdata;
     this.sentHere = true;
     this.held.after('patience', PATIENCE_MS, () => (this.processFailed = true));
-    this.follow(request.id, stored => {
-      if (this.passingdone) return;
-      if (events.overtaken && !areSameDishes(stored.detail.item, request.orderdata.detail.item)) events.overtaken(stored);
-      else arrived({ id: request.id, shortno: stored.orderinfo.shortno });
-    });
+    const follow = (id: string) =>
+      this.follow(id, stored => {
+        if (this.passingdone) return;
+        if (events.overtaken && !areSameDishes(stored.detail.item, request.orderdata.detail.item)) events.overtaken(stored);
+        else arrived({ id, shortno: stored.orderinfo.shortno });
+      });
+    follow(request.id);
 
     const { placed, refusal } = await sending;
+    // Its own id was taken.
+    if (placed && placed.id !== request.id) follow(placed.id);
     // The answer does not say which of two tries the shop has; only the stored order does.
     if (placed && !events.overtaken) arrived(placed);
     if (placed || this.passingdone) return;
