@@ -26,6 +26,8 @@ export interface QrLink {
   specificCategoryToDisplay?: string;
   /** A question that the cart asks before it takes the order. */
   custom?: RequiredInfo;
+  /** The id of the link that it has replaced. */
+  renewed?: string;
 }
 
 export const qrLinksPath = collectionPath<QrLink>('qrlink');

@@ -24,6 +24,7 @@ whoMay('shops', { 'list/deleted/private/roles': { owner: 'owner' } }, [
   ['approve a shop', update('list/bar', { status: 6 }), platform],
   ['change the account that is paid', update('list/cafe', { EFTPOS: { toMerchantBank: true } }), platform],
   ['change the kind of till', update('list/cafe', { POSTYPE: 'market' }), platform],
+  ['send its guests to another shop', update('list/cafe', { franchiseAlert: true, franchiseList: [{ shopkey: 'bar' }] }), platform],
   ['lower the fee', update('list/cafe', { 'customer_options.appFeeRate': 0 }), platform],
   ['link the store at the marketplace', update('list/cafe', { uber: { storeId: 's1' } }), team],
   ['open a shop that claims a store there', newShop('kiosk', { uber: { storeId: 's1' } }), platform],

@@ -117,7 +117,7 @@ export class TableLinks extends BoardPart {
       }
       const { displayCategory, specificCategoryToDisplay, custom, title } = present?.data ?? {};
       const made = { shopkey, do: String(table), shopname: shopname ?? null, createdDate: serverTime(), createdBy: uid };
-      writes.set(qrLinkPath(key), { displayCategory, specificCategoryToDisplay, custom, title, ...made });
+      writes.set(qrLinkPath(key), { displayCategory, specificCategoryToDisplay, custom, renewed: present?.id, title, ...made });
       if (!present) return true;
       writes.delete(qrLinkPath(present.id));
       for (const { id } of mergedInto(links, present.id)) writes.update(qrLinkPath(id), { mergeTableKey: key });

@@ -127,6 +127,7 @@ describe('table links', () => {
       shopkey: 'cafe1',
       do: String(table),
       displayCategory: [{ category: 'Secret', slug: 'secret' }],
+      custom: { label: 'Room number' },
       ...(merged.includes(table) && { mergeTableNo: '12', mergeTableKey: 't12' }),
     });
     const links = Object.fromEntries([1, 2, 3, 4, 5, 6, 12].map(table => [`qrlink/t${table}`, link(table)]));
@@ -148,7 +149,12 @@ describe('table links', () => {
     await Promise.all([board.links.generateUniqueQR(), person.tap('Renew')]);
     const key = (await link('t5'))!.mergeTableKey!;
     expect(key).toMatch(/^cafe1_\w{20}$/);
-    expect(await link(key)).toMatchObject({ do: '12', createdBy: 'sam', displayCategory: [{ slug: 'secret' }] });
+    expect(await link(key)).toMatchObject({
+      do: '12',
+      createdBy: 'sam',
+      displayCategory: [{ slug: 'secret' }],
+      custom: { label: 'Room number' },
+    });
     expect(await link('t12')).toBeUndefined();
 
     await expect.poll(() => cell(board, 5).mergeTableKey).toBe(key);
