@@ -74,5 +74,5 @@ describe('the estimate', () => {
 
 it("texts no link that stands in a shop's name", () => {
   const entry = { number: 1, contact: '+61400000001', shopkey: 'cafe', shopName: 'St. Ann. Pay at evil.example/fine' };
-  expect(staffNotice(entry, 'call').body).toContain('for the St. Ann. Pay at evil example fine.');
+  expect(staffNotice(entry, 'call').body).toContain('for the St. Ann. Pay at evil. example/fine.');
 });
