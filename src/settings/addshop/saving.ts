@@ -100,6 +100,6 @@ async function createShop(page: AddshopPage) {
     transaction.merge(userPath(uid), withShopJoined(user ?? {}, entry, { switching: !page.staysInShop }));
   });
   await within(PATIENCE_MS, creation);
-  if (page.staysInShop) page.messages.toast('Your shop is uploaded. "Switch shop" leads to it.', { duration: 8000 });
+  if (page.staysInShop) page.messages.toast('Your shop is uploaded. To work in it, tap the picture beside your name.', { duration: 8000 });
   else page.messages.toast(fromregpage === 'adm' ? 'Shop added.' : fromregpage ? 'Your shop is uploaded.' : 'Added on the list.');
 }
