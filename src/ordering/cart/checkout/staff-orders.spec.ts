@@ -86,7 +86,7 @@ it('sends the unpaid orders that a colleague has left on the till at the sign-ou
     return till.get(StaffOrders).place(request);
   };
   for (const id of ['new', 'changed', 'paid later', 'cancelled']) await place(id);
-  await place('yesterday', 30);
+  await place('old', 4);
   await till.get(StaffOrders).place({ id: 'paid first', orderdata, bill });
   const change = { itemstate: { item_0: -1 as const }, lineChanges: { ids: ['x'] } };
   await till.db.update('order/changed', { ...change, 'detail.state': 2, 'orderinfo.pax': 3 });
@@ -104,7 +104,7 @@ it('sends the unpaid orders that a colleague has left on the till at the sign-ou
   expect(await project.db.list({ collection: 'order' })).toMatchObject([
     { id: 'changed', data: { ...change, orderinfo: { ...note, pax: 3 }, detail: { state: 2 } } },
     { id: 'new', data: { orderinfo: note, detail: { state: 1 } } },
-    { id: 'yesterday', data: { orderinfo: note, detail: { state: 0 } } },
+    { id: 'old', data: { orderinfo: note, detail: { state: 0 } } },
   ]);
 });
 

@@ -93,11 +93,11 @@ export class StaffOrders {
     }
   }
 
-  /** Nobody waits for the food of an earlier day. Automatic confirmation would have a new order cooked at once. */
+  /** Nobody waits for that food any more. Automatic confirmation would have a new order cooked at once. */
   private withoutOldFood(attempt: StaffAttempt): StaffAttempt {
-    const soldAt = this.soldEarlier(attempt);
-    if (!soldAt) return attempt;
+    const soldAt = this.soldLongAgo(attempt);
     const { orderinfo, detail } = attempt.orderdata;
+    if (!soldAt || detail.state === OrderState.cancelled) return attempt;
     const served = { orderinfo: { ...orderinfo, systemcomment: sentLate(soldAt) }, detail: { ...detail, state: OrderState.done } };
     return { ...attempt, orderdata: { ...attempt.orderdata, ...served } };
   }
@@ -135,26 +135,22 @@ export class StaffOrders {
     await this.unsent.forget(attempt);
   }
 
-  /** When the order was sold, if that was on an earlier business day. */
-  private soldEarlier({ orderdata, soldAt: noted }: StaffAttempt): Date | undefined {
+  private soldLongAgo({ orderdata, soldAt: noted }: StaffAttempt): Date | undefined {
     const soldAt = toDate(noted ?? orderdata.orderinfo.clienttime);
     const age = Date.now() - Number(soldAt);
-    return soldAt && this.isBeforeDayOf(new Date(), soldAt) && age >= COOKING_MS && age <= LONGEST_OUTAGE_MS ? soldAt : undefined;
-  }
-
-  private isBeforeDayOf(date: Date, soldAt: Date) {
-    return soldAt < businessDay(date, this.gv.shoptemp?.data.resettime).start;
+    return age >= COOKING_MS && age <= LONGEST_OUTAGE_MS ? soldAt : undefined;
   }
 
   /** The server dates an order when it arrives. What was sold on an earlier business day belongs to that one's report. */
   private async dateBack(attempt: StaffAttempt) {
     const { id, bill } = attempt;
-    const soldAt = this.soldEarlier(attempt);
-    if (!soldAt) return;
+    const soldAt = this.soldLongAgo(attempt);
+    const isLater = (date: Date) => !!soldAt && soldAt < businessDay(date, this.gv.shoptemp?.data.resettime).start;
+    if (!soldAt || !isLater(new Date())) return;
     // Its payment may be on its way.
     await this.db.delivered();
     const stored = await this.db.get(orderPath(id), { serverOnly: true });
-    if (!stored || !this.isBeforeDayOf(toDate(stored.orderinfo.orderdate), soldAt)) return;
+    if (!stored || !isLater(toDate(stored.orderinfo.orderdate))) return;
     // One that is still to be paid stays on today's board, but nobody waits for its food.
     if (!isPaid(stored)) {
       if ((stored.detail.state ?? OrderState.new) > OrderState.done)
