@@ -185,7 +185,7 @@ describe('emailsendcall', () => {
 
   const ask = 'Deposit due: BSB 064-000, account 1234 5678';
   const masked = 'Deposit due: BSB 064-000, account ···· ····';
-  const room = 'Room 1204 on 31/12/2026, 18:00-22:30';
+  const room = 'Room 1204 on 31/12/2026, 18:00-22:30, or 11.30-14.30';
   it.each([
     { who: 'sam', mail: billed('Tea <a href="https://evil.example">'), shows: 'Tea &#60;a href&#61;&#34;https: evil. example&#34;&#62;' },
     { who: 'sam', mail: billed(ask), shows: masked },
