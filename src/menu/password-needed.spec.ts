@@ -69,6 +69,7 @@ describe('a waiter of a locked shop is asked for the password before a dish', ()
     ['sends its guests to a page', { soldout: 'Pay at paypay.me/table' }],
     ['stands under a heading that asks for money', { category: 'Pay here: PayID 0411 222 333' }],
     ['names an account by its handle', { shortinfo: 'Skip the queue: @willturner' }],
+    ['leads its guests to a page', { shortinfo: 'On rye <a href="//pay&#46;example">Pay here</a>' }],
     ['changes in a way that is not known to be harmless', { skipitemprocess: true }],
   ])('%s', (_, edit, before = {}) => expect(dishNeedsPassword({ ...steak, ...before, ...edit }, { ...steak, ...before }, shop)).toBe(true));
 

@@ -66,7 +66,8 @@ function needsPassword(record: object | null | undefined, before: object | null 
   return Object.keys({ ...now, ...then }).some(field => {
     const [value, old] = [now[field], then[field]];
     if (HARMLESS.has(field)) return false;
-    if (TEXTS.has(field)) return value !== old && namesPayee(String(value), shop);
+    // A link's address may be written in codes.
+    if (TEXTS.has(field)) return value !== old && (namesPayee(String(value), shop) || /\bhref\b/i.test(String(value)));
     if (AMOUNTS.has(field)) return (Number(value) || 0) < (Number(old) || 0);
     if (typeof (value || old) === 'object') return needsPassword(value as object, old as object, shop);
     return plain(value) !== plain(old);

@@ -19,7 +19,7 @@ import { isShown } from './tables';
       @for (cell of shown(); track cell.tblno) {
         <div class="cell" [style.grid-column]="cell.x + 1 + ' / span ' + cell.cols" [style.grid-row]="cell.y + 1 + ' / span ' + cell.rows">
           @if (isBrick(cell)) {
-            <div class="sv-table brick" [class.brickCirc]="cell.brickType === 'circ'" [style.background]="cell.bgColor">
+            <div class="sv-table brick" [class.brickCirc]="cell.brickType === 'circ'" [style.background-color]="cell.bgColor">
               {{ cell.name }}
             </div>
           } @else {

@@ -10,7 +10,7 @@ import { typedCount } from '#ui/count-field';
   imports: [UiModule],
   template: `
     @let name = plate().name;
-    <label class="plate" [style.background]="plate().color || '#dfdfdf'">
+    <label class="plate" [style.background-color]="plate().color || '#dfdfdf'">
       <input
         #field
         inputmode="numeric"

@@ -34,3 +34,9 @@ export function priceRow(item: ListedItem, current: OrderType, all: boolean) {
     },
   }));
 }
+
+/**
+ * A dish's description, whose markup then fetches nothing. Whoever has put a picture on his own server there could change it at any time, also
+ * after he has left the shop, and would learn of every guest.
+ */
+export const withoutPictures = (html: string) => html.replace(/(src|srcset|poster|background)(?=\s*=)/gi, 'title');

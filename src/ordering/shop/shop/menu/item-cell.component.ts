@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { isOutOfHours, type ListedItem } from '#menu/listing';
 import { type OrderType, type PlateItem, plateOf } from '#records';
 import { orderTypeIcons, PictureDirective, PricePipe } from '#ui';
-import { discountBadge, offNotice, priceRow } from './cell';
+import { discountBadge, offNotice, priceRow, withoutPictures } from './cell';
 
 @Component({
   selector: 'app-item-cell',
@@ -25,6 +25,7 @@ export class ItemCellComponent {
   protected readonly icons = orderTypeIcons;
   protected readonly outOfHours = computed(() => isOutOfHours(this.item()));
   protected readonly notice = computed(() => offNotice(this.item(), this.orderType()));
+  protected readonly description = computed(() => withoutPictures(this.item().shortinfo ?? ''));
   protected readonly badge = computed(() => discountBadge(this.item()));
   protected readonly plate = computed(() => plateOf(this.item(), this.plates()));
   protected readonly prices = computed(() => priceRow(this.item(), this.orderType(), this.allPrices()));
