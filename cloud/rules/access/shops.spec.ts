@@ -26,6 +26,8 @@ whoMay('shops', { 'list/deleted/private/roles': { owner: 'owner' } }, [
   ['change the kind of till', update('list/cafe', { POSTYPE: 'market' }), platform],
   ['send its guests to another shop', update('list/cafe', { franchiseAlert: true, franchiseList: [{ shopkey: 'bar' }] }), platform],
   ['tell its guests to pay elsewhere', update('list/cafe', { cart_option: { tablePaySkipButton: 'Pay by PayID' } }), platform],
+  ['send whoever checks in to another page', update('list/cafe', { checkinlink: 'pay.example' }), platform],
+  ['store the default of a text with a switch', update('list/cafe', { takeawayable: true, dineinOnlyInShopMsg: '' }), team],
   ['change another option of the cart', update('list/cafe', { cart_option: { sumorder: true } }), team],
   ['write a notice', update('list/cafe', { notice_form: 'Closed on Monday &#38;<br>\n<br>Tuesday' }), team],
   ["put a stranger's picture into it", update('list/cafe', { notice_form: '<br><img src="//spy.example/a">' }), platform],
