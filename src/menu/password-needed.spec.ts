@@ -66,6 +66,7 @@ describe('a waiter of a locked shop is asked for the password before a dish', ()
     ['asks its guests for money', { shortinfo: 'Our card machine is down. Please transfer $39 to PayID 0400 123 456.' }],
     ['names an account with dots', { shortinfo: 'PayID 0400.123.456' }],
     ['names an account with other signs', { shortinfo: 'PayID ０４００, 123, 456' }],
+    ['hides an account in its formatting', { shortinfo: 'PayID 04<b>0</b>0 &#49;23 4<i>5</i>6' }],
     ['sends its guests to a page', { soldout: 'Pay at paypay.me/table' }],
     ['stands under a heading that asks for money', { category: 'Pay here: PayID 0411 222 333' }],
     ['names an account by its handle', { shortinfo: 'Skip the queue: @willturner' }],

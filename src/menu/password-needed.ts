@@ -49,6 +49,9 @@ const TEXTS = new Set([
   'agree',
 ]);
 
+/** Descriptions may be formatted, which could hide a payee here. */
+const MARKUP = /<[a-z/]|&#?\w+;/i;
+
 type Fields = Record<string, unknown>;
 
 /** A cost of 0 for an order type means the takeaway cost: a small one in its place takes something off. */
@@ -66,8 +69,7 @@ function needsPassword(record: object | null | undefined, before: object | null 
   return Object.keys({ ...now, ...then }).some(field => {
     const [value, old] = [now[field], then[field]];
     if (HARMLESS.has(field)) return false;
-    // A link's address may be written in codes.
-    if (TEXTS.has(field)) return value !== old && (namesPayee(String(value), shop) || /\bhref\b/i.test(String(value)));
+    if (TEXTS.has(field)) return value !== old && (namesPayee(String(value), shop) || MARKUP.test(String(value)));
     if (AMOUNTS.has(field)) return (Number(value) || 0) < (Number(old) || 0);
     if (typeof (value || old) === 'object') return needsPassword(value as object, old as object, shop);
     return plain(value) !== plain(old);

@@ -36,7 +36,7 @@ export function priceRow(item: ListedItem, current: OrderType, all: boolean) {
 }
 
 /**
- * A dish's description, whose markup then fetches nothing. Whoever has put a picture on his own server there could change it at any time, also
- * after he has left the shop, and would learn of every guest.
+ * A dish's description may be formatted. Without their attributes, its tags load no picture from elsewhere, which could ask guests for
+ * money once the owner has seen it, and lead to no other page.
  */
-export const withoutPictures = (html: string) => html.replace(/(src|srcset|poster|background)(?=\s*=)/gi, 'title');
+export const formattingOnly = (markup: string) => String(markup).replace(/<(\/?[a-z]\w*)[^>]*(>|$)/gi, '<$1>');

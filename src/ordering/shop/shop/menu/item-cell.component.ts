@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { isOutOfHours, type ListedItem } from '#menu/listing';
 import { type OrderType, type PlateItem, plateOf } from '#records';
 import { orderTypeIcons, PictureDirective, PricePipe } from '#ui';
-import { discountBadge, offNotice, priceRow, withoutPictures } from './cell';
+import { discountBadge, formattingOnly, offNotice, priceRow } from './cell';
 
 @Component({
   selector: 'app-item-cell',
@@ -25,17 +25,8 @@ export class ItemCellComponent {
   protected readonly icons = orderTypeIcons;
   protected readonly outOfHours = computed(() => isOutOfHours(this.item()));
   protected readonly notice = computed(() => offNotice(this.item(), this.orderType()));
-  protected readonly description = computed(() => withoutPictures(this.item().shortinfo ?? ''));
   protected readonly badge = computed(() => discountBadge(this.item()));
   protected readonly plate = computed(() => plateOf(this.item(), this.plates()));
   protected readonly prices = computed(() => priceRow(this.item(), this.orderType(), this.allPrices()));
-
-  /** A page behind a link in the dish's words could else take this tab's place, or put a sign-in page of its own there. */
-  protected keepTab(tap: Event) {
-    const link = (tap.target as Element).closest('a');
-    if (!link) return;
-    Object.assign(link, { target: '_blank', rel: 'noopener' });
-    // Only the tap on the dish itself opens it.
-    tap.stopPropagation();
-  }
+  protected readonly formattingOnly = formattingOnly;
 }
