@@ -41,9 +41,15 @@ export function isInRange(range: string | null | undefined, now: WallClock, yest
   return start <= minutes && minutes <= (end > start ? end : end + MINUTES_A_DAY);
 }
 
+/** No day's hours are as long. The cloud reads them once for each order of a day. */
+const LONGEST_HOURS = 500;
+
 /** The same for a comma list of ranges. "Closed" and an empty text hold none. */
 export const isInRanges = (text: string | null | undefined, now: WallClock, yesterday = false) =>
-  (text ?? '').split(',').some(range => isInRange(range, now, yesterday));
+  (text ?? '')
+    .slice(0, LONGEST_HOURS)
+    .split(',')
+    .some(range => isInRange(range, now, yesterday));
 
 /** Whether the first range of a text begins in the afternoon or evening and ends in the morning. */
 export function runsOvernight(text: string | null | undefined): boolean {
