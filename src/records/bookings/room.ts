@@ -31,11 +31,19 @@ export function withoutOwn(stays: readonly Stay[], own: Booking | undefined): re
   return at < 0 ? stays : stays.toSpliced(at, 1);
 }
 
-/**
- * Range by range, with what is left for a booking of the usual length. A block closes the slots that it meets, which last until the next of
- * their range.
- */
-export function slotsOn(day: string, options: BookingOptions, room: number, stays: readonly Stay[]): Slot[][] {
+/** What a day offers, range by range. A slot lasts until the next of its range. */
+const timesOn = (day: string, options: BookingOptions) =>
+  rangesOn(options, weekdayOf(day)).map(({ timelist }) =>
+    (timelist ?? []).map(({ time }, at, list) => ({ time, next: list[at + 1]?.time })),
+  );
+
+export const slotsOn = (day: string, options: BookingOptions, room: number, stays: readonly Stay[]): Slot[][] =>
+  timesOn(day, options)
+    .map(times => times.map(slotOf(day, options, room, stays)))
+    .filter(slots => slots.length);
+
+/** With what is left for a booking of the usual length. A block closes the slots that it meets. */
+function slotOf(day: string, options: BookingOptions, room: number, stays: readonly Stay[]) {
   const length = bookingLength(options);
   const between = (start: number, end: number) => stays.filter(stay => stay.start < end && (stay.end ?? stay.start + length) > start);
   /** From `from` on. Parties that follow each other share their seats. */
@@ -51,7 +59,7 @@ export function slotsOn(day: string, options: BookingOptions, room: number, stay
     for (const { by } of changes.sort((a, b) => a.at - b.at || a.by - b.by)) most = Math.max(most, (now += by));
     return most;
   };
-  const timeloop = (time: string, next?: string): Slot => {
+  return ({ time, next }: { time: string; next?: string }): Slot => {
     const start = bookingTime(day, time);
     const during = between(start, start + length).filter(({ block }) => !block);
     const takenTables = during.flatMap(({ tables }) => tables);
@@ -63,18 +71,18 @@ export function slotsOn(day: string, options: BookingOptions, room: number, stay
     const bookableCount = isBlocked ? 0 : room - taken;
     return { time, bookableCount, booked: bookableCount <= 0, takenTables };
   };
-  return rangesOn(options, weekdayOf(day))
-    .map(({ timelist }) => (timelist ?? []).map(({ time }, at, list) => timeloop(time, list[at + 1]?.time)))
-    .filter(slots => slots.length);
 }
 
 /** Whether the booking page would still offer a new booking's time and tables, on a day with these `others`. */
 export function isStillOffered(booking: Booking, shop: Shop, others: readonly Booking[]): boolean {
   const options = bookingOptionsOf(shop);
   const { value } = booking.bookingdate;
-  const slots = slotsOn(dayOfBooking(value), options, fullRoom(options, shop, floorOf(shop)), bookedDayOf(others).stays);
-  const slot = options.useBooktime && slots.flat().find(({ time }) => time === timeOfBooking(value));
-  if (!slot) return true;
+  const day = dayOfBooking(value);
+  const offers = options.useBooktime ? timesOn(day, options).flat() : [];
+  const wanted = offers.find(({ time }) => time === timeOfBooking(value));
+  if (!wanted) return true;
+  // Only the one: a shop's list of times has no end.
+  const slot = slotOf(day, options, fullRoom(options, shop, floorOf(shop)), bookedDayOf(others).stays)(wanted);
   if (options.tablebookingOff) return (booking.adults ?? 0) <= slot.bookableCount;
   return !slot.booked && !tablesOf(booking).some(table => isTaken(slot, table));
 }
