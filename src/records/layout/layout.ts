@@ -17,9 +17,12 @@ export const tableSetsPath = (shopkey: string) => collectionPath<TableSet>('list
 
 const DEFAULT_TABLES = 16;
 
+/** More than any floor has. To find places for thousands would take minutes, also in the cloud, which looks at the floor for each booking. */
+const MOST_CELLS = 1000;
+
 /** Cells in their stored form and order: each number once, none on another, the four order-type cells last. */
 export function tidyLayout(cells: readonly TableCell[], limits: GridLimits): TableCell[] {
-  const readable = cells.filter(cell => cell?.tblno != null);
+  const readable = cells.filter(cell => cell?.tblno != null).slice(0, MOST_CELLS);
   const tables = readable.filter(cell => !isPseudoCell(cell) && findCell(readable, cell.tblno) === cell);
   const pseudo = Object.entries(pseudoNames).map(([key, name]) => findCell(readable, key) ?? newTable(key as PseudoTable, name));
   return placed([...tables, ...pseudo].map(storedCell), limits);
