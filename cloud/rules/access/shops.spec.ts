@@ -64,6 +64,8 @@ whoMay('shops', { 'list/deleted/private/roles': { owner: 'owner' } }, [
   ["have its reports sent to another shop's owner", update('list/cafe', { email: 'rival@example.com' }), leaders],
   ['give theirs a name without end', update('list/cafe', { name: 'x'.repeat(101) }), platform],
   ['open a shop that takes cards', newShop('kiosk', { appPayable: true }), platform],
+  ['open a shop whose cart names an account', newShop('kiosk', { cart_option: { paymentMsg: 'PayID 0411 222 333' } }), platform],
+  ['open a shop with a picture in its notice', newShop('kiosk', { notice_form: '<img src="//spy.example/a">' }), platform],
   ['open a shop without a fee', newShop('kiosk', { customer_options: { appFeeRate: 0 } }), platform],
 ]);
 
