@@ -108,6 +108,8 @@ export interface OrderInfo {
   unchecked?: boolean;
   /** The zone of that device, by which a shop without one of its own is open and priced. It goes with the mark. */
   timeZone?: string;
+  /** Of the moves from its table, the last that this device has heard of. It goes with the mark. */
+  lastMove?: number;
   /** The sum of the line totals. */
   ordertotal: number;
   platetotal?: number;

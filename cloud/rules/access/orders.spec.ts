@@ -33,7 +33,7 @@ const cartsOrder = buildOrder(sale, {
 /** As a customer's device writes it. */
 const placed = (info: object = {}, detail: object = {}) => ({
   ...cartsOrder,
-  orderinfo: { ...asUnchecked(cartsOrder).orderinfo, shortno: 301, orderdate: serverTimestamp(), ...info },
+  orderinfo: { ...asUnchecked(cartsOrder, { lastMove: 0 }).orderinfo, shortno: 301, orderdate: serverTimestamp(), ...info },
   detail: { ...cartsOrder.detail, ...detail },
 });
 

@@ -67,6 +67,14 @@ it.each<[string, Shop, Parameters<typeof order>[0]]>([
   expect([stored?.detail.state, stored?.detail.tableno, stored?.nextstate, rings()]).toEqual([-1, null, true, 0]);
 });
 
+it('follows a party that was moved while its guest had no network', async () => {
+  const { write, checked, documents } = await cafe();
+  documents.set('list/cafe1/tableMoves/2', { from: 2, to: 5, movedDate: new Date(Date.now() - 60_000) });
+  write({ tableno: 2, orderinfo: { lastMove: 0 } });
+  const stored = await checked();
+  expect([stored?.detail.tableno, stored?.orderinfo.lastMove]).toEqual([5, undefined]);
+});
+
 it("takes an office's lunch with a note for each dish", async () => {
   const { write, checked } = await cafe();
   write({ item: Array(40).fill({ ...cheapLatte, comment: 'For Katherine from the third floor, no sugar, please' }) });

@@ -15,7 +15,11 @@ import { acceptOrder } from './accept-order';
 import { LAST_SHORT_NUMBER } from './create-order';
 import { refusedOrder } from './refused-order';
 
-const WITHOUT_MARK = { 'orderinfo.unchecked': deleteField(), 'orderinfo.timeZone': deleteField() };
+const WITHOUT_MARK = {
+  'orderinfo.unchecked': deleteField(),
+  'orderinfo.timeZone': deleteField(),
+  'orderinfo.lastMove': deleteField(),
+};
 
 /**
  * The database was busy or away, so another try may judge the order. The hosted one's own errors have a number for a code:
@@ -113,13 +117,14 @@ const hasShopsPrices = ({ orderinfo, detail }: Order, shops: OrderDraft) =>
 
 /** The order as the function would have placed it at the time. Fails if it would not have. */
 async function asTheShopSells(id: string, written: Order, resources: Resources): Promise<OrderDraft> {
-  const { paid, shortno, timeZone } = written.orderinfo;
+  const { paid, shortno, timeZone, lastMove } = written.orderinfo;
   const uid = new Input({ ...written.orderinfo }).optionalText('uid');
   const orderdate = toDate(written.orderinfo.orderdate);
   if (!orderdate) throw invalid('The order has no date.');
   const caller: Caller = uid ? { kind: 'user', uid, claims: {} } : { kind: 'guest' };
   const placing = { ...resources, caller, now: orderdate };
-  const accept = (byCard: boolean) => acceptOrder(new Input({ id, orderdata: written, timeZone }), placing, { byCard, atAnyPrice: true });
+  const request = new Input({ id, orderdata: written, timeZone, lastMove });
+  const accept = (byCard: boolean) => acceptOrder(request, placing, { byCard, atAnyPrice: true });
   // The card that such an order names is charged when the shop confirms it. No cart announces one from a table: such an order may go
   // straight to the kitchen, and would look paid.
   let byCard = paid === 'payrequested' && written.detail.tableno == null;

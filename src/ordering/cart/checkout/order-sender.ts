@@ -40,7 +40,8 @@ export class OrderSender {
 
       const own = useshortno ? withShortNumber(orderdata, fallbackNumber(writeable ? 300 : 600)) : orderdata;
       void this.failures.record('errorOrder', withServerDate(own));
-      return needsFunction(own, shop) ? {} : outcomeOf(this.writer.createOnce({ ...request, orderdata: asUnchecked(own) }));
+      if (needsFunction(own, shop)) return {};
+      return outcomeOf(this.writer.createOnce({ ...request, orderdata: asUnchecked(own, { lastMove: request.lastMove }) }));
     }
   }
 

@@ -14,9 +14,9 @@ export const withShortNumber = (order: OrderDraft, shortno: PlacedOrder['shortno
 export const withServerDate = (order: OrderDraft) => ({ ...order, orderinfo: { ...order.orderinfo, orderdate: serverTime() } });
 
 /** An order that no function has seen: it is stored as the device has it, until it is checked. */
-export const asUnchecked = (order: OrderDraft, paid: 'payrequested' | null = null): OrderDraft => ({
+export const asUnchecked = (order: OrderDraft, more: { paid?: 'payrequested' | null; lastMove?: number }): OrderDraft => ({
   ...order,
-  orderinfo: { ...order.orderinfo, paid, timeZone: deviceZone(), unchecked: true },
+  orderinfo: { ...order.orderinfo, paid: null, ...more, timeZone: deviceZone(), unchecked: true },
 });
 
 type NewOrder = Pick<OrderRequest, 'id' | 'orderdata'> & { bill?: BillDraft };

@@ -80,7 +80,7 @@ export async function checkout(cart: OldCartPage, paid: 'payrequested' | null) {
   try {
     if (offline) await cart.db.batch(writes => writer.write(writes, { id, orderdata: asOffline(orderdata) }), undefined, 'an order');
     else {
-      const { earlier } = await within(PATIENCE_MS, writer.createOnce({ id, orderdata: asUnchecked(orderdata, paid) }));
+      const { earlier } = await within(PATIENCE_MS, writer.createOnce({ id, orderdata: asUnchecked(orderdata, { paid }) }));
       if (earlier && (await hasPlaced(cart, id, earlier))) return;
       if (earlier) throw new Error('An earlier try has taken this id.');
     }
