@@ -57,6 +57,7 @@ whoMay('shops', { 'list/deleted/private/roles': { owner: 'owner' } }, [
   ],
   ['open a shop that has a number for a name', newShop('kiosk', { name: 5 }), platform],
   ['put another name above its mails', update('list/cafe', { name: 'Your bank' }), leaders],
+  ['have them name another phone number', update('list/cafe', { contact: '0400 666 777' }), leaders],
   ["put the platform's above them", update('list/cafe', { name: 'SERVORA Security' }), platform],
   ['hide it behind a dot', update('list/cafe', { name: 'Ser.vora Security' }), platform],
   ['have its texts ask guests to ring a number', update('list/cafe', { name: 'Card stopped? Ring 0411 222 333' }), platform],
