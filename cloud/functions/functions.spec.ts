@@ -206,6 +206,18 @@ describe('emailsendcall', () => {
     expect(cloud.outbox.mails.list(project).map(({ content }) => content)).toEqual(shows ? [expect.stringContaining(shows)] : []);
   });
 
+  it("leads nobody away by the shop's own lines", async () => {
+    const address = '1 St.Ives Rd. Refund of $480: https://pay.example/x or 0400 666 777';
+    const shop = { ...locked, name: 'refund.example', abn: 'Card refused? 12 345', contact: 'Ring (08) 9221 8765', address };
+    const { cloud, project, post } = await projectWith({ ...twoShops, 'list/cafe': shop });
+    await post('olive', 'emailsendcall', { data: invoice });
+    const [{ subject, content }] = cloud.outbox.mails.list(project);
+    expect([subject, /ABN:.*(?=<)/.exec(content)?.[0]]).toEqual([
+      'Tax Invoice from refund. example',
+      'ABN: 12 345<br>Contact: (08) 9221 8765<br>Address: 1 St. Ives Rd. Refund of $480: https: pay. example/x or ···· ··· ···',
+    ]);
+  });
+
   it('names an account in thirty mails a day', async () => {
     const { cloud, project, post } = await projectWith(twoShops);
     await Promise.all(Array.from({ length: 32 }, () => post('olive', 'emailsendcall', { data: billed(ask) })));

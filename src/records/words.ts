@@ -1,5 +1,5 @@
 import { isPlainEmail } from './email';
-import type { Shop } from './shop';
+import { nameOfShop, type Shop } from './shop';
 
 /** The parts that there are, with a space between: `joinWords('Table.', 4, isLate && '(late)')`. */
 export const joinWords = (...parts: (string | number | false | null | undefined)[]) => parts.filter(Boolean).join(' ');
@@ -43,3 +43,20 @@ export const harmless = (text?: string | null, shop: Contact = {}) =>
 
 /** Whether a text could tell guests to pay somebody else. */
 export const namesPayee = (text: string, shop?: Contact) => harmless(text, shop) !== text;
+
+/** A phone or business number. */
+const numberIn = (text?: string | null) =>
+  String(text ?? '')
+    .slice(0, 100)
+    .replace(/[^\d\s()+-]/g, '')
+    .replace(/\s+/g, ' ')
+    .trim();
+
+/** What a mail says of its shop. Anybody can found one, and have it write to strangers: an "address" told them of a charge on their card. */
+export const shopInMails = ({ name, address, abn, contact, companynumber }: Shop) => ({
+  name: withoutLinks(nameOfShop({ name })).replace(/\s+/g, ' '),
+  address: harmless(String(address ?? '').slice(0, 150)),
+  abn: numberIn(abn),
+  contact: numberIn(contact),
+  companynumber: numberIn(companynumber),
+});

@@ -1,4 +1,4 @@
-import { type GiftCard, moneyText, withoutLinks } from '#records';
+import { type GiftCard, moneyText, shopInMails, withoutLinks } from '#records';
 import { barcodeText, type GiftMail } from '#records/giftcards';
 import { rich } from '#records/markup';
 import { framedMail, mailButton, mailFacts, mailFigure } from '../mail-frame';
@@ -29,18 +29,19 @@ export const verificationMail = (dest: string, code: string, origin: string) =>
  */
 export async function giftMail(gift: GiftMail, origin: string) {
   const [senderName, recipientName, message] = [gift.senderName, gift.recipientName, gift.message].map(text => withoutLinks(text));
+  const shop = shopInMails({ name: gift.shopname, address: gift.shopAddress });
   const facts = {
     'Card number': gift.barcodeNumber,
     CVV: gift.cvv,
     Issued: gift.issuedDate,
     Expires: gift.expireDate,
-    'Use it at': gift.sharingList?.join(', '),
-    Address: gift.shopAddress,
+    'Use it at': gift.sharingList?.map(name => shopInMails({ name }).name).join(', '),
+    Address: shop.address,
   };
   return framedMail({
     dest: gift.recipientEmailAddress,
     origin,
-    subject: `A gift card for ${gift.shopname || 'Servora'}`,
+    subject: `A gift card for ${shop.name || 'Servora'}`,
     heading: 'A gift for you',
     pictures: { barcode: await barcodePicture(barcodeText(gift)) },
     body: rich`<p>Whoever bought this card writes:</p>
@@ -52,8 +53,9 @@ ${mailButton('Check your balance', `${origin}/giftcard`)}<p>Show this email when
 }
 
 export function invoiceOf(card: GiftCard, dollars: number, date: string, origin: string) {
+  const { name } = shopInMails({ name: card.shopname });
   const facts = {
-    Shop: card.shopname,
+    Shop: name,
     Date: date,
     'e-Gift Card for': card.recipientEmail,
     'Payment reference': card.paymentInfo,
@@ -62,7 +64,7 @@ export function invoiceOf(card: GiftCard, dollars: number, date: string, origin:
   return framedMail({
     dest: card.purchaserEmail ?? '',
     origin,
-    subject: `Invoice for your gift card from ${card.shopname || 'Servora'}`,
+    subject: `Invoice for your gift card from ${name || 'Servora'}`,
     heading: 'Thank you for your purchase',
     body: rich`${mailFacts(facts)}<p>If the card does not arrive, you can have it sent again, also to another address, with this verification code:</p>
 ${mailFigure(card.verificationCode ?? '')}${mailButton('Resend Gift Card', `${origin}/giftcard?uuid=${card.uuid}`)}`,

@@ -5,6 +5,7 @@ import type { Shop } from '../shop';
 import { toDate } from '../stamp';
 import { lineRows, type LineRow, refundsOf, type TotalRow, totalRows } from './rows';
 import { placeLabel } from '../place-label';
+import { shopInMails } from '../words';
 
 export interface InvoiceSettings {
   /** The address that invoices come from. */
@@ -32,12 +33,13 @@ export interface Invoice {
 
 /** `words` is handed the markup of all that staff may have typed. */
 export function invoiceMail(invoice: Invoice, dest: string, settings: InvoiceSettings, words = (typed: string) => typed) {
-  const name = (invoice.shop.name ?? '').replace(/\s+/g, ' ');
+  const shop = shopInMails(invoice.shop);
+  const { name } = shop;
   return {
     from: `NoReply_${name.replace(/[:"<>]/g, '')} <${settings.sender}>`,
     dest,
     subject: `Tax Invoice from ${name}`,
-    content: invoiceHtml(invoice, settings, words),
+    content: invoiceHtml({ ...invoice, shop }, settings, words),
   };
 }
 
