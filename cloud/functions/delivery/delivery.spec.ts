@@ -82,7 +82,13 @@ it.each([
   { order: { state: -1, shopkey: 'cc_cafe' }, job: 'accepted', status: 1, becomes: -1 },
   { order: { state: 0, shopkey: 'cc_cafe' }, job: 'accepted', status: 1, becomes: -1 },
   { order: { state: 0, shopkey: 'cc_cafe' }, job: 'under way', status: 5, becomes: 5 },
-  { order: { state: 0 }, job: 'offered', status: 9, becomes: -1, told: /^No driver .* #123456\. If nobody has brought it/ },
+  {
+    order: { state: 0 },
+    job: 'offered',
+    status: 9,
+    becomes: -1,
+    told: /^#123456 was handed over without a driver\. .* fee back\. If nobody has brought it/,
+  },
   { order: { state: 0 }, job: 'accepted', status: 1, becomes: 1 },
 ])('ends a job that is $job as $becomes with its order, now $order', async ({ order, status, becomes, told }) => {
   const placed = { orderinfo: { pickup: 'delivery' }, detail: { shopkey: 'cafe', state: 3 } };

@@ -50,11 +50,19 @@ const endsJob = ({ detail }: Order, status: DeliveryStatus) =>
 const askWhoBroughtIt = (transaction: Transaction, id: string, { shop }: DeliveryJob, why: string) =>
   shop && askForRefund(transaction, shop.shopkey, id, `${why} If nobody has brought it, please cancel and refund it.`);
 
-function endSearch(transaction: Transaction, id: string, job: DeliveryJob, order: Order | undefined) {
+function endSearch(transaction: Transaction, id: string, job: DeliveryJob, order: Order | undefined, isHandedOver = false) {
   transaction.update(deliveryPath(id), CALLED_OFF);
   if (!order || endsJob(order, open)) return;
-  transaction.update(orderPath(id), { 'orderinfo.systemcomment': 'No driver has taken this delivery.' });
-  askWhoBroughtIt(transaction, id, job, `No driver has taken the delivery of #${job.order.orderno}.`);
+  const number = `#${job.order.orderno}`;
+  // Its guest may have fetched it himself.
+  const [note, why] = isHandedOver
+    ? [
+        'Handed over without a driver.',
+        `${number} was handed over without a driver. If its guest has fetched it, he only gets the delivery fee back.`,
+      ]
+    : ['No driver has taken this delivery.', `No driver has taken the delivery of ${number}.`];
+  transaction.update(orderPath(id), { 'orderinfo.systemcomment': note });
+  askWhoBroughtIt(transaction, id, job, why);
 }
 
 /** The number is the one that he signs in with. */
@@ -80,7 +88,7 @@ export const endJob: Trigger<Order> = {
       const job = await transaction.get(deliveryPath(id));
       if (!job) return;
       if (endsJob(after, job.status)) transaction.update(deliveryPath(id), CALLED_OFF);
-      else if (isHandedOver && job.status === open) endSearch(transaction, id, job, after);
+      else if (isHandedOver && job.status === open) endSearch(transaction, id, job, after, true);
       else if (isTakenBack && job.status === cancelled && !isOverdue({ ...job, status: open }, undefined, now)) {
         const question = refundCheckPath(after.detail.shopkey, id);
         if (!(await transaction.get(question))) return;
