@@ -122,8 +122,10 @@ async function announce(
   const [paid, unpaid]: string[][] = [[], []];
   for (const { id, data } of pickups) {
     const order = await documents.get(orderPath(id));
-    if (order?.detail.shopkey === shopkey && order.detail.state !== OrderState.cancelled)
-      (order.orderinfo.charged ? paid : unpaid).push(data.text);
+    if (order?.detail.shopkey !== shopkey || order.detail.state === OrderState.cancelled) continue;
+    // Its customer may have fetched it early. But some shops mark orders as done as they come in.
+    const text = order.detail.state === OrderState.done ? data.text.replace(/\)$/, ', marked as done)') : data.text;
+    (order.orderinfo.charged ? paid : unpaid).push(text);
   }
   const more = unpaid.splice(MOST_UNPAID).length;
   const wanted = [...paid, ...unpaid];

@@ -321,9 +321,12 @@ describe('newOrderSupport', () => {
     // Staff have keyed it in.
     documents.set('order/staff', wanted(700_029, 'dinein'));
     for (const id of [8, 9]) documents.update(`order/${id}`, { 'orderinfo.charged': { amount: 4.5, refunded: 0 } });
+    documents.update('order/9', { 'detail.state': 0 });
     await later(36 * 60);
     const told = documents.list<PaymentCheck>({ collection: checksPath('cafe1') }).map(({ data }) => data.message);
-    expect(told).toEqual([expect.stringMatching(/: #700008 on \w+ \d+ \w+, 12:00 pm \(ordered on \w+\), #700009 .* and 8 more\.$/)]);
+    const wording =
+      /: #700008 on \w+ \d+ \w+, 12:00 pm \(ordered on \w+\), #700009 .* \(ordered on \w+, marked as done\), .* and 8 more\.$/;
+    expect(told).toEqual([expect.stringMatching(wording)]);
   });
 
   it.each([
