@@ -1,16 +1,21 @@
-import { MINUTE_MS, type Order, orderPath, ordersPath, OrderState } from '#records';
+import { inCents, MINUTE_MS, type Order, orderPath, ordersPath, OrderState, sumOf } from '#records';
+import type { Reader } from '../documents';
 import type { Trigger } from '../function';
 import { chargePath, chargesFor, chargesPath } from '../ordering/cards/ledger';
 import { remindOf } from '../reminders';
+import { madeRefunds } from './payment-server/refunds';
 import { askForRefund, tellStaff } from './tenders/checks';
 
 const REFUNDED_WITHIN_MS = 10 * MINUTE_MS;
 
 const isOwedToCustomer = ({ orderinfo, detail }: Order) =>
-  detail?.state === OrderState.cancelled &&
-  !orderinfo?.toMerchant &&
-  !!orderinfo?.charged &&
-  orderinfo.charged.refunded < orderinfo.charged.amount;
+  detail?.state === OrderState.cancelled && !!orderinfo?.charged && orderinfo.charged.refunded < orderinfo.charged.amount;
+
+/** What went into the shop's own account is refunded on its bill, and the order does not tell of it. */
+async function isRefundedOnBill({ orderinfo: { toMerchant, pspRef = 'none', charged }, detail }: Order, documents: Reader) {
+  const refunds = toMerchant ? await madeRefunds(detail.shopkey, pspRef, { documents }) : [];
+  return !!charged && sumOf(refunds, ({ cents }) => cents) >= inCents(charged.amount);
+}
 
 /** The tablet that cancels an order asks for the refund in a second step, which may fail. */
 export const noteOwedRefund: Trigger<Order> = {
@@ -27,8 +32,10 @@ export const tellForgotten = remindOf(chargesPath, async (transaction, { referen
   const order = await transaction.get(orderPath(id));
   if (!purchase || order?.detail.shopkey !== purchase.shopkey) return;
   const number = `#${order.orderinfo.orderno}`;
-  if (isOwedToCustomer(order))
-    askForRefund(transaction, purchase.shopkey, id, `${number} is cancelled, but its customer has not got the money back.`);
-  else if (order.detail.state === OrderState.new)
+  if (isOwedToCustomer(order)) {
+    if (await isRefundedOnBill(order, transaction)) return;
+    const where = order.orderinfo.toMerchant ? ' Please refund it on its bill, in the payment history.' : '';
+    askForRefund(transaction, purchase.shopkey, id, `${number} is cancelled, but its customer has not got the money back.${where}`);
+  } else if (order.detail.state === OrderState.new)
     tellStaff(transaction, purchase.shopkey, `new-${id}`, `${number} is paid online, and nobody has confirmed it yet.`);
 });

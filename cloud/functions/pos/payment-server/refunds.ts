@@ -5,7 +5,7 @@ import { asTaken, named, paymentsOf } from '#records/tenders';
 import type { MadeRefund, RefundRequest } from '#records/terminal';
 import { CloudError, denied, invalid } from '../../../errors';
 import { type Input, isId, isObject } from '../../../input';
-import type { Transaction } from '../../documents';
+import type { Reader, Transaction } from '../../documents';
 import type { Context, Resources } from '../../function';
 import { payoutEvent, payoutEventPath } from '../../payouts';
 import { refundRight } from '../refund-right';
@@ -160,12 +160,14 @@ export async function refundOnce(refund: Refund, context: Context, send: RefundS
   // The card would stay good, at its other shops too.
   const bought = paid.merchantReference;
   if (isId(bought) && (await documents.get(giftcardPath(bought)))) throw new RefundRefused('This payment has bought a gift card.');
+  let isRest = false;
   const cents = await refundInTurn(payment, name, context, {
     // A terminal would give the money back again.
     ...(isId(bought) && !tender && { order: { shopkey, id: bought } }),
     async size(_, { done, open }) {
       const cents = refund.cents ?? paid.amount.value;
       if (done + open + cents > paid.amount.value) throw new RefundRefused('Amount exceeds what is left of the payment');
+      isRest = done + cents === paid.amount.value;
       return cents;
     },
     send: (cents, sentAs) => {
@@ -175,6 +177,8 @@ export async function refundOnce(refund: Refund, context: Context, send: RefundS
     async book(transaction, cents, pspReference) {
       const event = { ...paid, ...payoutEvent('REFUND', pspReference, cents, now), originalReference: payment };
       transaction.set(payoutEventPath(shopkey, pspReference), event);
+      // Its order may have been cancelled, and the shop reminded of that.
+      if (isRest && isId(bought)) transaction.delete(refundCheckPath(shopkey, bought));
     },
   });
   // A waiter could name another payment, and this one's bill would not tell of the refund.
@@ -183,7 +187,7 @@ export async function refundOnce(refund: Refund, context: Context, send: RefundS
 }
 
 /** Of a payment that went into the shop's own account. */
-export async function madeRefunds(shopkey: string, payment: string, { documents }: Resources): Promise<MadeRefund[]> {
+export async function madeRefunds(shopkey: string, payment: string, { documents }: { documents: Reader }): Promise<MadeRefund[]> {
   const [paid, refunds] = await Promise.all([documents.get(payoutEventPath(shopkey, payment)), documents.get(refundsPath(payment))]);
   return (paid && refunds?.list.flatMap(({ name, cents, isDone }) => (isDone ? { name, cents } : []))) ?? [];
 }
