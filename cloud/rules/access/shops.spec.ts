@@ -67,6 +67,8 @@ whoMay('shops', { 'list/deleted/private/roles': { owner: 'owner' } }, [
   ['open a shop that takes cards', newShop('kiosk', { appPayable: true }), platform],
   ['open a shop whose cart names an account', newShop('kiosk', { cart_option: { paymentMsg: 'PayID 0411 222 333' } }), platform],
   ['open a shop with a picture in its notice', newShop('kiosk', { notice_form: '<img src="//spy.example/a">' }), platform],
+  ["open a shop whose notice holds a stranger's picture", newShop('kiosk', { notice_form: '<img src="//spy.example/a">' }), platform],
+  ['open a shop whose cart says how to pay', newShop('kiosk', { cart_option: { paymentMsg: 'PayID 0400 666 777' } }), platform],
   ['open a shop without a fee', newShop('kiosk', { customer_options: { appFeeRate: 0 } }), platform],
 ]);
 
