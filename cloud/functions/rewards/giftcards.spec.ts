@@ -302,20 +302,29 @@ describe('readGiftcard', () => {
         });
       const answers = await Promise.all(Array.from({ length: 120 }, (_, at) => guess(at)));
       expect(answers.filter(({ status }) => status === 200)).toHaveLength(judged);
-      const told = who === 'sam' && { message: expect.stringContaining('60 wrong codes') as string };
-      expect(documents.list({ collection: 'list/cafe/checks' }).map(({ data }) => data)).toMatchObject(told ? [told] : []);
+      const told = { 60: ['60 wrong codes'], 100: ['on the balance page'] }[judged] ?? [];
+      const messages = documents.list<PaymentCheck>({ collection: 'list/cafe/checks' }).map(({ data }) => data.message);
+      expect(messages).toEqual(told.map(words => expect.stringContaining(words) as string));
     },
   );
 
-  it('judges ten guesses a week of one of the staff at the same card', async () => {
-    const { cloud, project, post } = await projectWith({ ...twoShops, 'giftcard/g': { ...card, shopkeys: ['cafe'] } });
+  it.each([
+    ['sam', []],
+    ['guest', [expect.stringContaining('wrong codes of your gift cards on the balance page, now of 9001')]],
+  ])('judges ten guesses a week of %s at the same card, and tells the shop of strangers once', async (who, told) => {
+    const { cloud, project, documents, post } = await projectWith({ ...twoShops, 'giftcard/g': { ...card, shopkeys: ['cafe'] } });
+    const messages = () => documents.list<PaymentCheck>({ collection: 'list/cafe/checks' });
+    const guess = async () => Number((await post(who, 'readGiftcard', { data: { barcodeNumber: '9001', cvv: '000' } })).status === 200);
     let judged = 0;
     for (let hour = 0; hour < 4; hour++) {
-      for (let guess = 0; guess < 5; guess++)
-        judged += Number((await post('sam', 'readGiftcard', { data: { barcodeNumber: '9001', cvv: '000' } })).status === 200);
+      for (let at = 0; at < 5; at++) judged += await guess();
       await cloud.runner.advance(project, 61 * MINUTE_MS);
     }
     expect(judged).toBe(10);
+    expect(messages().map(({ data }) => data.message)).toEqual(told);
+    messages().forEach(({ id }) => documents.delete(`list/cafe/checks/${id}`));
+    await guess();
+    expect(messages()).toEqual([]);
   });
 
   it("counts guesses at an invoice's code together, whichever function and account they come by", async () => {

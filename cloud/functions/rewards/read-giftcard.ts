@@ -24,14 +24,16 @@ import { noteReading, readingsOf } from './readings';
 const MISSES_OF_A_SENDER: Allowance = { times: 200, minutes: 10 };
 /** From all senders. A CVV or a verification code has only three digits: at this pace, trying them all takes eight days. */
 const MISSES_AT_A_CARD: Allowance = { times: 5, minutes: 60 };
+/** Nobody mistypes the same one as often. */
+const MISSES_AT_A_CARD_IN_A_WEEK: Allowance = { times: 10, minutes: 7 * 24 * 60 };
 /** At all cards of a shop together: somebody may have copied a thousand numbers. */
-const MISSES_AT_KNOWN_CARDS: Allowance = { times: 100, minutes: 24 * 60 };
+const MISSES_AT_KNOWN_CARDS: Allowance = { times: 100, minutes: 7 * 24 * 60 };
 /** The same from one address: a single machine must not keep all holders from their balances. */
 const MISSES_OF_A_SENDER_AT_KNOWN_CARDS: Allowance = { times: 20, minutes: 24 * 60 };
 /** Of one of its staff at all cards: the shop's list shows which of them are worth the trouble, and whoever finds a CVV pays with the card. */
 const MISSES_OF_STAFF: Allowance = { times: 60, minutes: 7 * 24 * 60 };
-/** Nobody mistypes the same one as often. */
-const MISSES_OF_STAFF_AT_A_CARD: Allowance = { times: 10, minutes: 7 * 24 * 60 };
+/** Else each further guess would put the message back on the boards. */
+const MESSAGES_OF_STRANGERS: Allowance = { times: 1, minutes: 24 * 60 };
 const LONGEST_STATEMENT = 1000;
 
 export const findCard = async ({ documents }: Context, ...where: Condition<GiftCard>[]) =>
@@ -87,7 +89,7 @@ async function readByNumber(barcodeNumber: string, cvv: string, context: Context
   const shopkey = await takingShop(cards, context);
   const counts = shopkey ? missesOfStaff(barcodeNumber, shopkey, context) : missesOfAnybody(barcodeNumber, cards, context);
   const card = await limitGuesses(context.limits, counts, () => cards.find(({ data }) => data.cvv === cvv)).catch(async error => {
-    if (shopkey) await tellOfGuesses(shopkey, context);
+    await (shopkey ? tellOfStaff(shopkey, context) : tellOfStrangers(barcodeNumber, cards, context));
     throw error;
   });
   if (!card) return null;
@@ -103,34 +105,51 @@ async function readByNumber(barcodeNumber: string, cvv: string, context: Context
   return { ...shown, name, phoneNumber, deactivatedDetail, isAppPurchase, promised };
 }
 
-/** Once one of its staff has used up the week's. */
-async function tellOfGuesses(shopkey: string, context: Context) {
-  const { limits, documents } = context;
-  const ofStaff = `giftcard/staff/${uidOf(context)}`;
-  const isLeft = await limits.spend(ofStaff, MISSES_OF_STAFF).then(
-    () => true,
+const isUsedUp = (counts: Record<string, Allowance>, { limits }: Context) =>
+  limitGuesses(limits, counts, () => true).then(
     () => false,
+    () => true,
   );
-  if (isLeft) return limits.giveBack(ofStaff);
+
+async function tellOfStaff(shopkey: string, context: Context) {
+  if (!(await isUsedUp({ [`giftcard/staff/${uidOf(context)}`]: MISSES_OF_STAFF }, context))) return;
   const who = plainName((await profileOf(context))?.name) || 'Somebody';
   const message = `${who} has typed ${MISSES_OF_STAFF.times} wrong codes of gift cards this week. Whoever finds a right one can pay with the card.`;
-  await tellStaff(documents, shopkey, `giftcards-${uidOf(context)}`, message);
+  await tellStaff(context.documents, shopkey, `giftcards-${uidOf(context)}`, message);
+}
+
+/** It may be a waiter at home, who has the numbers from the shop's list. */
+async function tellOfStrangers(barcodeNumber: string, cards: { data: GiftCard }[], context: Context) {
+  const issuer = issuerOf(cards);
+  if (!issuer || !(await isUsedUp(missesInAWeek(barcodeNumber, issuer), context))) return;
+  const message = `Somebody keeps typing wrong codes of your gift cards on the balance page, now of ${barcodeNumber}. Whoever finds a right one can pay with the card.`;
+  await context.limits.spend(`giftcard/told/${issuer}`, MESSAGES_OF_STRANGERS).then(
+    () => tellStaff(context.documents, issuer, 'giftcards', message),
+    () => undefined,
+  );
 }
 
 const missesOfStaff = (barcodeNumber: string, shopkey: string, context: Context) => ({
   // The shop first: anybody can ask for a number that ends with its key, and would be counted as its tills.
   [`giftcard/at/${shopkey}/${barcodeNumber}`]: MISSES_AT_A_CARD,
   [`giftcard/staff/${uidOf(context)}`]: MISSES_OF_STAFF,
-  [`giftcard/staff/${uidOf(context)}/${barcodeNumber}`]: MISSES_OF_STAFF_AT_A_CARD,
+  [`giftcard/staff/${uidOf(context)}/${barcodeNumber}`]: MISSES_AT_A_CARD_IN_A_WEEK,
 });
 
-function missesOfAnybody(barcodeNumber: string, [card]: { data: GiftCard }[], context: Context) {
-  const issuer = card?.data.shopkeys?.[0];
+const issuerOf = ([card]: { data: GiftCard }[]) => card?.data.shopkeys?.[0];
+
+const missesInAWeek = (barcodeNumber: string, issuer: string) => ({
+  [`giftcard/card/${barcodeNumber}/week`]: MISSES_AT_A_CARD_IN_A_WEEK,
+  [`giftcard/shop/${issuer}`]: MISSES_AT_KNOWN_CARDS,
+});
+
+function missesOfAnybody(barcodeNumber: string, cards: { data: GiftCard }[], context: Context) {
+  const issuer = issuerOf(cards);
   return {
     ...bySender(context),
     ...(issuer && { [`giftcard/shop/${issuer}/${context.address}`]: MISSES_OF_A_SENDER_AT_KNOWN_CARDS }),
     [`giftcard/card/${barcodeNumber}`]: MISSES_AT_A_CARD,
-    ...(issuer && { [`giftcard/shop/${issuer}`]: MISSES_AT_KNOWN_CARDS }),
+    ...(issuer && missesInAWeek(barcodeNumber, issuer)),
   };
 }
 
