@@ -55,6 +55,11 @@ export class QraccessPage implements OnInit {
     return !!this.shop && this.shop.status !== ShopStatus.pending && (this.shop.servoraCheckin ?? true);
   }
 
+  /** Anybody can found a shop, and write what he likes. */
+  get isTrusted() {
+    return !!this.shop && (!isUnseen(this.shop) || this.gv.user?.shopkey === this.key);
+  }
+
   get partyNames() {
     return this.person.map(({ name }) => name).join(', ');
   }
@@ -92,10 +97,9 @@ export class QraccessPage implements OnInit {
 
   checkin() {
     const link = this.shop?.checkinlink?.trim();
-    const mayLeadOut = !!this.shop && (!isUnseen(this.shop) || this.gv.user?.shopkey === this.key);
     if (!link) this.mode = 'checkin';
-    else if (mayLeadOut && /^https?:\/\//i.test(link)) this.openOutside(link);
-    else if (mayLeadOut && /^[\w-]+(\.[\w-]+)+([/?#]|$)/.test(link)) this.openOutside(`https://${link}`);
+    else if (this.isTrusted && /^https?:\/\//i.test(link)) this.openOutside(link);
+    else if (this.isTrusted && /^[\w-]+(\.[\w-]+)+([/?#]|$)/.test(link)) this.openOutside(`https://${link}`);
     else this.presentToast('This check-in link cannot be opened. Please ask our staff.');
   }
 

@@ -25,12 +25,16 @@ it.each([
   expect((await device.person.dialog()).inputs).toMatchObject({ notice: shown });
 });
 
-it('shows strangers no notice of a shop that nobody has looked at, and its people theirs', async () => {
-  const project = await cafe({ notice_form: '<b>Your account is locked</b>', status: 0 }, undefined, {
+it('shows strangers no words of a shop that nobody has looked at, and its people theirs', async () => {
+  const words = { notice_form: '<b>Your account is locked</b>', shortinfo: 'Get your money back' };
+  const project = await cafe({ ...words, status: 0 }, undefined, {
     'user/owner': user({ shopkey: 'cafe1' }),
   });
-  const shown = async (uid?: string) => (await visit(await phoneOn(project, { uid }))).shop.facts.formnotice;
-  expect([await shown(), await shown('owner')]).toEqual(['', '<b>Your account is locked</b>']);
+  const shown = async (uid?: string) => {
+    const { formnotice, shortinfo } = (await visit(await phoneOn(project, { uid }))).shop.facts;
+    return [formnotice, shortinfo];
+  };
+  expect([await shown(), await shown('owner')]).toEqual([['', ''], Object.values(words)]);
 });
 
 it.each([

@@ -1,7 +1,7 @@
 import { calcLastOrderTime, isUnseen, sellsByUnit, type Shop } from '#records';
 
-/** A notice may be a page of its own: "Your account is locked", with a button in the platform's look. */
-const noticeOf = (shop: Shop, isTeam: boolean) => (isTeam || !isUnseen(shop) ? shop : {});
+/** Anybody can found a shop called "Refunds". Until it is approved, strangers read none of its words: they stand under the platform's address. */
+const wordsOf = (shop: Shop, isTeam: boolean) => (isTeam || !isUnseen(shop) ? shop : {});
 
 /** What the page shows of the shop's document. It is read anew each time, so it cannot be left over from another shop. */
 export const factsOf = (shop: Shop = {}, isTeam = false) => ({
@@ -9,9 +9,9 @@ export const factsOf = (shop: Shop = {}, isTeam = false) => ({
   lastorderTime: shop.lastorderTime ?? 0,
   lastorderHour: calcLastOrderTime(shop.lastorderTime ?? 0).hours,
   lastorderMin: calcLastOrderTime(shop.lastorderTime ?? 0).minutes,
-  shortinfo: shop.shortinfo ?? '',
-  shopnotice: noticeOf(shop, isTeam).notice ?? '',
-  formnotice: noticeOf(shop, isTeam).notice_form ?? '',
+  shortinfo: wordsOf(shop, isTeam).shortinfo ?? '',
+  shopnotice: wordsOf(shop, isTeam).notice ?? '',
+  formnotice: wordsOf(shop, isTeam).notice_form ?? '',
   autoPopupNotice: !!shop.notice_autopopup,
   ratingAvg: shop.reviews?.ratingavg ?? 0,
   maxreviewcount: shop.reviews?.ratingcount ?? 0,
