@@ -11,7 +11,7 @@ describe('refundpay', () => {
   async function paidOnline(orderinfo: object = {}) {
     const { cloud, project, documents, post } = await projectWith({
       ...twoShops,
-      'list/cafe': { uid: 'olive', members: ['olive', 'sam', 'max', 'mia', 'ruth'] },
+      'list/cafe': { status: 6, uid: 'olive', members: ['olive', 'sam', 'max', 'mia', 'ruth'] },
       'list/cafe/private/roles': { sam: 'staff', max: 'manager', mia: 'manager', ruth: 'staff', gone: 'manager' },
       'list/cafe/private/permissions': { mia: { refundable: false }, ruth: { refundable: true } },
       'order/a': orderAtCafe({ paid: 'app-paid', piid: 'PSP', ...orderinfo }),
@@ -184,6 +184,9 @@ describe('refundpay', () => {
       const { alsoSold, documents, refund } = await soldFor(3000, 31);
       documents.update('list/cafe', { timeZoneId: 'Pacific/Pago_Pago' });
       expect([await refund(510), await refund(490), await refund(20)]).toEqual([400, 200, 400]);
+      documents.update('list/cafe', { status: 0 });
+      expect(await refund(5)).toBe(400);
+      documents.update('list/cafe', { status: 6 });
       alsoSold('new', 100);
       alsoSold('direct', 900, { toMerchant: true });
       expect([await refund(100), await refund(100), await refund(700, 'PSP', 'ada')]).toEqual([200, 400, 200]);

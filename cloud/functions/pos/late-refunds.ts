@@ -1,10 +1,23 @@
-import { dateAfter, docPath, MINUTE_MS, momentOf, ordersPath, PAYOUT_CLOCK, shopClock, type Stamp, sumOf, toDate } from '#records';
+import {
+  dateAfter,
+  docPath,
+  isApproved,
+  MINUTE_MS,
+  momentOf,
+  ordersPath,
+  PAYOUT_CLOCK,
+  shopClock,
+  shopPath,
+  type Stamp,
+  sumOf,
+  toDate,
+} from '#records';
 import { actsForPlatform } from '../access';
 import type { Transaction } from '../documents';
 import type { Context } from '../function';
 import { RefundRefused } from './payment-server/refunds';
 
-/** Dollars in a week. Honest shops seldom give back more that late, but for what they are still owed. */
+/** Dollars in a week, to a shop that is approved. Honest shops seldom give back more that late, but for what they are still owed. */
 const MOST_LENT = 500;
 /** A refund that is not booked after so long was refused. */
 const SENT_FOR_MS = 10 * MINUTE_MS;
@@ -44,7 +57,8 @@ export async function requireCover(
     const counts = ({ name, isLate, createdDate }: Refund) =>
       name !== refund.name && Number(toDate(createdDate)) >= (isLate ? Number(weekBegan) : Number(context.now) - SENT_FOR_MS);
     const all = [...list.filter(counts), { ...refund, isLate, createdDate: context.now }];
-    const lent = sumOf(all, ({ dollars }) => dollars) - MOST_LENT;
+    const isTrusted = isApproved(await transaction.get(shopPath(shopkey)));
+    const lent = sumOf(all, ({ dollars }) => dollars) - (isTrusted ? MOST_LENT : 0);
     if (lent > 0 && lent > (await owedSince(weekBegan, shopkey, transaction)))
       throw new RefundRefused("The shop would give back more than it is owed. Please ask Servora to refund it, by 'Contact > Enquiry'.");
     transaction.set(lentPath(shopkey), { list: all });
