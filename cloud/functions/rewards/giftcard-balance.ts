@@ -11,6 +11,7 @@ import {
   isApproved,
   shopPath,
   sumOf,
+  tenderPath,
   toDate,
   typedAmount,
 } from '#records';
@@ -182,6 +183,8 @@ export const refundGiftcard: CloudFunction = {
       // Before any bill is read, as anybody can ask.
       if (!payment && !card) return false;
       if (await isOnBill(paidLogId, shopkey, unstoredOrders, transaction)) return true;
+      // Its till takes it off that bill next. If it does not, the bill must tell of the money all the same.
+      const isBilled = !!(await transaction.get(tenderPath(shopkey, paidLogId)))?.bill;
       const cancelled = { status: 'cancel', cancelledDate: context.now } as const;
       const unpaid = { shopkey, shopName: shop?.name ?? null, giftcardPaid: '0', createdDate: context.now };
       if (!payment && card) transaction.create(entryPath, { ...cancelled, ...unpaid });
@@ -193,7 +196,7 @@ export const refundGiftcard: CloudFunction = {
         if (!card) throw notFound('The gift card has been deleted.');
         credit(transaction, id, card, payment);
         const refund = { name: paidLogId, cents: inCents(Number(payment.giftcardPaid)) };
-        if (isRefund) noteMoved({ shopkey, tender: paidLogId, refund }, context, transaction);
+        if (isRefund || isBilled) noteMoved({ shopkey, tender: paidLogId, refund }, context, transaction);
       }
       const change = isGivenBack ? cancelled : { ...cancelled, ...who };
       transaction.update(entryPath, isRefund && !isGivenBack ? { ...change, status: 'refund' } : change);

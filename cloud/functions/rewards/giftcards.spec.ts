@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
-import { DAY_MS, type GiftCard, MINUTE_MS, type PaymentCheck, uuid } from '#records';
+import { type Bill, DAY_MS, type GiftCard, MINUTE_MS, type PaymentCheck, uuid } from '#records';
 import { type CheckoutReply, type TestCard, testCards } from '#records/payment';
 import { charges } from '../../control/panels/charges';
 import { Input } from '../../input';
@@ -402,6 +402,23 @@ describe("a card's balance", () => {
     const { post, documents } = await projectWith(stored);
     await post(who, 'setGiftcardStatus', { data: { id: 'g', shopkey, isActivated: false, deactivatedDetail: 'be stolen' } });
     expect(documents.get('giftcard/g')).toMatchObject({ isActivated });
+  });
+
+  it.each([
+    { till: 'leaves the payment on its bill', off: undefined, paid: [{ received: 5, refunded: 5 }] },
+    { till: 'takes it off', off: { why: 'reversed', knew: ['b'], at: new Date() }, paid: [] },
+  ])('tells of it on the bill that it has paid when it gets its money back, and a till $till', async ({ off, paid }) => {
+    const entry = { type: 'GiftCard', received: 5, paidLogId: 'paid' };
+    const { cloud, project, post, documents } = await projectWith({
+      ...stored,
+      'list/cafe/tenders/paid': { orders: ['o'], entries: [entry], takenAt: new Date(), till: 'sam', bill: 'b' },
+      'bill/b': { shopkey: 'cafe', data: [{ item: [], subtotal: 5, total: 5, paid: [{ ...entry, tender: 'paid' }] }], tbldata: [] },
+    });
+    await post('sam', 'refundGiftcard', { data: { ...refund, isRefund: false } });
+    if (off) documents.update('list/cafe/tenders/paid', { off, news: true });
+    await cloud.runner.advance(project, 2 * 60_000);
+    expect(documents.get('giftcard/g')).toMatchObject({ amount: '25.00' });
+    expect(documents.get<Bill>('bill/b')!.data[0].paid ?? []).toMatchObject(paid);
   });
 
   it('has a line with its shop for a payment that was taken back before it was charged', async () => {

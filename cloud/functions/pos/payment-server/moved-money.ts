@@ -39,10 +39,12 @@ export const bookMovedMoney: Job = {
 async function book({ shopkey, tender, taken, refund }: MovedMoney, transaction: Transaction) {
   const path = tenderPath(shopkey, tender);
   const stored = await transaction.get(path);
-  const { entries, refunds, bill } = stored ?? taken ?? {};
+  const { entries, refunds, bill, off } = stored ?? taken ?? {};
   if (!stored && taken) transaction.set(path, taken);
   // Whoever works for the shop may have stored nonsense there.
   if (!entries?.[0] || !refund || refunds?.[refund.name]) return;
+  // A till gives a gift card its money back before it takes the payment off.
+  if (off && entries[0].type === 'GiftCard') return;
   const amount = refund.cents / 100;
   const own = { amount, record: foundRefund(entries[0], refund.name, amount), ...(bill && { bill }), at: serverTime() };
   transaction.merge(path, { refunds: { [refund.name]: own }, ...(bill && { news: true }) });
