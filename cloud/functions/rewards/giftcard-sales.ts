@@ -134,7 +134,8 @@ export async function deliverGiftcard(uuid: string, resources: Resources, correc
   const [shopkey] = card.shopkeys ?? [];
   if (owed.card && failures === FAILURES_TOLD && shopkey) {
     const undelivered = `The gift card of ${moneyText(sale.cents / 100)} for ${card.recipientEmail} cannot be mailed.`;
-    await tellStaff(documents, shopkey, `giftcard-${uuid}`, `${undelivered} Please ask its buyer: ${card.purchaserEmail}.`);
+    // Staff who knew its `uuid` could try the three digits of its verification code, and would have its number and CVV.
+    await tellStaff(documents, shopkey, `giftcard-${sale.cardId}`, `${undelivered} Please ask its buyer: ${card.purchaserEmail}.`);
   }
   return !owed.card;
 }
