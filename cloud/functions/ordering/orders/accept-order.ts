@@ -108,7 +108,7 @@ export async function acceptOrder(
     total: totals.total,
     byStaff: isMember,
     useshortno: request.values['useshortno'] === true,
-    job: destination && deliveryJobOf({ id, orderdata }, shop, destination),
+    job: destination && deliveryJobOf({ id, orderdata }, { ...shop, position: destination.from }, destination),
     handovers,
   };
 }
@@ -230,15 +230,19 @@ async function hasDriverNear(door: Coordinates, { documents, now, caller }: Plac
   );
 }
 
+const positionAt = (place: Coordinates) => ({ geohash: geohashOf(place), geopoint: new GeoPoint(place.latitude, place.longitude) });
+
 function destinationOf(request: Input, { position }: Shop) {
   if (!request.has('delivery')) throw new OrderRefused({ reason: 'address' });
   const place = request.object('delivery');
   const door = { latitude: place.number('latitude', -90, 90), longitude: place.number('longitude', -180, 180) };
-  if (!isWithinDelivery(position?.geopoint ? distanceKm(position.geopoint, door) : undefined))
-    throw new OrderRefused({ reason: 'distance' });
+  const shopPlace = position?.geopoint;
+  if (!shopPlace || !isWithinDelivery(distanceKm(shopPlace, door))) throw new OrderRefused({ reason: 'distance' });
   return {
     address: place.text('address'),
-    position: { geohash: geohashOf(door), geopoint: new GeoPoint(door.latitude, door.longitude) },
+    position: positionAt(door),
+    // Its members may have stored a mere map of numbers. The access rules cannot measure from one, and no driver could accept.
+    from: positionAt(shopPlace),
     ordernote: place.optionalText('ordernote', 10_000) ?? null,
   };
 }

@@ -565,6 +565,8 @@ describe('an order that a card pays', () => {
       status: 9,
       paid: 'app-paid',
       customer_position: { geohash: expect.stringMatching(/^r7h.{6}$/), geopoint: { latitude: -27.48 } },
+      // The shop has stored a map of numbers, and the access rules measure only from points.
+      shop_position: { geopoint: expect.any(GeoPoint) },
       order: { orderkey: 'a', deliveryfee: 5 },
     });
   });
