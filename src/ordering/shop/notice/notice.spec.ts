@@ -31,10 +31,13 @@ it('shows strangers no words of a shop that nobody has looked at, and its people
     'user/owner': user({ shopkey: 'cafe1' }),
   });
   const shown = async (uid?: string) => {
-    const { formnotice, shortinfo } = (await visit(await phoneOn(project, { uid }))).shop.facts;
-    return [formnotice, shortinfo];
+    const { facts, isHidden } = (await visit(await phoneOn(project, { uid }))).shop;
+    return [facts.formnotice, facts.shortinfo, isHidden];
   };
-  expect([await shown(), await shown('owner')]).toEqual([['', ''], Object.values(words)]);
+  expect([await shown(), await shown('owner')]).toEqual([
+    ['', '', true],
+    [...Object.values(words), false],
+  ]);
 });
 
 it.each([

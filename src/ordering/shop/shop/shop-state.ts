@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Held } from '#platform';
-import { dayNames, type LimitTime, openNow, type OrderType, type QrLink, type Shop, shopClock } from '#records';
+import { dayNames, isUnseen, type LimitTime, openNow, type OrderType, type QrLink, type Shop, shopClock } from '#records';
 import { Dialogs, Messages, whileShown } from '#ui';
 import { factsOf } from './shop-facts';
 import { firstDayCalc } from './summary/hours';
@@ -67,6 +67,11 @@ export class ShopState {
 
   get facts() {
     return factsOf(this.shopdata, this.viewer.member || this.viewer.admin);
+  }
+
+  /** Menu, tables and hours are words as well, and they stand under the platform's address. */
+  get isHidden() {
+    return !!this.shopdata && isUnseen(this.shopdata) && !this.viewer.member && !this.viewer.admin;
   }
 
   accepts(type: OrderType) {
