@@ -261,7 +261,7 @@ it.each([
   { placed: 'before the day ended', hoursAgo: 20, moves: true },
   { placed: 'so long ago that it may be paid out', hoursAgo: 30, moves: false },
 ])("moves an order that was placed $placed to today's board once it has a driver: $moves", async ({ hoursAgo, moves }) => {
-  vi.useFakeTimers({ now: new Date('2027-01-03T12:00+10:00'), toFake: ['Date'] });
+  vi.useFakeTimers({ now: new Date('2026-12-27T12:00+10:00'), toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
   const orderdate = new Date(Date.now() - hoursAgo * 3_600_000);
   const { cloud, documents } = await projectWith({
