@@ -101,6 +101,8 @@ it('a guest whose connection broke while the app was fetched starts anew with on
   await page.getByRole('button', { name: 'Place order' }).click();
   await page.getByText('Order has done').waitFor();
   await page.reload();
+  // What was placed is shown until the guest closes it.
+  await page.getByRole('button', { name: 'Close', exact: true }).click();
   await item(page, 'Latte').waitFor();
   await page.getByRole('button', { name: 'Cart', exact: true }).waitFor();
 });
