@@ -408,15 +408,26 @@ describe("a card's balance", () => {
   it.each([
     { till: 'leaves the payment on its bill', off: undefined, paid: [{ received: 5, refunded: 5 }] },
     { till: 'takes it off', off: { why: 'reversed', knew: ['b'], at: new Date() }, paid: [] },
-  ])('tells of it on the bill that it has paid when it gets its money back, and a till $till', async ({ off, paid }) => {
+    {
+      till: 'says that it takes it off, after a refund that it did not know',
+      off: { why: 'reversed', knew: [], at: new Date() },
+      refunds: { earlier: { amount: 0, at: new Date(0), record: {} } },
+      paid: [{ received: 5, refunded: 5 }],
+    },
+  ])('tells of it on the bill that it has paid when it gets its money back, and a till $till', async ({ off, refunds = {}, paid }) => {
     const entry = { type: 'GiftCard', received: 5, paidLogId: 'paid' };
     const { cloud, project, post, documents } = await projectWith({
       ...stored,
       'list/cafe/tenders/paid': { orders: ['o'], entries: [entry], takenAt: new Date(), till: 'sam', bill: 'b' },
-      'bill/b': { shopkey: 'cafe', data: [{ item: [], subtotal: 5, total: 5, paid: [{ ...entry, tender: 'paid' }] }], tbldata: [] },
+      'bill/b': {
+        shopkey: 'cafe',
+        data: [{ item: [], subtotal: 5, total: 5, paid: [{ ...entry, tender: 'paid' }] }],
+        tbldata: [],
+        ordernoArr: ['1'],
+      },
     });
     await post('sam', 'refundGiftcard', { data: { ...refund, isRefund: false } });
-    if (off) documents.update('list/cafe/tenders/paid', { off, news: true });
+    if (off) documents.update('list/cafe/tenders/paid', { off, refunds, news: true });
     await cloud.runner.advance(project, 2 * 60_000);
     expect(documents.get('giftcard/g')).toMatchObject({ amount: '25.00' });
     expect(documents.get<Bill>('bill/b')!.data[0].paid ?? []).toMatchObject(paid);

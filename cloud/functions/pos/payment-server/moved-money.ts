@@ -1,5 +1,5 @@
 import { collectionPath, docIn, MINUTE_MS, type Stamp, type Tender, tenderPath, type Written } from '#records';
-import { foundRefund } from '#records/tenders';
+import { foundRefund, isOff } from '#records/tenders';
 import { serverTime, type Transaction, type Writer } from '../../documents';
 import type { Job, Resources } from '../../function';
 import { oneByOne } from '../../one-by-one';
@@ -39,12 +39,13 @@ export const bookMovedMoney: Job = {
 async function book({ shopkey, tender, taken, refund }: MovedMoney, transaction: Transaction) {
   const path = tenderPath(shopkey, tender);
   const stored = await transaction.get(path);
-  const { entries, refunds, bill, off } = stored ?? taken ?? {};
+  const payment = stored ?? taken;
+  const { entries, refunds, bill } = payment ?? {};
   if (!stored && taken) transaction.set(path, taken);
   // Whoever works for the shop may have stored nonsense there.
-  if (!entries?.[0] || !refund || refunds?.[refund.name]) return;
+  if (!payment || !entries?.[0] || !refund || refunds?.[refund.name]) return;
   // A till gives a gift card its money back before it takes the payment off.
-  if (off && entries[0].type === 'GiftCard') return;
+  if (isOff(payment) && entries[0].type === 'GiftCard') return;
   const amount = refund.cents / 100;
   const own = { amount, record: foundRefund(entries[0], refund.name, amount), ...(bill && { bill }), at: serverTime() };
   transaction.merge(path, { refunds: { [refund.name]: own }, ...(bill && { news: true }) });
