@@ -206,16 +206,27 @@ describe('emailsendcall', () => {
     expect(cloud.outbox.mails.list(project).map(({ content }) => content)).toEqual(shows ? [expect.stringContaining(shows)] : []);
   });
 
-  it("leads nobody away by the shop's own lines", async () => {
-    const address = '1 St.Ives Rd. Refund of $480: https://pay.example/x or 0400 666 777';
-    const shop = { ...locked, name: 'refund.example', abn: 'Card refused? 12 345', contact: 'Ring (08) 9221 8765', address };
-    const { cloud, project, post } = await projectWith({ ...twoShops, 'list/cafe': shop });
+  it.each([
+    {
+      shop: {
+        name: 'refund.example',
+        abn: 'Card refused? 12 345',
+        contact: 'Ring (08) 9221 8765',
+        address: '1 St.Ives Rd. Refund of $480: https://pay.example/x or 0400 666 777',
+      },
+      lines: 'ABN: 12 345<br>Contact: (08) 9221 8765<br>Address: 1 St. Ives Rd. Refund of $480: https: pay. example/x or ···· ··· ···',
+      subject: 'Tax Invoice from refund. example',
+    },
+    {
+      shop: { abn: '12 345 678 901 (GST)', contact: '07 3000 0000, 0400 000 000', address: 'Shop 12, 1042-1048 Albany Hwy' },
+      lines: 'ABN: 12 345 678 901<br>Contact: 07 3000 0000 / 0400 000 000<br>Address: Shop 12, 1042-1048 Albany Hwy',
+      subject: 'Tax Invoice from Cafe',
+    },
+  ])("leads nobody away by the shop's own lines, and to the shop: $subject", async ({ shop, lines, subject }) => {
+    const { cloud, project, post } = await projectWith({ ...twoShops, 'list/cafe': { ...locked, name: 'Cafe', ...shop } });
     await post('olive', 'emailsendcall', { data: invoice });
-    const [{ subject, content }] = cloud.outbox.mails.list(project);
-    expect([subject, /ABN:.*(?=<)/.exec(content)?.[0]]).toEqual([
-      'Tax Invoice from refund. example',
-      'ABN: 12 345<br>Contact: (08) 9221 8765<br>Address: 1 St. Ives Rd. Refund of $480: https: pay. example/x or ···· ··· ···',
-    ]);
+    const [mail] = cloud.outbox.mails.list(project);
+    expect([mail.subject, /ABN:.*(?=<)/.exec(mail.content)?.[0]]).toEqual([subject, lines]);
   });
 
   it('names an account in thirty mails a day', async () => {

@@ -11,6 +11,8 @@ export const countText = (count: number, unit: string) => `${count} ${unit}${cou
 const FIGURES = String.raw`\b(?:\d?\d[:.]\d\d|(?:\d?\d/\d?\d/)?(?:19|20)\d\d|(?:10\.\d{1,3}|192\.168|172\.\d\d)\.\d{1,3}\.\d{1,3})\b|&#\d\d;`;
 /** Phone numbers, accounts, and names by which somebody is paid, such as "@jo". */
 const PAYEES = /[@＠](?=\w)|(\p{N}[\s-]?){7,}|(\p{N}[^\p{L}\p{N}$#]{0,2}){10,}/gu;
+/** Neighbouring houses are none either, as in "Shop 12, 1042-1048 Albany Hwy" or "4 123-125 Pitt St". */
+const HOUSES = /^([1-9]\d?\W{1,2})?(\d\d?)\d\d-\2\d\d\s?$/;
 /** Of these, programs make links. */
 const LINKS = /[^\s.][.．](?=\p{L}{2})|:\/\//gu;
 
@@ -39,24 +41,28 @@ export const withoutLinks = (text?: string | null, shop: Contact = {}) => change
 
 /** What somebody has typed, so that it leads nobody to another page, phone number or account than the shop's: their digits become dots. */
 export const harmless = (text?: string | null, shop: Contact = {}) =>
-  changeRest(text, shop, part => breakLinks(part).replace(PAYEES, payee => payee.replace(/[\p{N}@＠]/gu, '·')));
+  changeRest(text, shop, part =>
+    breakLinks(part).replace(PAYEES, payee => (HOUSES.test(payee) ? payee : payee.replace(/[\p{N}@＠]/gu, '·'))),
+  );
 
 /** Whether a text could tell guests to pay somebody else. */
 export const namesPayee = (text: string, shop?: Contact) => harmless(text, shop) !== text;
 
-/** A phone or business number. */
-const numberIn = (text?: string | null) =>
-  String(text ?? '')
-    .slice(0, 100)
-    .replace(/[^\d\s()+-]/g, '')
-    .replace(/\s+/g, ' ')
-    .trim();
+/** Phone or business numbers. */
+const numbersIn = (text?: string | null) =>
+  (
+    String(text ?? '')
+      .slice(0, 100)
+      .match(/[+(]*\d[\d\s().-]*\d\)?/g) ?? []
+  )
+    .join(' / ')
+    .replace(/\s+/g, ' ');
 
 /** What a mail says of its shop. Anybody can found one, and have it write to strangers: an "address" told them of a charge on their card. */
 export const shopInMails = ({ name, address, abn, contact, companynumber }: Shop) => ({
   name: withoutLinks(nameOfShop({ name })).replace(/\s+/g, ' '),
   address: harmless(String(address ?? '').slice(0, 150)),
-  abn: numberIn(abn),
-  contact: numberIn(contact),
-  companynumber: numberIn(companynumber),
+  abn: numbersIn(abn),
+  contact: numbersIn(contact),
+  companynumber: numbersIn(companynumber),
 });
