@@ -148,7 +148,7 @@ describe('a new shop', () => {
 describe('a stored shop', () => {
   const picture = { url: 'front.jpg' };
   const complete = { name: 'Cafe', shortinfo: 'Coffee', contact: '1', address: 'Hay St', img: picture, imgthumb: picture };
-  const editor = (fields: Shop, role: StoredRole = 'owner') =>
+  const editor = (fields: Shop, role: StoredRole = 'owner', shopkey = 'cafe1') =>
     form(
       { id: 'cafe2' },
       {
@@ -160,7 +160,7 @@ describe('a stored shop', () => {
           position: positionAt({ latitude: -31.95, longitude: 115.86 }),
           ...fields,
         },
-        'user/ann': user({ shopkey: 'cafe1', shopowner: 'owner', shoplist: [{ shopkey: 'cafe2', role }] }),
+        'user/ann': user({ shopkey, shopowner: shopkey === 'cafe2' ? role : 'owner', shoplist: [{ shopkey: 'cafe2', role }] }),
       },
     );
 
@@ -184,6 +184,18 @@ describe('a stored shop', () => {
       searchKeyword: ['bar', 'ca', 'brunch'],
       strictopenhour: true,
     });
+  });
+
+  it('lets a waiter change the hours of a shop without an email, but not its phone number', async () => {
+    const { page, project, person } = await editor({ uid: 'olive', status: 6, contact: '1 ' }, 'staff', 'cafe2');
+    page.strictopenhour = false;
+    await page.save();
+    expect(person.toasts).toEqual(['Update applied.']);
+    Object.assign(page, { isSaving: false, contact: '2' });
+    const saving = page.save();
+    await person.tap('Ok');
+    await saving;
+    expect(await project.db.get('list/cafe2')).toMatchObject({ strictopenhour: false, contact: '1 ' });
   });
 
   it("takes no phone number for a name, and the platform's only if it has had it", async () => {

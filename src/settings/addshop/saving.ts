@@ -1,6 +1,18 @@
 import { deviceKeys } from '#app';
 import { serverTime, within } from '#platform';
-import { changedFields, mergedRecord, shopPath, shopRolesPath, type Shop, ShopStatus, userPath } from '#records';
+import {
+  changedFields,
+  isApproved,
+  isOwnerOrManager,
+  isPlatformStaff,
+  mergedRecord,
+  roleAt,
+  shopPath,
+  shopRolesPath,
+  type Shop,
+  ShopStatus,
+  userPath,
+} from '#records';
 import { withShopJoined } from '#records/members';
 import { tellFailure, tellIfQueued } from '#ui';
 import type { AddshopPage } from './addshop.page';
@@ -18,6 +30,12 @@ export async function save(page: AddshopPage) {
       message: 'Please choose a name without "Servora" and without a phone number.',
       buttons: ['Ok'],
     });
+  else if (LEADERS_WORDS.some(field => isTyped(page, field)) && !mayRename(page))
+    await page.messages.alert({
+      header: 'Shop info',
+      message: 'Only owners and managers can change the name, phone number and email address.',
+      buttons: ['Ok'],
+    });
   else if (isShopEmail(page.email.trim())) await saveprocess(page);
   else await page.messages.alert({ header: 'Email address error', message: 'Please double check the email address.', buttons: ['Ok'] });
 }
@@ -29,14 +47,18 @@ const mayHaveName = ({ name, stored, gv: { user } }: AddshopPage) =>
   !!user?.admin ||
   !!user?.developer;
 
-/** Guests read and ring them as the shop's, and its reports go to the address. */
-const WORDS = ['name', 'shortinfo', 'contact', 'email'] as const;
-const hasNewWords = (page: AddshopPage) =>
-  WORDS.some(field => page.stored && page[field].trim() !== String(page.stored[field] ?? '').trim());
+/** An approved shop's mails carry them, or go there. The access rules turn away whoever else writes one, even with other blanks. */
+const LEADERS_WORDS = ['name', 'contact', 'email'] as const;
+const WORDS = [...LEADERS_WORDS, 'shortinfo'] as const;
+const isTyped = (page: AddshopPage, field: (typeof WORDS)[number]) =>
+  !!page.stored && page[field].trim() !== String(page.stored[field] ?? '').trim();
+
+const mayRename = ({ stored, shopkey, gv: { user } }: AddshopPage) =>
+  !isApproved(stored) || isPlatformStaff(user) || (!!user && isOwnerOrManager(roleAt(shopkey, user)));
 
 async function saveprocess(page: AddshopPage) {
   page.isSaving = true;
-  if (hasNewWords(page) && !(await page.lock.passes(page.lock.isOn))) return void (page.isSaving = false);
+  if (WORDS.some(field => isTyped(page, field)) && !(await page.lock.passes(page.lock.isOn))) return void (page.isSaving = false);
   // Also a save that seems to have failed may have been stored.
   page.imageIsUnsaved = false;
   try {
@@ -59,7 +81,8 @@ const signature = ({ gv: { user } }: AddshopPage) => ({
 async function updateShop(page: AddshopPage) {
   const stored = page.stored ?? {};
   const status = page.status === (stored.status ?? ShopStatus.pending) ? undefined : page.status;
-  const changes = { ...changedFields<Shop>(stored, formFields(page)), status, ...signature(page) };
+  const untouched = Object.fromEntries(WORDS.filter(field => !isTyped(page, field)).map(field => [field, undefined]));
+  const changes = { ...changedFields<Shop>(stored, { ...formFields(page), ...untouched }), status, ...signature(page) };
   if (changes.openhours) changes.openhours = await mergedWeek(page);
   tellIfQueued(page.messages, await page.db.update(shopPath(page.shopkey), changes), 'Update applied.');
 }
