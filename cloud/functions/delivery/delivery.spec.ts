@@ -87,13 +87,13 @@ it.each([
     job: 'offered',
     status: 9,
     becomes: -1,
-    told: /^#123456 was handed over without a driver\. .* fee back\. If nobody has brought it/,
+    told: /^#123456 was handed over without a driver\. .* fee of \$5\.00\. If nobody has brought it/,
   },
   { order: { state: 0 }, job: 'accepted', status: 1, becomes: 1 },
 ])('ends a job that is $job as $becomes with its order, now $order', async ({ order, status, becomes, told }) => {
   const placed = { orderinfo: { pickup: 'delivery' }, detail: { shopkey: 'cafe', state: 3 } };
   const delivery = { uid: 'dan' };
-  const job = { status, delivery, shop: { shopkey: 'cafe' }, order: { orderno: '123456' } };
+  const job = { status, delivery, shop: { shopkey: 'cafe' }, order: { orderno: '123456', deliveryfee: 5 } };
   const { cloud, documents } = await projectWith({ ...twoShops, 'order/a': placed, 'delivery/a': job });
   documents.update('order/a', { detail: { ...placed.detail, ...order } });
   await cloud.runner.idle();

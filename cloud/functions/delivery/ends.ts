@@ -6,6 +6,7 @@ import {
   DeliveryStatus,
   HOUR_MS,
   isVoided,
+  moneyText,
   openNow,
   type Order,
   orderPath,
@@ -53,14 +54,12 @@ const askWhoBroughtIt = (transaction: Transaction, id: string, { shop }: Deliver
 function endSearch(transaction: Transaction, id: string, job: DeliveryJob, order: Order | undefined, isHandedOver = false) {
   transaction.update(deliveryPath(id), CALLED_OFF);
   if (!order || endsJob(order, open)) return;
-  const number = `#${job.order.orderno}`;
-  // Its guest may have fetched it himself.
+  const { orderno, deliveryfee } = job.order;
+  // Its guest may have fetched it himself. No docket shows the fee.
+  const fetched = deliveryfee ? ` If its guest has fetched it, please refund only the delivery fee of ${moneyText(deliveryfee)}.` : '';
   const [note, why] = isHandedOver
-    ? [
-        'Handed over without a driver.',
-        `${number} was handed over without a driver. If its guest has fetched it, he only gets the delivery fee back.`,
-      ]
-    : ['No driver has taken this delivery.', `No driver has taken the delivery of ${number}.`];
+    ? ['Handed over without a driver.', `#${orderno} was handed over without a driver.${fetched}`]
+    : ['No driver has taken this delivery.', `No driver has taken the delivery of #${orderno}.`];
   transaction.update(orderPath(id), { 'orderinfo.systemcomment': note });
   askWhoBroughtIt(transaction, id, job, why);
 }
