@@ -58,7 +58,16 @@ it.each<[string, ReturnType<typeof cardOf>, object]>([
     { cancelled: true, ring: undefined, total: undefined, removable: true },
   ],
   ['an order that was voided', cardOf({ state: -1 }), { cancelled: true, ring: undefined, total: undefined, removable: true }],
-  ['a delivery that was voided', delivered(-1, undefined, { state: 0 }), { cancelled: true, delivery: undefined, removable: true }],
+  [
+    'a delivery that was voided',
+    delivered(-1, undefined, { state: 0, shopkey: 'cc_cafe' }),
+    { cancelled: true, delivery: undefined, removable: true },
+  ],
+  [
+    'a delivery that the shop has handed over without a driver',
+    delivered(-1, undefined, { state: 0 }),
+    { cancelled: false, reached: { label: 'Ready to pick-up' }, ring: { quarters: 4 }, total: 4.5, delivery: undefined, removable: true },
+  ],
   [
     'a delivery without a job',
     cardOf({ pickup: 'delivery', state: 0, orderinfo: { deliveryfee: 5 } }),

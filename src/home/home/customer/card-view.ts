@@ -2,6 +2,7 @@ import {
   DeliveryStatus,
   extraPrice,
   hasMoneyBack,
+  isVoided,
   type OrderLine,
   OrderState,
   orderTypeNames,
@@ -38,7 +39,9 @@ export function lineView(line: OrderLine) {
 /** What a card shows, worked out from its order and its delivery. */
 export function cardView(card: OrderCard) {
   const { orderinfo, detail, deliveryinfo: job } = card;
-  const isDelivery = orderinfo.pickup === 'delivery';
+  const hasLeftShop = detail.state === OrderState.done && !isVoided(detail.shopkey);
+  // Without a driver, its guest has fetched it himself, or still may.
+  const isDelivery = orderinfo.pickup === 'delivery' && !(hasLeftShop && job?.status === DeliveryStatus.cancelled);
   // One that the shop has voided keeps its lines.
   const isCalledOff = detail.state === OrderState.cancelled || (isDelivery && job?.status === DeliveryStatus.cancelled);
   const active = !!detail.activeitem && !isCalledOff;
