@@ -1,5 +1,6 @@
 // A paid card is stored in the commit that books its payment. Its mails are owed from then on, until they have gone out.
 import {
+  checksPath,
   collectionPath,
   docIn,
   gcLogPath,
@@ -132,11 +133,13 @@ export async function deliverGiftcard(uuid: string, resources: Resources, correc
   const dueAt = failures && failures < MOST_FAILURES ? later(now, failures * RETRY_STEP_MS) : deleteField();
   await documents.update(salePath(uuid), { owed, failures, dueAt, takenUntil: deleteField() });
   const [shopkey] = card.shopkeys ?? [];
+  // Staff who knew its `uuid` could try the three digits of its verification code, and would have its number and CVV.
+  const notice = `giftcard-${sale.cardId}`;
   if (owed.card && failures === FAILURES_TOLD && shopkey) {
     const undelivered = `The gift card of ${moneyText(sale.cents / 100)} for ${card.recipientEmail} cannot be mailed.`;
-    // Staff who knew its `uuid` could try the three digits of its verification code, and would have its number and CVV.
-    await tellStaff(documents, shopkey, `giftcard-${sale.cardId}`, `${undelivered} Please ask its buyer: ${card.purchaserEmail}.`);
+    await tellStaff(documents, shopkey, notice, `${undelivered} Please ask its buyer: ${card.purchaserEmail}.`);
   }
+  if (!owed.card && sale.failures >= FAILURES_TOLD && shopkey) await documents.delete(docIn(checksPath(shopkey), notice));
   return !owed.card;
 }
 

@@ -200,7 +200,7 @@ describe('a mail that is refused', () => {
     ]);
   });
 
-  it('is told to the shop after some hours, with its buyer, but not with the link that he alone has', async () => {
+  it('is told to the shop after some hours until it goes out, with its buyer, but not with the link that he alone has', async () => {
     const cafe = await sellingCafe();
     cafe.cloud.switches.add({ project: cafe.project, activity: 'mail', target: ANNA, outcome: 'refuse' });
     await cafe.pay();
@@ -210,6 +210,8 @@ describe('a mail that is refused', () => {
     for (const tries of [6, 7]) await cafe.wait(tries * 10);
     expect(told()).toEqual([expect.stringMatching(`\\$50.00 for ${ANNA} cannot be mailed.*${BUYER}`)]);
     expect(cafe.documents.list({ collection: 'list/cafe/checks' })).not.toMatchObject([{ id: expect.stringContaining(cafe.id) as string }]);
+    await cafe.call('guest', 'sendEGiftcard', cafe.gift({}, 'ben@example.com'));
+    expect(told()).toEqual([]);
   });
 });
 
