@@ -123,8 +123,8 @@ export class Choice {
           this.booktimeLoading = this.booktimeFailed = false;
           if (isEqual(before, stays)) return;
           this.bookinglist = stays;
-          this.bookabletimeReset();
           this.countRoom();
+          if (!this.isStillFree) this.bookabletimeReset();
           if (!before && time) this.chooseSlotAt(time);
         },
         live: isLive => {
@@ -155,6 +155,14 @@ export class Choice {
 
   get selectedSlot(): Slot | undefined {
     return this.bookableList.flat().find(({ time }) => time === this.selectedtime);
+  }
+
+  /** Other guests book the same day while somebody types in his name. */
+  private get isStillFree() {
+    const { selectedSlot: slot, selectedtableList } = this;
+    if (!slot || slot.booked) return false;
+    if (this.form.bookingOption.tablebookingOff) return this.form.booking.adults <= slot.bookableCount;
+    return !selectedtableList.some(table => isTaken(slot, table));
   }
 
   timeclick(slot: Slot) {

@@ -54,7 +54,8 @@ describe('a card', () => {
       [expect.stringContaining('Your card reject')],
     ]);
     await project.db.set('booking/other', booking('17:00'));
-    await expect.poll(() => page.choice.selectedtime).toBeNull();
+    await expect.poll(() => page.choice.bookinglist).toHaveLength(1);
+    expect(page.choice).toMatchObject({ selectedtime: '18:00', selectedtableList: [{ tblno: 2 }] });
 
     expect(await pay('authorised')).toBe(true);
     expect(page.submitted).toMatchObject({ state: 1, table: 2, adults: 2, children: 1, depositamount: 30 });
