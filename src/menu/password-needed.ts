@@ -49,8 +49,9 @@ const TEXTS = new Set([
   'agree',
 ]);
 
-/** Descriptions may be formatted, which could hide a payee here. */
-const MARKUP = /<[a-z/]|&#?\w+;/i;
+/** Descriptions may be formatted. What is left of their markup could hide a payee here. */
+const FORMATTING = /<\/?(b|i|u|em|strong|small|br|p|ul|ol|li)\s*\/?>/gi;
+const MARKUP = /<[a-z/!?]|&(#|\w+;)/i;
 
 type Fields = Record<string, unknown>;
 
@@ -69,7 +70,10 @@ function needsPassword(record: object | null | undefined, before: object | null 
   return Object.keys({ ...now, ...then }).some(field => {
     const [value, old] = [now[field], then[field]];
     if (HARMLESS.has(field)) return false;
-    if (TEXTS.has(field)) return value !== old && (namesPayee(String(value), shop) || MARKUP.test(String(value)));
+    if (TEXTS.has(field)) {
+      const words = String(value).replace(FORMATTING, '');
+      return value !== old && (namesPayee(words, shop) || MARKUP.test(words));
+    }
     if (AMOUNTS.has(field)) return (Number(value) || 0) < (Number(old) || 0);
     if (typeof (value || old) === 'object') return needsPassword(value as object, old as object, shop);
     return plain(value) !== plain(old);
