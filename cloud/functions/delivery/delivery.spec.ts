@@ -153,7 +153,7 @@ it('calls off a delivery for which no driver comes, and tells its shop once of t
     status,
     createdDate: ago(minutesAgo),
     shop: { shopkey: 'cafe' },
-    order: { orderno: '123456' },
+    order: { orderno: '123456', deliveryfee: 5 },
     ...(status !== 9 && { delivery: { uid: 'dan' } }),
     ...(promised && { estimatetime: ago(promised) }),
   });
@@ -163,6 +163,8 @@ it('calls off a delivery for which no driver comes, and tells its shop once of t
     'user/dan': { name: 'Dan', contact: '+61400000009' },
     'delivery/late': jobFrom(125),
     'order/late': orderIn(9),
+    'delivery/done': jobFrom(125),
+    'order/done': orderIn(0),
     'delivery/cancelled': jobFrom(125),
     'order/cancelled': orderIn(-1),
     'delivery/new': jobFrom(90),
@@ -173,16 +175,17 @@ it('calls off a delivery for which no driver comes, and tells its shop once of t
   });
   const told = () => documents.list<PaymentCheck>({ collection: 'list/cafe/checks' }).map(({ id, data }) => [id, data.message]);
   await cloud.runner.advance(project, 10 * 60_000);
-  const ids = ['late', 'cancelled', 'new', 'taken', 'vanished', 'vanishedWithFood', 'onTheWay'];
-  expect(ids.map(id => documents.get<DeliveryJob>(`delivery/${id}`)?.status)).toEqual([-1, -1, 9, 1, 1, 4, 5]);
+  const ids = ['late', 'done', 'cancelled', 'new', 'taken', 'vanished', 'vanishedWithFood', 'onTheWay'];
+  expect(ids.map(id => documents.get<DeliveryJob>(`delivery/${id}`)?.status)).toEqual([-1, -1, -1, 9, 1, 1, 4, 5]);
   expect(told()).toEqual([
-    ['refund-late', expect.stringMatching(/^No driver/)],
+    ['refund-done', expect.stringMatching(/^No driver .* If its guest has fetched it, please refund only the delivery fee of \$5\.00\./)],
+    ['refund-late', expect.stringMatching(/^No driver has taken the delivery of #123456\. If nobody has brought it/)],
     ['refund-vanished', expect.stringMatching(/^The driver \(Dan, \+61400000009\) has not reported the pick-up of #123456\./)],
     ['refund-vanishedWithFood', expect.stringMatching(/has not reported the delivery of #123456\./)],
   ]);
   documents.update('delivery/vanishedWithFood', { status: 0 });
   await cloud.runner.idle();
-  expect(told().map(([id]) => id)).toEqual(['refund-late', 'refund-vanished']);
+  expect(told().map(([id]) => id)).toEqual(['refund-done', 'refund-late', 'refund-vanished']);
   for (const [id] of told()) documents.delete(`list/cafe/checks/${id}`);
   await cloud.runner.advance(project, 10 * 60_000);
   expect(told()).toEqual([]);

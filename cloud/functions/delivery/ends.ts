@@ -55,13 +55,14 @@ function endSearch(transaction: Transaction, id: string, job: DeliveryJob, order
   transaction.update(deliveryPath(id), CALLED_OFF);
   if (!order || endsJob(order, open)) return;
   const { orderno, deliveryfee } = job.order;
-  // Its guest may have fetched it himself. No docket shows the fee.
-  const fetched = deliveryfee ? ` If its guest has fetched it, please refund only the delivery fee of ${moneyText(deliveryfee)}.` : '';
   const [note, why] = isHandedOver
-    ? ['Handed over without a driver.', `#${orderno} was handed over without a driver.${fetched}`]
+    ? ['Handed over without a driver.', `#${orderno} was handed over without a driver.`]
     : ['No driver has taken this delivery.', `No driver has taken the delivery of #${orderno}.`];
+  // No docket shows the fee.
+  const fetched = `If its guest has fetched it, please refund only the delivery fee of ${moneyText(deliveryfee)}.`;
+  const mayBeFetched = order.detail?.state === OrderState.done && deliveryfee;
   transaction.update(orderPath(id), { 'orderinfo.systemcomment': note });
-  askWhoBroughtIt(transaction, id, job, why);
+  askWhoBroughtIt(transaction, id, job, mayBeFetched ? `${why} ${fetched}` : why);
 }
 
 /** The number is the one that he signs in with. */
