@@ -70,10 +70,13 @@ export class QueuesystemQrPage implements Desk, OnDestroy {
   private readonly qrkey = this.route.snapshot.paramMap.get('qrkey') ?? '';
   private parties: PlaceInLine[] = [];
 
-  /** By its staff; and before a shop is approved, to all but them. */
+  /** Anybody can found a shop. Until it is approved, only its staff see its form and its words. */
+  get isPending() {
+    return this.shop?.status === ShopStatus.pending && this.gv.user?.shopkey !== this.link?.shopkey;
+  }
+
   get isClosed() {
-    const isPending = this.shop?.status === ShopStatus.pending && this.gv.user?.shopkey !== this.link?.shopkey;
-    return isPending || this.shop?.waitconfig?.waitAvailable === false;
+    return this.isPending || this.shop?.waitconfig?.waitAvailable === false;
   }
 
   /** "2 adults", "2 childs" */

@@ -3,7 +3,7 @@ import { ActivatedRoute } from '@angular/router';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Database, Held } from '#platform';
-import { type Shop, shopAddress, shopsPath, slugOf } from '#records';
+import { isUnseen, type Shop, shopAddress, shopsPath, slugOf } from '#records';
 import { forCustomers } from '#records/shop-search';
 import { PictureDirective } from '#ui';
 import { EmptyStateComponent } from '#ui/empty-state';
@@ -62,7 +62,8 @@ export class ShopLookupPage implements OnInit {
     const found = candidates?.findLast(({ data }) => slugOf(data.name) === namelower) ?? candidates?.at(-1);
     if (!found) return void (this.problem = shops ? 'unknown' : 'failed');
 
-    this.shop = found.data;
+    // The page behind this one tells strangers no more either.
+    this.shop = isUnseen(found.data) ? { name: found.data.name } : found.data;
     await this.held.wait('greeting', GREETING_MS);
     await this.navCtrl.navigateForward(shopAddress(found.id, found.data.name), { replaceUrl: true });
   }
