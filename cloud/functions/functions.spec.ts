@@ -218,8 +218,8 @@ describe('emailsendcall', () => {
       subject: 'Tax Invoice from refund. example',
     },
     {
-      shop: { abn: '12 345 678 901 (GST)', contact: '07 3000 0000, 0400 000 000', address: 'Shop 12, 1042-1048 Albany Hwy' },
-      lines: 'ABN: 12 345 678 901<br>Contact: 07 3000 0000 / 0400 000 000<br>Address: Shop 12, 1042-1048 Albany Hwy',
+      shop: { abn: '12 345 678 901 (GST)', contact: '07 3000 0000, 0400 000 000', address: 'Shop 12, 1098-1102 Albany Hwy' },
+      lines: 'ABN: 12 345 678 901<br>Contact: 07 3000 0000 / 0400 000 000<br>Address: Shop 12, 1098-1102 Albany Hwy',
       subject: 'Tax Invoice from Cafe',
     },
   ])("leads nobody away by the shop's own lines, and to the shop: $subject", async ({ shop, lines, subject }) => {

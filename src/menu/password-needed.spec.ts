@@ -20,7 +20,7 @@ const limittime = [
 ];
 const category = (name: string, fields: Partial<MenuCategory> = {}): MenuCategory => ({ name, slug: name.toLowerCase(), ...fields });
 const shop = {
-  contact: '+61892218765',
+  contact: '+61892218765 / 0400 111 222',
   email: 'hello@cafe.example',
   limittime,
   newOrderedCate: [
