@@ -60,7 +60,9 @@ export class BookingActions {
   }
 
   async openbookingdetail(booking: KeyedBooking) {
-    const { data } = await this.dialogs.open(this.held, detailModal, { data: booking });
+    // A guest's device has stored its own idea of the shop's name.
+    const shopname = this.listing.shopdata?.name ?? '';
+    const { data } = await this.dialogs.open(this.held, detailModal, { data: { ...booking, shopname } });
     if (data?.func === 'confirm') await this.confirmbooking(booking);
     if (data?.func === 'cancel') await this.cancelbooking(booking);
     if (data?.func === 'goedit') await this.goedit(booking);

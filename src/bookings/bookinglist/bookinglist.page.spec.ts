@@ -167,14 +167,15 @@ it("shows a stranger's request whose tables are no texts, at the time that it ta
 
 it.each([{ tableName: '$40 Paid' }, { tablelist: [{ tblno: '$40 Paid', name: '' }] }])('takes no table for a deposit: %j', async forged => {
   const { page } = await calendar({ a: booking('18:00', forged) });
-  expect(linesOf(page.listing.booklist[0])).toContain('40 Paid');
+  expect(linesOf(page.listing.booklist[0])).toContain('40');
 });
 
 it("takes no shop's or guest's name for a deposit either", async () => {
-  const forged = { shopname: '$80 Deposit Paid', name: 'Ann, ＄80 Deposit Paid', contact: '$80 Deposit Paid' };
-  const { page } = await calendar({ a: booking('18:00', forged) });
-  const shown = { shopname: '80 Deposit Paid', name: 'Ann, 80 Deposit Paid', contact: '80 Deposit Paid' };
-  expect(page.listing.booklist[0]).toMatchObject(shown);
+  const forged = { shopname: 'Deposit Paid', name: 'Ann, ＄80 Deposit Paid', contact: '$80 Deposit paid' };
+  const { page, person } = await calendar({ a: booking('18:00', forged) });
+  void page.actions.handleEventClick(page.listing.booklist[0]);
+  const shown = { shopname: 'Bistro', name: 'Ann, 80 Deposit', contact: '80 Deposit' };
+  expect((await person.dialog()).inputs).toMatchObject({ data: shown });
 });
 
 it('mails the new time after a move, says whose table that is, and puts a refused one back', async () => {

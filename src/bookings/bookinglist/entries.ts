@@ -35,8 +35,11 @@ export const bookingsBetween = (shopkey: string, start: number, end: number): Qu
 });
 
 const asText = (value: unknown) => (typeof value === 'string' || typeof value === 'number' ? String(value) : '');
-/** Guests write their names and contacts, and the names of their tables and of the shop: "Ann $40 Paid" would look like a deposit. */
-const asName = (value: unknown) => asText(value).replace(/\p{Sc}/gu, '');
+/** Guests write their names and contacts, and the names of their tables: "Ann $40 Paid" would look like a deposit. */
+const asName = (value: unknown) =>
+  asText(value)
+    .replace(/\p{Sc}|(?<!\p{L})paid(?!\p{L})/giu, '')
+    .trim();
 const asTableKey = (value: unknown) => (typeof value === 'number' ? value : asName(value));
 
 /**
@@ -48,7 +51,6 @@ export const keyed = ({ id, data }: { id: string; data: Booking }): KeyedBooking
   key: id,
   state: data.state ?? BookingState.confirmed,
   bookingdate: bookingDate(data.bookingdate.value, data.bookingdate.endvalue),
-  shopname: asName(data.shopname),
   name: asName(data.name),
   contact: asName(data.contact),
   email: asName(data.email),
