@@ -80,7 +80,8 @@ export class StorageService implements Service {
     sendContent(exchange, content, stored.blob, {
       'Content-Type': stored.contentType,
       'Cache-Control': stored.cacheControl ?? 'no-cache',
-      // Files come from the app's own origin: opened as a page, an SVG must not run scripts there.
+      // Files come from the app's own origin: there, nobody's picture is a page, and no SVG runs scripts.
+      'Content-Disposition': 'attachment',
       'Content-Security-Policy': "sandbox; default-src 'none'; style-src 'unsafe-inline'",
     });
   }

@@ -115,9 +115,10 @@ it.each([
   expect((await send(cloud.port, address.split('&token')[0], { headers: headersOf(who) })).status).toBe(status);
 });
 
-it('keeps a drawing from running scripts as a page of the app', async () => {
+it('keeps a file from being a page of the app, and a drawing from running scripts', async () => {
   const { cloud, project } = await projectWith();
   const { headers } = await send(cloud.port, await cloud.files.put(project, 'a.svg', '<svg onload="steal()"/>', 'image/svg+xml'));
+  expect(headers['content-disposition']).toBe('attachment');
   expect(headers['content-security-policy']).toMatch(/^sandbox;/);
   expect(headers['x-content-type-options']).toBe('nosniff');
 });

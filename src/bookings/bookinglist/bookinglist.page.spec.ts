@@ -157,9 +157,10 @@ it('does not confirm a time that it has not shown, when the guest has moved to a
   expect([(await person.dialog()).inputs, mails()]).toMatchObject([{ data: { state: 2, bookingdate } }, []]);
 });
 
-it("shows a stranger's request whose tables are no texts, at the time that it takes", async () => {
-  const junk = { toString: 1, valueOf: 1 };
-  const forged = { tablelist: [{ tblno: junk, name: junk }, null], bookingdate: { text: 'Tomorrow', value: at('18:00') } };
+const junk = { toString: 1, valueOf: 1 };
+
+it.each([{ tablelist: [{ tblno: junk, name: junk }, null] }, { tablelist: 5 }])('shows %j at the time that it takes', async tables => {
+  const forged = { ...tables, bookingdate: { text: 'Tomorrow', value: at('18:00') } };
   const { page } = await calendar({ a: booking('18:00', forged as object) });
   expect(linesOf(page.listing.booklist[0])).toContain('[2] Bo');
   expect(page.listing.booklist[0].bookingdate.text).toMatch(/6:00 pm$/);

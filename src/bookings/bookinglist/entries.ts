@@ -57,7 +57,9 @@ export const keyed = ({ id, data }: { id: string; data: Booking }): KeyedBooking
   bookby: data.bookby && { ...data.bookby, name: asText(data.bookby.name) },
   table: asTableKey(data.table),
   tableName: asName(data.tableName),
-  tablelist: data.tablelist?.map(table => ({ tblno: asTableKey(table?.tblno), name: asName(table?.name) })),
+  tablelist: Array.isArray(data.tablelist)
+    ? data.tablelist.map(table => ({ tblno: asTableKey(table?.tblno), name: asName(table?.name) }))
+    : undefined,
 });
 
 /** A confirmed booking that has one of its tables at the same time. Guests who pay at the same moment can ask for one table. */

@@ -42,7 +42,6 @@ export function reviewEntry({ id, data }: Doc<Review>, now: Date): ReviewEntry {
     shopRating: data.shopRating ?? 0,
     shopReview: textOf(data.shopReview),
     username: textOf(data.username),
-    shopname: textOf(data.shopname),
     ordereditem: listOf(data.ordereditem).filter(isText),
     shopImg: photosOf(data.shopImg),
     shopImgthumb: photosOf(data.shopImgthumb),

@@ -49,7 +49,7 @@ it('lists ten more at a time, and a failed load loses neither list nor place', a
 it('lists a review whose fields are not what they should be beside the others', async () => {
   const odd = { length: 1e9, toString: 1 };
   const reviews: object[] = [
-    { username: odd, shopReview: odd, shopname: odd, updateDate: { toDate: 1 }, report: 5 },
+    { username: odd, shopReview: odd, updateDate: { toDate: 1 }, report: 5 },
     { ordereditem: ['Latte', odd], shopImg: [null, { url: odd }], shopImgthumb: [{ url: odd }] },
     // Only a photo that was uploaded here: a foreign drawing could keep every guest's browser busy.
     { ordereditem: 'Latte', shopImg: ['/v0/b/p/o/a.png', 'https://a.example/a.svg', 'data:image/svg+xml,'].map(url => ({ url })) },
@@ -57,7 +57,7 @@ it('lists a review whose fields are not what they should be beside the others', 
   ];
   const { list } = await listFor(await reviewed(...reviews));
   expect(list.shopFeedbackArr).toMatchObject([
-    { username: '', shopReview: '', shopname: '', whenstring: '', report: [] },
+    { username: '', shopReview: '', whenstring: '', report: [] },
     { ordereditem: ['Latte'], shopImg: [{ url: '' }], shopImgthumb: [{ url: '' }] },
     { ordereditem: [], shopImg: [{ url: '/v0/b/p/o/a.png' }, { url: '' }, { url: '' }] },
     { username: 'Ann', shopReview: 'Good', ordereditem: ['Mocha'] },
