@@ -57,6 +57,13 @@ export async function workplaceOf(requester: Requester): Promise<{ shopkey: stri
   return shop && isApproved(shop) && isMemberOf(shop, uidOf(requester)) ? { shopkey, shop } : undefined;
 }
 
+/**
+ * Whose payments count together: all behind an address. The devices of an approved shop count one by one, so that no guest on its Wi-Fi uses up
+ * what they need.
+ */
+export const payerOf = async (requester: Requester & Pick<Context, 'address'>) =>
+  ((await workplaceOf(requester)) && uidOf(requester)) || requester.address;
+
 export const worksForApprovedShop = async (requester: Requester) => (await actsForPlatform(requester)) || !!(await workplaceOf(requester));
 
 export function requireSignIn({ caller }: Requester) {

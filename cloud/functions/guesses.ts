@@ -1,10 +1,16 @@
+import { payerOf } from './access';
 import type { Allowance, Context, Limits } from './function';
+import { tellStaff } from './pos/tenders/checks';
 
-/** Of one address. */
+/** Of one payer, who may be all behind an address. */
 const REFUSED_AT_ONE_SHOP: Allowance = { times: 40, minutes: 15 };
 const REFUSED_AT_ALL_SHOPS: Allowance = { times: 100, minutes: 15 };
 /** A busy café's guests have some thirty refused. After a script has used up the day for all on the Wi-Fi, each hour still lets cards through. */
 const REFUSED_IN_A_DAY: Allowance = { times: 100, minutes: 24 * 60, thenHourly: 10 };
+const TOLD: Allowance = { times: 1, minutes: 24 * 60 };
+const TRIED_OUT =
+  'Somebody has had many cards refused at your shop, so for now it takes no more from that network. If it is your own Wi-Fi, guests can switch to ' +
+  'mobile data to pay, or pay at the till.';
 
 /**
  * Judges a guess at a secret, and fails once there were too many wrong ones under any of the `counts`.
@@ -32,24 +38,46 @@ export async function limitGuesses<Found>(
   }
 }
 
-const refusalsAt = (shopkey: string, address: string) => ({
-  [`refused cards/${shopkey}/${address}`]: REFUSED_AT_ONE_SHOP,
-  [`refused cards/${address}`]: REFUSED_AT_ALL_SHOPS,
-  [`refused cards/${shopkey}/${address}/day`]: REFUSED_IN_A_DAY,
+export const isUsedUp = (counts: Record<string, Allowance>, { limits }: Pick<Context, 'limits'>) =>
+  limitGuesses(limits, counts, () => true).then(
+    () => false,
+    () => true,
+  );
+
+const refusalsAt = (shopkey: string, payer: string) => ({
+  [`refused cards/${shopkey}/${payer}`]: REFUSED_AT_ONE_SHOP,
+  [`refused cards/${shopkey}/${payer}/day`]: REFUSED_IN_A_DAY,
 });
+
+const refusalsOf = (shopkey: string, payer: string) => ({
+  ...refusalsAt(shopkey, payer),
+  [`refused cards/${payer}`]: REFUSED_AT_ALL_SHOPS,
+});
+
+type Paying = Pick<Context, 'limits' | 'documents' | 'caller' | 'address'>;
 
 /** Keeps people from trying out stolen cards. Phones share addresses, so only refused cards count. */
 export async function limitCards<Answer>(
   shopkey: string,
-  { limits, address }: Pick<Context, 'limits' | 'address'>,
+  context: Paying,
   pay: () => Promise<Answer>,
   isRefused: (answer: Answer) => boolean,
 ): Promise<Answer> {
+  const payer = await payerOf(context);
   let answer: Answer | undefined;
-  await limitGuesses(limits, refusalsAt(shopkey, address), async () => !isRefused((answer = await pay())));
+  await limitGuesses(context.limits, refusalsOf(shopkey, payer), async () => !isRefused((answer = await pay()))).catch(async error => {
+    if (await isUsedUp(refusalsAt(shopkey, payer), context)) await tellOfCards(shopkey, context);
+    throw error;
+  });
   return answer as Answer;
 }
 
+const tellOfCards = (shopkey: string, { limits, documents }: Paying) =>
+  limits.spend(`refused cards/told/${shopkey}`, TOLD).then(
+    () => tellStaff(documents, shopkey, 'cards', TRIED_OUT),
+    () => undefined,
+  );
+
 /** For a card that counted as refused until its bank had checked the payer. */
-export const takeRefusalBack = (shopkey: string, { limits, address }: Pick<Context, 'limits' | 'address'>) =>
-  Promise.all(Object.keys(refusalsAt(shopkey, address)).map(what => limits.giveBack(what)));
+export const takeRefusalBack = async (shopkey: string, context: Paying) =>
+  Promise.all(Object.keys(refusalsOf(shopkey, await payerOf(context))).map(what => context.limits.giveBack(what)));

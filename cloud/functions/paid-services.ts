@@ -2,6 +2,7 @@
 // for each network address and day, so that no function can forget it. Triggers and jobs have no caller, and are not counted.
 import type { PaymentResult } from '#records/payment';
 import { isOverLimit } from '../errors';
+import { payerOf } from './access';
 import type { Allowance, Context, Limits } from './function';
 
 /** Cents. The fee for a charge below it is more than the platform earns by it, and staff can set such prices. */
@@ -37,7 +38,10 @@ export const allowanceOf = (what: keyof typeof IN_A_DAY): Allowance => ({
 
 export function withCountedServices(context: Context): Context {
   const { address, limits, cards, deposits } = context;
-  const count = (what: keyof typeof IN_A_DAY) => limits.spend(keyOf(what, address), allowanceOf(what));
+  let payer: Promise<string> | undefined;
+  const countedKey = async (what: keyof typeof IN_A_DAY) =>
+    keyOf(what, what === 'cards' || what === 'deposits' ? await (payer ??= payerOf(context)) : address);
+  const count = async (what: keyof typeof IN_A_DAY) => limits.spend(await countedKey(what), allowanceOf(what));
 
   async function countCharge(cents: number, what: 'cards' | 'deposits') {
     if (cents < WORTH_ITS_FEE) await count('smallCharges');
@@ -50,7 +54,10 @@ export function withCountedServices(context: Context): Context {
    */
   async function paying<Answer extends { status: string; result?: PaymentResult }>(what: 'cards' | 'deposits', ask: () => Promise<Answer>) {
     // The money has moved, so it must be booked whatever becomes of the count.
-    const giveBack = () => limits.giveBack(keyOf(what, address)).catch(() => undefined);
+    const giveBack = () =>
+      countedKey(what)
+        .then(key => limits.giveBack(key))
+        .catch(() => undefined);
     const answer = await ask().catch(async (error: unknown) => {
       await giveBack();
       throw error;

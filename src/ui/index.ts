@@ -6,6 +6,7 @@ export { fetchedService } from './messages/fetched-service';
 export { type Button, Messages, type Notice, type Question } from './messages/messages';
 export { Presenter } from './messages/presenter';
 export { isFetchFailure, reloadApp } from './messages/reload';
+export { hadTooManyTries, TOO_MANY_TRIES } from './messages/too-many-tries';
 export type * from './messages/views';
 export { askOnce, whileShown } from './messages/while-shown';
 export { failureNotice, tellFailure, tellIfQueued } from './messages/write-notices';

@@ -73,9 +73,8 @@ describe('payconfirm', () => {
     documents.batch(batch => batch.delete('order/a'));
     await post('guest', 'pintent', { orderkey: 'a', token: `src_${token}_1`, amount: 50 });
     documents.batch(batch => batch.set('order/a', placed));
-    const { address } = documents.get<{ address: string }>('server/payments/intents/a')!;
     await ask();
-    const spendAll = limits.spend(`paid services/cards/${address}`, { times: 500, minutes: 24 * 60 }, 500);
+    const spendAll = limits.spend('paid services/cards/sam', { times: 500, minutes: 24 * 60 }, 500);
     const hasRoom = await spendAll.then(
       () => true,
       () => false,

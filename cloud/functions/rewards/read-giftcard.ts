@@ -15,7 +15,7 @@ import { denied } from '../../errors';
 import { isId } from '../../input';
 import { actsForPlatform, belongsToShop, profileOf, requireMember, uidOf } from '../access';
 import type { Allowance, CloudFunction, Context } from '../function';
-import { limitGuesses } from '../guesses';
+import { isUsedUp, limitGuesses } from '../guesses';
 import { plainName, tellStaff } from '../pos/tenders/checks';
 import { tendersOf } from '../pos/tenders/reading';
 import { noteReading, readingsOf } from './readings';
@@ -104,12 +104,6 @@ async function readByNumber(barcodeNumber: string, cvv: string, context: Context
   const { name, phoneNumber, deactivatedDetail, isAppPurchase } = card.data;
   return { ...shown, name, phoneNumber, deactivatedDetail, isAppPurchase, promised };
 }
-
-const isUsedUp = (counts: Record<string, Allowance>, { limits }: Context) =>
-  limitGuesses(limits, counts, () => true).then(
-    () => false,
-    () => true,
-  );
 
 async function tellOfStaff(shopkey: string, context: Context) {
   if (!(await isUsedUp({ [`giftcard/staff/${uidOf(context)}`]: MISSES_OF_STAFF }, context))) return;

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { deviceKeys } from '#app';
 import { CloudFunctions, DeviceStorage, errorCode, type StorageKey } from '#platform';
 import type { Order } from '#records';
+import { hadTooManyTries, TOO_MANY_TRIES } from '#ui';
 import { TableSessions } from './table-sessions';
 
 interface CodeAnswer {
@@ -30,7 +31,8 @@ export class TableOrders {
 
   /** A right code is kept, also for the cart. */
   async checkCode(shopkey: string, tableno: number, code: string): Promise<CodeAnswer> {
-    const answer = await this.functions.call<CodeAnswer>('checkPasscode', { shopkey, tableno, code });
+    const pass = (await this.storage.get(CHECKED))?.pass;
+    const answer = await this.functions.call<CodeAnswer>('checkPasscode', { shopkey, tableno, code, pass });
     if (answer.ok) this.storage.save(deviceKeys.ordercode, { shopid: shopkey, code });
     if (answer.pass) this.storage.save(CHECKED, { code, pass: answer.pass });
     return answer;
@@ -41,8 +43,7 @@ export class TableOrders {
     try {
       return (await this.checkCode(shopkey, tableno, code)).ok;
     } catch (error) {
-      const tooMany = errorCode(error) === 'functions/resource-exhausted';
-      return tooMany ? 'Too many wrong codes. Try again later.' : 'The code could not be checked. Check the connection.';
+      return hadTooManyTries(error) ? TOO_MANY_TRIES : 'The code could not be checked. Check the connection.';
     }
   }
 

@@ -39,6 +39,8 @@ export interface OrderRequest {
   timeZone?: string;
   /** The table's order code as the guest typed it. */
   tblpwd?: string;
+  /** Got for the code: others on the guest's Wi-Fi may have tried too many wrong ones since. */
+  pass?: string;
   /** The id of the code that the guest has scanned. */
   qrkey?: string;
   /** The last move from the table of which the guest's phone has heard, in milliseconds; 0 for none. */
@@ -55,7 +57,7 @@ export interface PlacedOrder {
 
 /** Why a function did not take an order that a customer can put right. */
 export type OrderRefusal =
-  | { reason: 'closed' | 'pickupTime' | 'timePassed' | 'table' | 'orderCode' | 'tooManyCodes' | 'orderType' | 'cardOnly' }
+  | { reason: 'closed' | 'pickupTime' | 'timePassed' | 'table' | 'orderCode' | 'tooManyTries' | 'orderType' | 'cardOnly' }
   | { reason: 'address' | 'distance' | 'driver' | 'minimum' }
   /** `entry` is the cart as the shop sells it now; `gone` names the items that it sells no longer. */
   | { reason: 'changed'; entry: CartEntry; gone: string[] };

@@ -4,7 +4,7 @@ import { savedCardPath } from '#records/account';
 import { type DepositAnswer, partySize, type WalletAnswer } from '#records/bookings';
 import { denied, invalid } from '../../../errors';
 import type { Input } from '../../../input';
-import { uidOf } from '../../access';
+import { payerOf, uidOf } from '../../access';
 import { type Allowance, type CloudFunction, type Context, LOST_ANSWER } from '../../function';
 import type { DepositSource } from '../../outside';
 import { limitCards } from '../../guesses';
@@ -12,7 +12,7 @@ import { unlessAsked } from '../../paid-services';
 import { askGateway, conclude, type DepositCharge, depositPath } from './ledger';
 import { acceptBooking, isStillFree } from './sent-booking';
 
-/** Begun by one address at one shop. Each is kept, paid or not. */
+/** Begun by one payer at one shop. Each is kept, paid or not. */
 const DEPOSITS: Allowance = { times: 100, minutes: 60 };
 
 /** Charges a new card, the caller's saved one or Apple Pay, and writes the booking. */
@@ -69,7 +69,7 @@ async function begin(key: string, input: Input, context: Context, source?: Depos
   const { booking, byStaff, cents } = await acceptBooking(input.object('booking'), context);
   if (byStaff && source && 'pmid' in source) throw denied("Please type in the guest's card.");
   if (!cents || Math.abs(cents - inCents(input.number('amount', 0, 1e8))) > 1) return { result: 'changed' };
-  await context.limits.spend(`deposits/${booking.shopkey}/${context.address}`, DEPOSITS);
+  await context.limits.spend(`deposits/${booking.shopkey}/${await payerOf(context)}`, DEPOSITS);
   if (!(await isStillFree(booking, documents))) throw denied('Somebody else has just booked this. Please choose another time or table.');
 
   const charge: DepositCharge = {

@@ -12,7 +12,7 @@ import { Input } from '../../../input';
 import { testBank } from '../../../runner/bank';
 import { type LocalCloud, startCloud } from '../../../server';
 import { testCloud } from '../../../testing';
-import type { Context, Limits } from '../../function';
+import type { Limits } from '../../function';
 import { GeoPoint, serverTime } from '../../documents';
 import { delivery } from '../../delivery';
 import { limitCards } from '../../guesses';
@@ -31,25 +31,25 @@ async function cafe(settings: Shop = {}, cloud?: LocalCloud, project = `test-${r
   documents.set('list/cafe1/menu/latte', menuItem());
   const cards = { ...testBank, charge: vi.fn(testBank.charge), release: vi.fn(testBank.release) };
 
-  const post = <Reply = CheckoutReply>(name: string, body: object, { uid, later = 0 }: Who = {}) => {
-    const caller: Context['caller'] = uid ? { kind: 'user', uid, claims: {} } : { kind: 'guest' };
-    const context = withCountedServices({
+  const contextOf = ({ uid, later = 0 }: Who = {}) =>
+    withCountedServices({
       ...runner.resources(project),
       cards,
-      caller,
+      caller: uid ? { kind: 'user', uid, claims: {} } : { kind: 'guest' },
       now: new Date(Date.now() + later),
       sender: uid ?? 'guest',
       address: 'guest',
       functionsBase: 'http://localhost/f',
     });
-    return { ...ordering.functions, ...delivery.functions }[name].post?.(
+  const post = <Reply = CheckoutReply>(name: string, body: object, who?: Who) =>
+    ({ ...ordering.functions, ...delivery.functions })[name].post?.(
       new Input(JSON.parse(JSON.stringify(body))),
-      context,
+      contextOf(who),
     ) as Promise<Reply>;
-  };
   return {
     documents,
     cards,
+    contextOf,
     limits: runner.resources(project).limits,
     later: (minutes: number) => runner.advance(project, minutes * 60_000),
     post,
@@ -204,13 +204,31 @@ it.each([
   { how: 'at one shop after the other', shops: ['a', 'b', 'c'], most: [40, 40, 20], minutes: 0 },
   { how: 'at one shop all day', shops: ['a', 'a', 'a'], most: [40, 40, 30], minutes: 16 },
 ])('refuses a machine that tries its cards $how', async ({ shops, most, minutes }) => {
-  const { limits, later } = await cafe();
-  const tryAt = (shopkey: string) => limitCards(shopkey, { limits, address: 'guest' }, async () => 'refused', Boolean);
+  const { contextOf, later } = await cafe();
+  const tryAt = (shopkey: string) => limitCards(shopkey, contextOf(), async () => 'refused', Boolean);
   for (const [round, shopkey] of shops.entries()) {
     await later(minutes);
     for (let at = 0; at < most[round]; at++) await tryAt(shopkey);
     await expect(tryAt(shopkey)).rejects.toThrow('Too many');
   }
+});
+
+it("takes cards from its own tablets, and tells its boards once, when a guest on its Wi-Fi has used up everybody's tries", async () => {
+  const { pay, limits, documents } = await cafe({ members: ['tablet'] });
+  documents.set('user/tablet', { shopkey: 'cafe1' });
+  const refused = (who?: Who) => pay({ ...withCard('refused'), id: randomUUID() }, who);
+  await spendAllBut(40, 'cards', limits);
+  for (let at = 0; at < 40; at++) await refused();
+  for (const who of [{}, { uid: 'stranger' }]) await expect(pay({ id: 'guests' }, who)).rejects.toThrow('Too many');
+  const tablet = { uid: 'tablet' };
+  expect((await pay({}, tablet)).resPayment?.resultCode).toBe('Authorised');
+  const told = () => documents.list<PaymentCheck>({ collection: checksPath('cafe1') }).map(({ data }) => data.message);
+  expect(told()).toEqual([expect.stringContaining('many cards refused')]);
+
+  documents.delete('list/cafe1/checks/cards');
+  for (let at = 0; at < 40; at++) await refused(tablet);
+  await expect(refused(tablet)).rejects.toThrow('Too many');
+  expect(told()).toEqual([]);
 });
 
 /** Spends the guest's allowance for the day, and what this hour brings after that, but for the last `left`. */

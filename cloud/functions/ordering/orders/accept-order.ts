@@ -148,7 +148,8 @@ async function admit(request: Input, context: Placing): Promise<Admitted> {
   }
   if (table !== null && !isMember) Object.assign(orderer, customersTable(shop, table));
   if (table !== null && !isMember && shop.POS_options?.blockTableOrderUrl) await requireScannedCode(shopkey, table, request, context);
-  if (table !== null && shop.setTableorderPassword) await requireTableCode(shopkey, table, request.optionalText('tblpwd'), context);
+  if (table !== null && shop.setTableorderPassword)
+    await requireTableCode(shopkey, table, request.optionalText('tblpwd'), { ...context, pass: request.optionalText('pass', 100) });
   return { shopkey, shop, pickup, table, isMember, orderer };
 }
 

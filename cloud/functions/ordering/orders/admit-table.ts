@@ -72,7 +72,7 @@ export async function requireScannedCode(shopkey: string, tableno: number, reque
 
 export async function requireTableCode(shopkey: string, tableno: number, code: string | undefined, guest: TableGuest) {
   const opens = await isTableCode(shopkey, tableno, code, guest).catch((error: unknown) => {
-    throw isOverLimit(error) ? new OrderRefused({ reason: 'tooManyCodes' }) : error;
+    throw isOverLimit(error) ? new OrderRefused({ reason: 'tooManyTries' }) : error;
   });
   if (!opens) throw new OrderRefused({ reason: 'orderCode' });
 }

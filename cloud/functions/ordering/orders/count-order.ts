@@ -14,6 +14,8 @@ const AT_ALL_SHOPS: Allowance = { times: 3000, minutes: 10 };
 const AT_NEW_SHOPS: Allowance = { times: 300, minutes: 24 * 60 };
 /** Checking an order takes as long as it has lines. */
 const LINES_A_USE = 10;
+/** Larger orders count apart: twenty of the largest would keep all other phones on a café's Wi-Fi from ordering. */
+const MOST_USUAL_USES = 3;
 /** At a shop that nobody has approved, orders count by their length too. Those of a large shop are long for good reason. */
 const CHARACTERS_A_USE = 20_000;
 /** Of an order, or of the bill that comes with it. No device may write a larger one itself, and the platform's payouts read hundreds. */
@@ -44,8 +46,9 @@ export async function countOrder(request: Input, context: Context) {
   if (isApproved(shop) && isMemberOf(shop, uidOf(context))) return;
   const characters = isApproved(shop) ? 0 : JSON.stringify(request.values).length;
   const uses = Math.ceil(Math.max(sentLines(detail).length / LINES_A_USE, characters / CHARACTERS_A_USE));
-  await limits.spend(`orders/${shopkey}/${address}`, AT_ONE_SHOP, uses);
-  await limits.spend(`orders/${address}`, AT_ALL_SHOPS, uses);
+  const kind = uses > MOST_USUAL_USES ? 'large orders' : 'orders';
+  await limits.spend(`${kind}/${shopkey}/${address}`, AT_ONE_SHOP, uses);
+  await limits.spend(`${kind}/${address}`, AT_ALL_SHOPS, uses);
   if (!isApproved(shop)) await limits.spend(`orders at new shops/${address}`, AT_NEW_SHOPS);
 }
 

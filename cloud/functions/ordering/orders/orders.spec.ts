@@ -95,15 +95,16 @@ describe('newOrderSupport', () => {
 
   it('checks so many lines of one address, at one shop and at all, whether they are right or not', async () => {
     const { post } = await cafe();
-    const wrong = (shopkey: string) =>
-      refusalOf(() => post({ id: randomUUID(), orderdata: order({ shopkey, item: Array(300).fill(line({ menuprice: 1 })) }) }));
+    const large = (shopkey: string, menuprice: number) => order({ shopkey, item: Array<OrderLine>(300).fill(line({ menuprice })) });
+    const wrong = (shopkey: string) => refusalOf(() => post({ id: randomUUID(), orderdata: large(shopkey, 1) }));
     const refusals = await Promise.all(Array.from({ length: 21 }, () => wrong('cafe1')));
     expect(refusals.filter(refusal => refusal.reason !== 'changed')).toEqual([expect.stringContaining('Too many')]);
     for (const shopkey of ['b', 'c', 'd', 'e'])
       for (const refusal of await Promise.all(Array.from({ length: 20 }, () => wrong(shopkey)))) expect(refusal).toContain('no such shop');
     expect(await wrong('f')).toContain('Too many');
-    // The shop's tablets share the café's network with whoever has done that.
-    expect(await refusalOf(() => post({}, { uid: 'staff' }))).toBeUndefined();
+    // The shop's tablets share the café's network with whoever has done that, and so do its other guests.
+    expect(await refusalOf(() => post({ orderdata: large('cafe1', 4.5) }, { uid: 'staff' }))).toBeUndefined();
+    expect(await refusalOf(() => post({ id: 'b' }))).toBeUndefined();
   });
 
   it.each([
@@ -188,11 +189,31 @@ describe('newOrderSupport', () => {
       undefined,
       { reason: 'orderCode' },
     ]);
-    expect(await place('4821')).toEqual({ reason: 'tooManyCodes' });
+    expect(await place('4821')).toEqual({ reason: 'tooManyTries' });
     const elsewhere = { id: 'b', orderdata: order({ tableno: 12 }), tblpwd: '4821' };
     expect(await refusalOf(() => post(elsewhere, { address: 'phone' }))).toBeUndefined();
     await later(5);
     expect(await place('4821')).toBeUndefined();
+  });
+
+  it('lets guests who have entered their code order on while somebody on their Wi-Fi guesses codes, but not guess those of the next party', async () => {
+    const { post, context, documents } = await cafe({ setTableorderPassword: true });
+    const sinceNoon = (minutes: number) => new Date(Number(NOON_IN_BRISBANE) + minutes * 60_000);
+    documents.set('list/cafe1/tableOrder/12', { pwd: '4821', renewedDate: sinceNoon(-30) });
+    const ask = async (code: string, { tableno = 12, pass = '' } = {}) =>
+      (await checkPasscode.call?.(new Input({ shopkey: 'cafe1', tableno, code, pass }), context())) as { ok: boolean; pass: string };
+    const { pass } = await ask('4821');
+    for (let wrong = 0; wrong < 20; wrong++) await ask('1', { tableno: 13 + (wrong % 10) });
+    for (const other of ['', '9e15.1', pass.replace(/.$/, '')]) await expect(ask('4821', { pass: other })).rejects.toThrow('Too many');
+    expect((await ask('4821', { pass })).ok).toBe(true);
+    const place = () => refusalOf(() => post({ id: randomUUID(), orderdata: order({ tableno: 12 }), tblpwd: '4821', pass }));
+    expect(await place()).toBeUndefined();
+
+    documents.update('list/cafe1/tableOrder/12', { servedDate: sinceNoon(0) });
+    expect(await place()).toEqual({ reason: 'tooManyTries' });
+    documents.update('list/cafe1/tableOrder/12', { servedDate: null });
+    for (let wrong = 0; wrong < 50; wrong++) expect((await ask('1', { pass })).ok).toBe(false);
+    expect(await place()).toEqual({ reason: 'tooManyTries' });
   });
 
   it('takes the codes of all tables that are put together, and those of guests who have moved there', async () => {

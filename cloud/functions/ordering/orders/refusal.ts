@@ -7,7 +7,7 @@ const MESSAGES: Record<OrderRefusal['reason'], string> = {
   timePassed: 'The chosen time has passed.',
   cardOnly: 'This order must be paid by card.',
   table: 'The shop has no such table.',
-  tooManyCodes: 'Too many wrong codes were tried at this table.',
+  tooManyTries: 'Too many wrong codes were tried.',
   orderCode: 'The order code is not that of the table.',
   orderType: 'The shop does not take this type of order.',
   address: 'A delivery needs an address with its position.',

@@ -16,7 +16,7 @@ import { appleCardOf, ApplePay, type CardSource, Wallet, type WalletPayment } fr
 import { type Booking, bookingPath, guestMark, HOUR_MS, type KeyedBooking, roleAt, twoDigits } from '#records';
 import { type SavedCard, savedCardPath } from '#records/account';
 import { type Deposit, type DepositAnswer, partySize, type WalletAnswer } from '#records/bookings';
-import { Dialogs, modal, type Notice } from '#ui';
+import { Dialogs, hadTooManyTries, modal, type Notice, TOO_MANY_TRIES } from '#ui';
 import { bookingMessages } from '../../messages';
 
 /** A finished booking under the id that it will have. The functions charge once for each id, and write the booking themselves. */
@@ -34,6 +34,8 @@ const CHARGE_PATIENCE_MS = 60_000;
 const BOOKING_PATIENCE_MS = 8000;
 /** Of these the function says why, before any money moves. Called a timeout, they would be tried again and again. */
 const REFUSALS: unknown[] = ['functions/permission-denied', 'functions/resource-exhausted'];
+
+const reasonOf = (error: unknown) => (hadTooManyTries(error) ? TOO_MANY_TRIES : errorText(error));
 
 /** The cart's card form. Nothing of the cart is fetched before a guest pays. */
 export const stripeModal = modal(() => import('#ordering/cart').then(cart => cart.stripeModal.load()), {
@@ -179,7 +181,7 @@ export class DepositPayment {
         await this.confirmInWallet({ ...order, booking: { ...booking, email } }, request, { paymentMethod: event.paymentMethod, complete });
       } catch (error) {
         complete('fail');
-        this.messages.toast(`An error occurred during the payment process: ${errorText(error)}`, { duration: 5000 });
+        this.messages.toast(`An error occurred during the payment process: ${reasonOf(error)}`, { duration: 5000 });
         void this.failures.record('error', {
           createdDate: serverTime(),
           function: 'checkWebPaymethod',
@@ -238,7 +240,7 @@ export class DepositPayment {
     let refusal: string | undefined;
     const answer = await this.call<DepositAnswer>('directpay', request, order).catch(error => {
       console.warn('The deposit was not taken.', error);
-      if (REFUSALS.includes(errorCode(error))) refusal = errorText(error);
+      if (REFUSALS.includes(errorCode(error))) refusal = reasonOf(error);
     });
     if (answer?.result === 'success') await this.finish(order);
     loading.dismiss();

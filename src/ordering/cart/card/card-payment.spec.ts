@@ -2,6 +2,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { deviceKeys } from '#app';
 import { CloudFunctions, DeviceStorage } from '#platform';
 import { GUEST_CARD_MS, testCards } from '#records/payment';
+import { TOO_MANY_TRIES } from '#ui';
 import { atTable, ordersOf, placed } from '../cart/cart.fixture';
 import type { Customer } from '../cart/customer';
 import { atCardArea, cardCafe, cardOrCounter, chargesOf, latte, NOTHING, outcomeOf, PAID_ONCE } from './card.fixture';
@@ -37,6 +38,19 @@ describe('paying by card', () => {
     await pay('authorised');
     expect(await outcomeOf(project)).toEqual(PAID_ONCE);
     await expect.poll(() => ordersOf(project, 'opError')).toHaveLength(logged);
+  });
+
+  it("charges nothing once too many of others' cards were refused on the guest's network, and tells him what gets him through", async () => {
+    const project = await cardCafe();
+    const { device, person, pay } = await atCardArea(project);
+    const functions = device.get(CloudFunctions);
+    const post = vi.spyOn(functions, 'post');
+    await pay('refused');
+    const [path, body] = post.mock.calls[0];
+    const others = Array.from({ length: 39 }, (_, at) => functions.post(path, { ...body, id: `other${at}`, attempt: `other${at}` }));
+    await Promise.all(others);
+    await pay('authorised');
+    expect([person.alerts.at(-1), await outcomeOf(project)]).toEqual([TOO_MANY_TRIES, NOTHING]);
   });
 
   it.each([

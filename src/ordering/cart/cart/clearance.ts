@@ -16,7 +16,7 @@ import type { Wishes } from './wishes';
 export class Clearance {
   tblpwd = '';
   /** What the shop has told about the code that it has accepted. */
-  code?: Pick<Share, 'codeSince' | 'cartKey'>;
+  code?: Pick<Share, 'codeSince' | 'cartKey'> & { pass?: string };
   /** Settles when the lines carry today's prices, or could not be checked. */
   pricesChecked = Promise.resolve();
 

@@ -205,6 +205,7 @@ export class Ordering {
       useshortno: this.visit.useshortno,
       id,
       tblpwd: this.clearance.tblpwd || undefined,
+      pass: this.clearance.code?.pass,
       qrkey: this.visit.gv.qrkey ?? undefined,
       lastMove: this.visit.lastMove,
       delivery: this.wishes.destination,

@@ -1,9 +1,10 @@
 import { describe, expect, it, vi } from 'vitest';
 import { deviceKeys } from '#app';
-import { DeviceStorage, TabStorage } from '#platform';
+import { CloudFunctions, DeviceStorage, HttpError, TabStorage } from '#platform';
 import { positionAt } from '#platform/maps';
 import type { Order, Shop, TableCell } from '#records';
 import { deviceOn, line, listeningPrinter, order, stamp } from '#testing';
+import { TOO_MANY_TRIES } from '#ui';
 import { StaffOrders } from '../checkout/staff-orders';
 import { CartLines } from '../lines/cart-lines';
 import { atTable, cafeWith, openCart, ordersOf, placed, stuck, visit } from './cart.fixture';
@@ -74,6 +75,20 @@ describe('an order that is paid at the counter', () => {
     expect(orders).toMatchObject([{ orderinfo: { shortno } }]);
     expect(cart.sending.placement?.shortno).toBe(orders[0].orderinfo.shortno);
     expect('appver' in orders[0].orderinfo).toBe(!trial);
+  });
+
+  it.each([
+    { settings: { setTableorderPassword: true }, orders: 0, told: [TOO_MANY_TRIES] },
+    { settings: {}, orders: 1, told: [] },
+  ])("that is turned away for others' tries is written by the device, or its guest learns what to do: $settings", async how => {
+    const project = await cafeWith(how.settings);
+    await project.db.set('list/cafe1/tableOrder/12', { pwd: '4821' });
+    const { cart, device, person, gv } = await visit(project, atTable);
+    cart.clearance.tblpwd = '4821';
+    vi.spyOn(device.get(CloudFunctions), 'post').mockRejectedValueOnce(new HttpError(429, {}));
+    await cart.sharing.confirm();
+    await expect.poll(() => cart.sending.placement?.passingdone ?? person.alerts.length).toBeTruthy();
+    expect([(await ordersOf(project)).length, gv.cart.length, person.alerts]).toEqual([how.orders, 1 - how.orders, how.told]);
   });
 
   it('gives the lines back after a failure, and a late first try makes no second order', async () => {
@@ -298,15 +313,27 @@ describe('the checks before an order', () => {
     expect(cart.sending.orderDone).toBe(true);
   });
 
-  it('tell a guest to wait after too many wrong codes', async () => {
+  it('tell a guest what gets him through after too many wrong codes, and let those order on who had entered theirs', async () => {
     const project = await cafeWith({ setTableorderPassword: true });
     await project.db.set('list/cafe1/tableOrder/12', { pwd: '4821' });
+    const seated = await visit(project, atTable);
+    const [entry] = seated.gv.cart;
+    seated.cart.clearance.tblpwd = '4821';
+    await seated.cart.sharing.confirm();
+    await placed(seated.cart);
+
     const { cart, person } = await visit(project, atTable);
     for (const code of ['1', '2', '3', '4', '5', '4821']) {
       cart.clearance.tblpwd = code;
       await cart.sharing.confirm();
     }
-    expect([person.alerts.at(-1), await ordersOf(project)]).toEqual([expect.stringContaining('Too many wrong codes'), []]);
+    expect([person.alerts.at(-1), (await ordersOf(project)).length]).toEqual([TOO_MANY_TRIES, 1]);
+    seated.gv.cart = [{ ...entry, item: [line({ comment: 'hot' })] }];
+    const again = await openCart(seated.device);
+    await expect.poll(() => again.clearance.tblpwd).toBe('4821');
+    await again.sharing.confirm();
+    await placed(again);
+    expect(await ordersOf(project)).toHaveLength(2);
   });
 
   it('charge no card while the counter price is shown', async () => {

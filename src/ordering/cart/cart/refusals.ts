@@ -1,6 +1,6 @@
 import { moneyText } from '#records';
 import { DELIVERY_MINIMUM } from '#records/sale';
-import { TOO_MANY_CODES } from '../checkout/order-checks';
+import { TOO_MANY_TRIES } from '#ui';
 
 export const NO_ADDRESS = 'Please set your delivery address in the location settings first.';
 export const BELOW_MINIMUM = `Delivery starts from ${moneyText(DELIVERY_MINIMUM)}.`;
@@ -13,7 +13,7 @@ export const REASONS = {
   pickupTime: 'The restaurant is closed at that time. Please choose another.',
   timePassed: 'This time has passed. Please choose another.',
   table: 'This table takes no orders. Please ask our staff.',
-  tooManyCodes: TOO_MANY_CODES,
+  tooManyTries: TOO_MANY_TRIES,
   orderType: NO_SUCH_ORDERS,
   address: NO_ADDRESS,
   distance: 'This address is too far from the restaurant for a delivery.',

@@ -1,10 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { TableOrders } from '#ordering/table-session';
 import { type CartEntry, type CartOptions, type Order, type OrderLine, OrderState } from '#records';
-import { Messages } from '#ui';
+import { hadTooManyTries, Messages, TOO_MANY_TRIES } from '#ui';
 import { objectionsTo, SITTING_MS } from './ordering-rules';
-
-export const TOO_MANY_CODES = 'Too many wrong codes were tried at this table. Please wait a few minutes, or ask our staff.';
 
 /** The checks before an order that need the database. Each says itself why it refuses, and fails when it cannot read. */
 @Injectable({ providedIn: 'root' })
@@ -15,12 +13,12 @@ export class OrderChecks {
   /** Nothing when the code is wrong; else since when it is valid, and the key of the table's shared cart, as far as they are known. */
   async acceptCode(shopkey: string, tableno: number, code: string, ifWrong: string) {
     try {
-      const { ok, since, cartKey } = await this.tableOrders.checkCode(shopkey, tableno, code);
+      const { ok, since, cartKey, pass } = await this.tableOrders.checkCode(shopkey, tableno, code);
       if (!ok) void this.messages.alert({ message: ifWrong });
-      return ok ? { codeSince: since, cartKey } : undefined;
+      return ok ? { codeSince: since, cartKey, pass } : undefined;
     } catch (error) {
-      if ((error as { code?: string }).code !== 'functions/resource-exhausted') throw error;
-      void this.messages.alert({ message: TOO_MANY_CODES });
+      if (!hadTooManyTries(error)) throw error;
+      void this.messages.alert({ message: TOO_MANY_TRIES });
       return undefined;
     }
   }

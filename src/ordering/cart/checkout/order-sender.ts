@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
-import { CloudFunctions, FailureLog, serverTime } from '#platform';
+import { CloudFunctions, errorCode, FailureLog, serverTime } from '#platform';
 import type { Shop } from '#records';
 import type { OrderDraft, OrderRefusal, OrderRequest, PlacedOrder } from '#records/sale';
 import { asUnchecked, fallbackNumber, OrderWriter, withServerDate, withShortNumber } from './order-writer';
@@ -36,12 +36,13 @@ export class OrderSender {
       return reply ? { placed: { id: reply.id ?? request.id, shortno: reply.shortno } } : {};
     } catch (error) {
       const refusal = refusalIn(error);
-      if (refusal) return { refusal };
+      // The device may still write what the functions check no more.
+      if (refusal && refusal.reason !== 'tooManyTries') return { refusal };
 
       const own = useshortno ? withShortNumber(orderdata, fallbackNumber(writeable ? 300 : 600)) : orderdata;
       void this.failures.record('errorOrder', withServerDate(own));
-      if (needsFunction(own, shop)) return {};
-      return outcomeOf(this.writer.createOnce({ ...request, orderdata: asUnchecked(own, { lastMove: request.lastMove }) }));
+      if (needsFunction(own, shop)) return { refusal };
+      return outcomeOf(this.writer.createOnce({ ...request, orderdata: asUnchecked(own, { lastMove: request.lastMove }) }), refusal);
     }
   }
 
@@ -62,11 +63,11 @@ export class OrderSender {
 const needsFunction = ({ orderinfo, detail }: OrderDraft, shop: Shop) =>
   orderinfo.pickup === 'delivery' || (detail.tableno != null && !!shop.setTableorderPassword);
 
-async function outcomeOf(writing: Promise<PlacedOrder>): Promise<Sent> {
+async function outcomeOf(writing: Promise<PlacedOrder>, refusal?: OrderRefusal): Promise<Sent> {
   try {
     return { placed: await writing };
   } catch (error) {
     console.warn('The order was not written.', error);
-    return {};
+    return errorCode(error) === 'permission-denied' ? { refusal } : {};
   }
 }

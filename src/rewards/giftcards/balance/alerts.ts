@@ -1,4 +1,4 @@
-import { errorCode } from '#platform';
+import { hadTooManyTries, TOO_MANY_TRIES } from '#ui';
 
 export const LOCKED_OUT = { header: 'Barcode Check Error', message: 'The number of times that can be checked has been exceeded.' };
 export const INVALID = {
@@ -15,4 +15,4 @@ export const NOT_SENT = { header: 'Send Fail', message: 'Giftcard resending fail
 const NO_ANSWER = { header: 'No answer', message: 'The gift card could not be checked.\nCheck the connection and try again.' };
 
 /** For a check that the cloud did not judge. */
-export const alertOf = (error: unknown) => (errorCode(error) === 'functions/resource-exhausted' ? LOCKED_OUT : NO_ANSWER);
+export const alertOf = (error: unknown) => (hadTooManyTries(error) ? { ...LOCKED_OUT, message: TOO_MANY_TRIES } : NO_ANSWER);

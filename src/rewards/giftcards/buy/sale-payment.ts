@@ -23,6 +23,7 @@ import {
   type SettleRequest,
 } from '#records/payment';
 import { isPaidDirectly } from '#records/sale';
+import { hadTooManyTries, TOO_MANY_TRIES } from '#ui';
 import type { GiftcardSaleComponent as Sale } from './giftcard-sale.component';
 import { initorderdata } from './orderdata';
 
@@ -110,9 +111,10 @@ function sendDetails(sale: Sale, statedata: PaymentDetails) {
 
 /** A request that fails is no answer, for the card may have been charged all the same. */
 async function send(sale: Sale, id: string, body: GiftcardCheckout | DetailsRequest): Promise<CheckoutReply> {
-  const reply = await within(CHARGE_PATIENCE_MS, sale.functions.post<CheckoutReply>(CHECKOUT, body)).catch((error: unknown) =>
-    error instanceof HttpError ? (error.body as CheckoutReply | undefined) : undefined,
-  );
+  const reply = await within(CHARGE_PATIENCE_MS, sale.functions.post<CheckoutReply>(CHECKOUT, body)).catch((error: unknown) => {
+    if (hadTooManyTries(error)) return { resPayment: { errMsg: TOO_MANY_TRIES } };
+    return error instanceof HttpError ? (error.body as CheckoutReply | undefined) : undefined;
+  });
   return reply?.resPayment ? reply : settle(sale, { id, attempt: id, settle: true });
 }
 
