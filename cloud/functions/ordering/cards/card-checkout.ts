@@ -86,10 +86,10 @@ async function charge(input: Input, context: Context, terms: Terms): Promise<Che
 
 /** Places an order that costs nothing, such as further dishes of a buffet, without asking the bank. */
 async function placeFree(order: AcceptedOrder, byStaff: boolean, context: Context): Promise<CheckoutReply> {
-  await countUnpaid(order, byStaff, context);
   const { orderdata } = order;
   const paid = { ...orderdata, orderinfo: { ...orderdata.orderinfo, paid: 'app-paid' as const } };
-  return { resPayment: { resultCode: 'Authorised' }, ...(await createOrder({ ...order, orderdata: paid }, context)) };
+  const placed = await countUnpaid(order, byStaff, context, () => createOrder({ ...order, orderdata: paid }, context));
+  return { resPayment: { resultCode: 'Authorised' }, ...placed };
 }
 
 /** Booked before the bank hears of it, so that of many requests at once only one gets that far. */

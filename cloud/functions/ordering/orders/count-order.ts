@@ -52,17 +52,28 @@ export async function countOrder(request: Input, context: Context) {
   if (!isApproved(shop)) await limits.spend(`orders at new shops/${address}`, AT_NEW_SHOPS);
 }
 
-/** Counts an accepted order for which nobody has paid yet, or nothing is to be paid. */
-export async function countUnpaid({ orderdata }: AcceptedOrder, byStaff: boolean, { documents, limits, address }: Context) {
+/** Places an accepted order for which nobody has paid yet, or nothing is to be paid. It counts unless that fails. */
+export async function countUnpaid<Placed>(
+  { orderdata }: AcceptedOrder,
+  byStaff: boolean,
+  { documents, limits, address }: Context,
+  place: () => Promise<Placed>,
+): Promise<Placed> {
+  if (byStaff) return place();
   const { shopkey, tableno, item } = orderdata.detail;
   const { comment, name, contact } = orderdata.orderinfo;
   // Where tables have codes, whoever orders sits at this one. So each table counts by itself, and a full restaurant behind one address orders on.
   const shop = await documents.get(shopPath(shopkey));
   const isCoded = tableno != null && shop?.setTableorderPassword;
   const times = Math.max(UNPAID.times, isCoded ? 0 : UNPAID_A_TABLE * (shop?.gridSet?.length || 0));
-  const place = isCoded ? `${shopkey}/table/${tableno}` : shopkey;
+  const counted = `unpaid orders/${isCoded ? `${shopkey}/table/${tableno}` : shopkey}/${address}`;
   const size = sumOf(item, ({ quantity }) => quantity) + linesOnPaper([comment, name, contact, ...item.map(line => line.comment)]);
-  if (!byStaff) await limits.spend(`unpaid orders/${place}/${address}`, { ...UNPAID, times }, Math.ceil(size / SIZE_OF_UNPAID));
+  const uses = Math.ceil(size / SIZE_OF_UNPAID);
+  await limits.spend(counted, { ...UNPAID, times }, uses);
+  return place().catch(async error => {
+    for (let use = 0; use < uses; use++) await limits.giveBack(counted);
+    throw error;
+  });
 }
 
 /** Counts an order that is about to be stored. Nothing else limits what staff store by functions. */

@@ -19,7 +19,6 @@ export const newOrderSupport: CloudFunction = {
     const input = sent.with({ id });
     await countOrder(input, context);
     const { byStaff, ...order } = await acceptOrder(input, context, { byCard: false });
-    await countUnpaid(order, byStaff, context);
-    return createOrder(order, context);
+    return countUnpaid(order, byStaff, context, () => createOrder(order, context));
   },
 };

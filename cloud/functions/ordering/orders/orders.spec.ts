@@ -114,6 +114,9 @@ describe('newOrderSupport', () => {
     const { post } = await cafe({ gridSet: Array(tables).fill(gridSet[0]) });
     const place = (who?: { uid?: string; address?: string }, fields = {}) =>
       refusalOf(() => post({ id: randomUUID(), orderdata: order(fields) }, who));
+    // Nobody hears of an order that names lines which nobody has put into the table's cart.
+    const unheard = () => post({ id: randomUUID(), handovers: ['x'], orderdata: order({ tableno: 12, item: [line({ quantity: 999 })] }) });
+    for (let count = 0; count < 9; count++) expect(await refusalOf(unheard)).toMatchObject({ reason: 'changed' });
     for (let count = 0; count < most; count++) expect(await place({}, count % 2 ? { tableno: 12 } : {})).toBeUndefined();
     expect([await place(), await place({}, { tableno: 12 })]).toEqual(Array(2).fill(expect.stringContaining('Too many')));
     expect([await place({ uid: 'staff' }), await place({ address: 'office' })]).toEqual(Array(2));
