@@ -292,7 +292,7 @@ describe('readGiftcard', () => {
   it.each([
     ['guest', 1, 20],
     ['guest', 10, 100],
-    ['sam', 1, 60],
+    ['sam', 1, 61],
   ])(
     "judges, of %s at %i addresses, %i guesses at a shop's cards together: numbers can be copied from its list",
     async (who, addresses, judged) => {
@@ -305,7 +305,7 @@ describe('readGiftcard', () => {
         });
       const answers = await Promise.all(Array.from({ length: 120 }, (_, at) => guess(at)));
       expect(answers.filter(({ status }) => status === 200)).toHaveLength(judged);
-      const told = { 60: ['60 wrong codes'], 100: ['on the balance page'] }[judged] ?? [];
+      const told = { 61: ['60 wrong codes'], 100: ['on the balance page'] }[judged] ?? [];
       const messages = documents.list<PaymentCheck>({ collection: 'list/cafe/checks' }).map(({ data }) => data.message);
       expect(messages).toEqual(told.map(words => expect.stringContaining(words) as string));
     },

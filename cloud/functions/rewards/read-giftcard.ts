@@ -30,8 +30,11 @@ const MISSES_AT_A_CARD_IN_A_WEEK: Allowance = { times: 10, minutes: 7 * 24 * 60 
 const MISSES_AT_KNOWN_CARDS: Allowance = { times: 100, minutes: 7 * 24 * 60 };
 /** The same from one address: a single machine must not keep all holders from their balances. */
 const MISSES_OF_A_SENDER_AT_KNOWN_CARDS: Allowance = { times: 20, minutes: 24 * 60 };
-/** Of one of its staff at all cards: the shop's list shows which of them are worth the trouble, and whoever finds a CVV pays with the card. */
-const MISSES_OF_STAFF: Allowance = { times: 60, minutes: 7 * 24 * 60 };
+/**
+ * Of one of its staff at all cards: the shop's list shows which of them are worth the trouble, and whoever finds a CVV pays with the card. Tills may
+ * share one account, which must go on taking cards.
+ */
+const MISSES_OF_STAFF: Allowance = { times: 60, minutes: 7 * 24 * 60, thenHourly: 1 };
 /** Else each further guess would put the message back on the boards. */
 const MESSAGES_OF_STRANGERS: Allowance = { times: 1, minutes: 24 * 60 };
 const LONGEST_STATEMENT = 1000;
