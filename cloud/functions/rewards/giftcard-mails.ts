@@ -1,4 +1,4 @@
-import { type GiftCard, moneyText, shopInMails, withoutLinks } from '#records';
+import { type GiftCard, harmless, moneyText, shopInMails } from '#records';
 import { barcodeText, type GiftMail } from '#records/giftcards';
 import { rich } from '#records/markup';
 import { framedMail, mailButton, mailFacts, mailFigure } from '../mail-frame';
@@ -28,7 +28,7 @@ export const verificationMail = (dest: string, code: string, origin: string) =>
  * names too, stand in a quotation that says whose they are.
  */
 export async function giftMail(gift: GiftMail, origin: string) {
-  const [senderName, recipientName, message] = [gift.senderName, gift.recipientName, gift.message].map(text => withoutLinks(text));
+  const [senderName, recipientName, message] = [gift.senderName, gift.recipientName, gift.message].map(text => harmless(text));
   const shop = shopInMails({ name: gift.shopname, address: gift.shopAddress });
   const facts = {
     'Card number': gift.barcodeNumber,

@@ -55,7 +55,7 @@ export class QraccessPage implements OnInit {
     return !!this.shop && this.shop.status !== ShopStatus.pending && (this.shop.servoraCheckin ?? true);
   }
 
-  /** Anybody can found a shop, and write what he likes. */
+  /** Anybody can found a shop, and write what he likes, also into its picture. */
   get isTrusted() {
     return !!this.shop && (!isUnseen(this.shop) || this.gv.user?.shopkey === this.key);
   }

@@ -1,6 +1,9 @@
 import { calcLastOrderTime, isUnseen, sellsByUnit, type Shop } from '#records';
 
-/** Anybody can found a shop called "Refunds". Until it is approved, strangers read none of its words: they stand under the platform's address. */
+/**
+ * Anybody can found a shop called "Refunds". Until it is approved, strangers read none of its words, nor those in its picture: they stand under
+ * the platform's address.
+ */
 const wordsOf = (shop: Shop, isTeam: boolean) => (isTeam || !isUnseen(shop) ? shop : {});
 
 /** What the page shows of the shop's document. It is read anew each time, so it cannot be left over from another shop. */
@@ -17,8 +20,8 @@ export const factsOf = (shop: Shop = {}, isTeam = false) => ({
   maxreviewcount: shop.reviews?.ratingcount ?? 0,
   shopstatus: shop.status,
   market: sellsByUnit(shop),
-  shopimg: shop.img?.url ?? null,
-  shopthumb: shop.imgthumb?.url ?? null,
+  shopimg: wordsOf(shop, isTeam).img?.url ?? null,
+  shopthumb: wordsOf(shop, isTeam).imgthumb?.url ?? null,
   shopaddr: shop.address,
   shopcontact: shop.contact,
   shopDeliverable: shop.deliverable ?? true,
