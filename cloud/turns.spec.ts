@@ -61,3 +61,19 @@ it('lets the whole request of a till in between the steps of those who have kept
   await Promise.all(others);
   expect(done.indexOf('till')).toBeLessThan(2);
 });
+
+it('lets a till in between the pieces of strangers, however many addresses they have', async () => {
+  const { nextTurn, workFor, work } = await ownTurns();
+  const done: string[] = [];
+  const step = (name: string) => async () => {
+    await nextTurn();
+    work(10);
+    done.push(name);
+  };
+  const strangers = Array.from({ length: 50 }, (_, at) => workFor({ countedAs: `address ${at}` }, step('stranger')));
+  const kiosk = workFor({ countedAs: 'kiosk', uid: 'kiosk', workplace: 'beach' }, async () => {
+    for (let turn = 0; turn < 4; turn++) await step('kiosk')();
+  });
+  await Promise.all([...strangers, kiosk]);
+  expect(done.lastIndexOf('kiosk')).toBeLessThan(20);
+});

@@ -25,6 +25,8 @@ const QUICK_MS = 50;
 const REMEMBERED = 100;
 const SLOW_MS = 5000;
 const LONGEST_MEMORY_MS = 60_000;
+/** Of one turn of the event loop, for the pieces of all strangers' work together: hundreds of addresses can belong to one machine. */
+const STRANGERS_TURN_MS = 20;
 /** A request goes through so many turns of the event loop. */
 const TURNS_OF_A_REQUEST = 4;
 const MOST_KEPT = 10_000;
@@ -52,12 +54,20 @@ const rests = new Map<string, number>();
 /** Until when it is remembered that each was slow. */
 const slow = new Map<string, number>();
 const lines = new Lines();
+let takenByStrangers = 0;
 
 /** The next turn of the event loop, in which others may go first. The slow begin one by one, and a till's whole request fits in between. */
 export async function nextTurn() {
   const isSlow = onBehalfOf.getStore()?.some(({ name }) => (slow.get(name) ?? 0) > stopwatch.now() + SLOW_MS);
   await (isSlow ? lines.join('the slow', letOthersPass) : immediate());
+  if (onBehalfOf.getStore()?.some(isOfStrangers)) await roomForStrangers();
   measure();
+}
+
+const isOfStrangers = ({ terms }: Worker) => terms === STRANGERS;
+
+async function roomForStrangers() {
+  while (takenByStrangers > STRANGERS_TURN_MS) await immediate();
 }
 
 async function letOthersPass() {
@@ -72,6 +82,10 @@ function measure() {
   process.nextTick(() => {
     const now = stopwatch.now();
     const ms = now - start;
+    if (ms && workers.some(isOfStrangers)) {
+      if (!takenByStrangers) setImmediate(() => (takenByStrangers = 0));
+      takenByStrangers += ms;
+    }
     // When the disk or the whole machine has stood still, that is nobody's doing.
     const weighted = ms * Math.max(1, Math.min(ms, stopwatch.worked() - before) / UNNOTICED_MS);
     for (const { name, terms } of workers) {
@@ -101,6 +115,7 @@ export async function workFor<Result>(sender: Sender, work: () => Result | Promi
   if (isStranger(sender)) {
     const strangers = { name: countedAs, terms: STRANGERS };
     await restInLine(strangers);
+    await roomForStrangers();
     return counting([strangers], work);
   }
   // The platform's own tools.
