@@ -132,6 +132,16 @@ describe('a shop link', () => {
     expect([page.shop.failure, names(page.menu.menus)]).toEqual([undefined, ['Latte']]);
   });
 
+  it.each<[string, Record<string, string>, object]>([
+    ['its address', { key: 'cafe1', name: 'Ring 0400', do: 'Your card was charged. Ring 0400' }, { title: 'Test Cafe', scannedQR: '' }],
+    ['the address of no shop', { key: '__a__', name: 'Ring 0400' }, { title: '', failure: 'unreadable' }],
+    ['a code that names its table by a number', { qrkey: 'worded' }, { title: 'Test Cafe', scannedQR: '5', failure: undefined }],
+  ])('says nothing that somebody has written into %s', async (_, params, shown) => {
+    const worded = { shopkey: 'cafe1', do: 5, title: 'Ring 0400', shopname: 'Ring 0400' };
+    const page = await visit(await phoneOn(await cafe({}, undefined, { 'qrlink/worded': worded })), params);
+    expect(page.shop).toMatchObject(shown);
+  });
+
   it("keeps nothing of another shop's table, which is taken again on the way back", async () => {
     const link = { shopkey: 'cafe1', do: '12', custom: { label: 'Seat?' } };
     const device = await phoneOn(await cafe({ gridSet: [cell(12, 'Patio')] }, undefined, { 'qrlink/t12': link, 'list/other': shop() }));

@@ -12,6 +12,7 @@ import {
   type OrderType,
   orderTypeNames,
   type Shop,
+  tableNumber,
   tableTimersPath,
   windowsOf,
 } from '#records';
@@ -20,16 +21,17 @@ import type { ShopMenu } from './menu/shop-menu';
 import { ShopReader } from './reader';
 import { type ShopState, TAKEAWAY, USUAL_PAX } from './shop-state';
 
-/** What the check-in link of a whole shop carries in place of a table. */
-const NO_TABLE = 'no';
-
 /** What stands in for a type that the shop does not take. Nobody is put on delivery without choosing it. */
 const standIns: Record<OrderType, OrderType[]> = { delivery: ['pickup', 'dinein'], pickup: ['dinein'], dinein: ['pickup'] };
 
-/** A table value is a number, "takeaway" or nothing. That of a printed link may go on with "?ordercode=0412". */
-function readTableValue(value: string): { table: string; ordercode: string | null } {
-  const [table, query] = value.split('?');
-  return { table: table === NO_TABLE ? '' : table, ordercode: new URLSearchParams(query).get('ordercode') };
+/**
+ * A table value is a number or "takeaway", and may go on with "?ordercode=0412" on a printed link. Anything else is no table, such as the "no" of a
+ * whole shop's check-in link: whoever sends out a link could have a restaurant's page say what he likes.
+ */
+function readTableValue(value: string | number): { table: string; ordercode: string | null } {
+  const [table, query] = String(value).split('?');
+  const isTable = table === TAKEAWAY || tableNumber(table) !== null;
+  return { table: isTable ? table : '', ordercode: new URLSearchParams(query).get('ordercode') };
 }
 
 /** Enters the shop: takes the guest's table and order type, and reads the shop and its menu for them. */
@@ -93,11 +95,7 @@ export class ShopEntry {
     const answers = await held.latest('shop', reading).catch(error => shop.fail('unreadable', error));
     if (!answers) return;
     const [document, storedType] = answers;
-    if (!document) {
-      // Until now it has stood in the address, where anybody can write what he likes.
-      shop.title = '';
-      return shop.fail('missing');
-    }
+    if (!document) return shop.fail('missing');
     if (shop.do && shop.atTable && document.POS_options?.blockTableOrderUrl) return this.refuseEntry();
 
     gv.pickup ??= storedType ?? 'pickup';
@@ -136,7 +134,7 @@ export class ShopEntry {
     const { shop } = this;
     const { gv } = shop;
     shop.shopdata = document;
-    shop.title = document.name ?? shop.title;
+    shop.title = document.name ?? '';
     shop.limittime = windowsOf(document);
     shop.checkOpen();
 

@@ -57,7 +57,7 @@ export class ScannedLink {
     const { shop } = this;
     if (shop.key !== followed.shopkey) shop.shopdata = undefined;
     shop.key = followed.shopkey;
-    shop.title = followed.title ?? shop.shopdata?.name ?? followed.shopname ?? '';
+    shop.title = shop.shopdata?.name ?? '';
     shop.scanned = scanned;
     shop.scannedQRObj = followed;
     void this.entry.initHelper(String(followed.do ?? ''));

@@ -34,6 +34,7 @@ export class ShopState {
   // Which shop, and from where
 
   key = '';
+  /** The shop's own name, once it is read. Links and addresses have names too, which anybody can word. */
   title = '';
   /** The table value of a shop link. */
   do = '';

@@ -111,7 +111,6 @@ export class ShopPage implements OnInit, AfterViewInit, OnDestroy {
     const { shop } = this;
     shop.qrkey = paramMap.get('qrkey');
     shop.key = paramMap.get('key') ?? '';
-    shop.title = paramMap.get('name')?.replaceAll('%20', ' ') ?? '';
     shop.do = paramMap.get('do') ?? '';
     shop.activeTab = shopTabs.find(tab => tab === queryParamMap.get('tab')) ?? 'menu';
     this.enter();
