@@ -26,15 +26,17 @@ it.each([
   expect([status, opens]).toEqual([answers ? 200 : 403, answers]);
 });
 
-it("answers no function to a page's pictures, frames and fetching ahead, which any visitor's browser fetches by the thousand", async () => {
-  const fetchAs = async (mode: string, site: string, dest: string, others = {}) => {
+it("answers no function to a page's pictures, frames, windows and fetching ahead, which any visitor's browser fetches by the thousand", async () => {
+  const fetchAs = async (mode: string, site: string, dest: string, others = {}, name = 'getServerTime') => {
     const headers = { 'sec-fetch-mode': mode, 'sec-fetch-site': site, 'sec-fetch-dest': dest, ...others };
-    return (await send(cloud.port, `/${settings.project}/${settings.region}/getServerTime`, { headers })).status;
+    return (await send(cloud.port, `/${settings.project}/${settings.region}/${name}`, { headers })).status;
   };
   expect([await fetchAs('no-cors', 'cross-site', 'image'), await fetchAs('navigate', 'cross-site', 'iframe')]).toEqual([403, 403]);
   expect(await fetchAs('no-cors', 'same-origin', 'image')).toBe(403);
   expect(await fetchAs('navigate', 'cross-site', 'document', { 'sec-purpose': 'prefetch' })).toBe(403);
-  expect([await fetchAs('cors', 'same-origin', 'empty'), await fetchAs('navigate', 'cross-site', 'document')]).toEqual([200, 200]);
+  expect([await fetchAs('cors', 'same-origin', 'empty'), await fetchAs('navigate', 'cross-site', 'document')]).toEqual([200, 403]);
+  const openAs = (dest: string) => fetchAs('navigate', 'cross-site', dest, {}, 'marketplaceSignOut');
+  expect([await openAs('document'), await openAs('iframe')]).toEqual([200, 403]);
 });
 
 it.each([

@@ -6,21 +6,23 @@ import { type Exchange, sendJson } from './http';
 import { holdsTrap, Input, queryOf } from './input';
 
 /**
- * Functions are not called by what a page or a shop's notice shows, such as pictures and frames, or fetches ahead: its visitors' questions
- * could cost the platform money. A sign-in page has a tab of its own.
+ * Functions are not called by what a page or a shop's notice shows, such as pictures and frames, or fetches ahead, nor by windows that it opens:
+ * its visitors' questions could cost the platform money. Only what is a page itself is opened in a tab of its own.
  */
-function isPartOfPage({ headers }: IncomingMessage) {
+function isByPage({ headers }: IncomingMessage, { isPage }: CloudFunction) {
   const mode = headers['sec-fetch-mode'];
-  return mode === 'no-cors' || 'sec-purpose' in headers || (mode === 'navigate' && headers['sec-fetch-dest'] !== 'document');
+  const isOpened = isPage && headers['sec-fetch-dest'] === 'document';
+  return mode === 'no-cors' || 'sec-purpose' in headers || (mode === 'navigate' && !isOpened);
 }
 
 /** Reads the input in the way the function is called. */
 export async function prepare(
-  { call, get, post }: CloudFunction,
+  asked: CloudFunction,
   { request, url }: Pick<Exchange, 'request' | 'url'>,
   readBody: () => Promise<Record<string, unknown>>,
 ): Promise<(context: Context) => unknown> {
-  if (isPartOfPage(request)) throw denied('This is no picture.');
+  const { call, get, post } = asked;
+  if (isByPage(request, asked)) throw denied('This is neither a picture nor a page.');
   if (request.method === 'GET' && get) return context => get(queryOf(url), context);
   if (request.method === 'POST') {
     const body = new Input(await readBody());

@@ -53,6 +53,8 @@ export interface CloudFunction {
   call?: Handler;
   /** Its input is the query. */
   get?: Handler;
+  /** Its answer is a `Page`, which people open in their browser. */
+  isPage?: true;
   /** Its input is the JSON body. A function is either this or a callable. */
   post?: Handler;
 }

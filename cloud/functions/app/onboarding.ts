@@ -19,6 +19,7 @@ export const getOnboardingLink: CloudFunction = {
 
 /** Stands where the payment provider's own pages would. */
 export const onboarding: CloudFunction = {
+  isPage: true,
   get: () =>
     plainPage('Payment account', 'Payments on this installation are simulated, so there is nothing to set up. You can close this page.'),
 };

@@ -7,6 +7,7 @@ import { type CloudFunction, plainPage } from '../function';
 export type SimulatedAccount = 'one' | 'none' | 'several' | 'unlisted' | 'taken';
 
 export const marketplaceSignIn: CloudFunction = {
+  isPage: true,
   get(input) {
     const back = URL.parse(input.text('redirect_uri', 500));
     if (!back || !/^(https?|capacitor):$/.test(back.protocol)) throw invalid('The address to return to cannot be used.');
@@ -24,5 +25,6 @@ export const marketplaceSignIn: CloudFunction = {
 };
 
 export const marketplaceSignOut: CloudFunction = {
+  isPage: true,
   get: () => plainPage('Delivery marketplace', 'You are signed out. You can close this page.'),
 };
