@@ -57,7 +57,7 @@ it('sorts the scans of all shops, with one direction for all columns', async () 
   expect([page.failed, page.result.length]).toEqual([false, 2503]);
 });
 
-it('lists the ten newest applicants, the newest last', async () => {
+it('lists the ten newest applicants, the newest last, and the others after them', async () => {
   const applications = Array.from({ length: 12 }, (_, at) => [
     `userdetail/u${at}`,
     { name: `${at}`, licence: '', createdDate: new Date(at) },
@@ -65,6 +65,9 @@ it('lists the ten newest applicants, the newest last', async () => {
   const page = (await developerWith(Object.fromEntries(applications))).device.make(ApplicantPage);
   await page.getdata();
   expect(page.userlist.map(({ name }) => name).join()).toBe('2,3,4,5,6,7,8,9,10,11');
+  expect(page.hasMore).toBe(true);
+  await page.getdata();
+  expect([page.userlist.length, page.hasMore]).toEqual([12, false]);
 });
 
 it('shows a translation, keeps it when the text AI fails, and empties it for an answer that is no JSON', async () => {

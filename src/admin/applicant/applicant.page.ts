@@ -7,7 +7,7 @@ import { applicationsPath, type DriverApplication } from '#records/account';
 import { UiModule } from '#ui/controls';
 import { ListFootComponent } from '../lists/list-foot.component';
 
-const SHOWN = 10;
+const AT_A_TIME = 10;
 
 const withPictures = (application: DriverApplication) => ({
   ...application,
@@ -17,7 +17,7 @@ const withPictures = (application: DriverApplication) => ({
   ),
 });
 
-/** The latest applications to drive, the newest last. */
+/** The latest applications to drive, the newest last. Earlier ones can be fetched: anybody can apply, and bury the others. */
 @Component({
   selector: 'app-applicant',
   imports: [UiModule, ListFootComponent],
@@ -31,17 +31,21 @@ export class ApplicantPage implements OnInit {
   selectedImg?: string;
   loading = true;
   failed = false;
+  hasMore = false;
 
   ngOnInit() {
     void this.getdata();
   }
 
+  /** Shows more each time. */
   async getdata() {
+    const limit = this.userlist.length + AT_A_TIME;
     Object.assign(this, { loading: true, failed: false });
     const user = await this.authdata.knownUser();
     try {
       const mayRead = user?.admin && user.developer;
-      const newest = mayRead ? await this.db.list({ collection: applicationsPath, orderBy: [['createdDate', 'desc']], limit: SHOWN }) : [];
+      const newest = mayRead ? await this.db.list({ collection: applicationsPath, orderBy: [['createdDate', 'desc']], limit }) : [];
+      this.hasMore = newest.length === limit;
       this.userlist = newest.map(({ data }) => withPictures(data)).toReversed();
     } catch (error) {
       console.warn('The applications were not read.', error);
