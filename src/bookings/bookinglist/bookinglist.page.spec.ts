@@ -160,10 +160,11 @@ it('does not confirm a time that it has not shown, when the guest has moved to a
 const junk = { toString: 1, valueOf: 1 };
 
 it.each([{ tablelist: [{ tblno: junk, name: junk }, null] }, { tablelist: 5 }])('shows %j at the time that it takes', async tables => {
-  const forged = { ...tables, bookingdate: { text: 'Tomorrow', value: at('18:00') } };
+  const forged = { ...tables, bookingdate: { text: 'Tomorrow', value: at('18:00'), endvalue: NaN } };
   const { page } = await calendar({ a: booking('18:00', forged as object) });
   expect(linesOf(page.listing.booklist[0])).toContain('[2] Bo');
   expect(page.listing.booklist[0].bookingdate.text).toMatch(/6:00 pm$/);
+  expect(page.listing.hours).toEqual({ first: 11, last: 21 });
 });
 
 it.each([{ tableName: '$40 Paid' }, { tablelist: [{ tblno: '$40 Paid', name: '' }] }])('takes no table for a deposit: %j', async forged => {

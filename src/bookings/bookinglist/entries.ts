@@ -50,7 +50,7 @@ export const keyed = ({ id, data }: { id: string; data: Booking }): KeyedBooking
   ...data,
   key: id,
   state: data.state ?? BookingState.confirmed,
-  bookingdate: bookingDate(data.bookingdate.value, data.bookingdate.endvalue),
+  bookingdate: bookingDate(data.bookingdate.value, Number.isFinite(data.bookingdate.endvalue) ? data.bookingdate.endvalue : undefined),
   name: asName(data.name),
   contact: asName(data.contact),
   email: asName(data.email),
