@@ -42,8 +42,11 @@ export function decodePath(path: string): string {
 
 export const hangUp = ({ socket }: IncomingMessage) => void socket.destroy();
 
-/** By the bytes of their bodies, which have not arrived whole: a dozen large pictures. */
-const unfinished = new Latest(2 ** 27, hangUp);
+/** Bytes that are kept for one address, a dozen large pictures, and for all of them. */
+export const MOST_KEPT = { each: 2 ** 27, all: 2 ** 29 };
+
+/** By the bytes of their bodies, which have not arrived whole. */
+const unfinished = new Latest(MOST_KEPT.each, hangUp, MOST_KEPT.all);
 
 /** `review` sees what has arrived, until it says that it has seen enough. It may throw to refuse the rest. */
 export async function readBody(request: IncomingMessage, maxBytes: number, review?: (begun: Buffer) => boolean): Promise<Buffer> {
@@ -107,7 +110,7 @@ function sendText(response: ServerResponse, text: string, status = 200) {
 }
 
 /** By the bytes of their answers, which were not taken yet. */
-const untaken = new Latest(2 ** 27, hangUp);
+const untaken = new Latest(MOST_KEPT.each, hangUp, MOST_KEPT.all);
 const LARGE_ANSWER = 2 ** 16;
 
 export function countAnswer(response: ServerResponse, bytes: number) {

@@ -7,6 +7,7 @@ import { WebSocket } from 'ws';
 import { shop } from '#testing/records';
 import { projectWith, send } from './services.fixture';
 import { settings } from './settings';
+import { Latest } from './shares';
 import { nextTurn, stopwatch, turnOf, workFor } from './turns';
 
 const cafe = { 'list/cafe': shop({ members: ['sam', 'sue'] }), 'user/sam': { shopkey: 'cafe' }, 'user/sue': { shopkey: 'cafe' } };
@@ -33,6 +34,14 @@ it('takes no more of unfinished requests from one address than a dozen large one
   const left = Array.from({ length: 14 }, () => begin(cloud.port, path, { ...staff, 'content-length': large.length + 1 }, large));
   await expect.poll(() => left.filter(({ begun }) => begun.destroyed).length, { timeout: 20_000 }).toBe(2);
   expect((await send(cloud.port, path, { headers: crowd, body: {} })).status).toBe(200);
+});
+
+it('ends the oldest thing of whoever has most once all addresses together have too much', () => {
+  const ended: string[] = [];
+  const latest = new Latest<string>(10, oldest => ended.push(oldest), 20);
+  latest.add('cafe', 'menu', 2);
+  for (const address of ['one', 'two', 'three']) for (const part of ['a', 'b']) latest.add(address, `${part} of ${address}`, 4);
+  expect(ended).toEqual(['a of one', 'a of two']);
 });
 
 async function holdThousandsOfRequests(port: number, path: string) {

@@ -4,10 +4,13 @@
  */
 export class Latest<Thing> {
   private readonly kept = new Map<string, { amounts: Map<Thing, number>; sum: number }>();
+  private sumOfAll = 0;
 
   constructor(
     private readonly most: number,
     private readonly end: (oldest: Thing) => void,
+    /** Of all addresses together, as one machine can have hundreds. Whoever has most gives way. */
+    private readonly mostOfAll = Infinity,
   ) {}
 
   /** What is there already grows by the amount, and keeps its age. */
@@ -16,11 +19,20 @@ export class Latest<Thing> {
     this.kept.set(address, own);
     own.amounts.set(thing, (own.amounts.get(thing) ?? 0) + amount);
     own.sum += amount;
-    while (own.sum > this.most) {
-      const [oldest] = own.amounts.keys();
-      this.remove(address, oldest);
-      this.end(oldest);
-    }
+    this.sumOfAll += amount;
+    while (own.sum > this.most) this.endOldest(address);
+    while (this.sumOfAll > this.mostOfAll) this.endOldest(this.fullest());
+  }
+
+  private endOldest(address: string) {
+    const [oldest] = this.kept.get(address)!.amounts.keys();
+    this.remove(address, oldest);
+    this.end(oldest);
+  }
+
+  private fullest() {
+    const [[address]] = [...this.kept].sort(([, one], [, other]) => other.sum - one.sum);
+    return address;
   }
 
   /** All of it, or as much of its amount. */
@@ -30,6 +42,7 @@ export class Latest<Thing> {
     if (!own || before === undefined) return;
     const left = Math.max(0, before - amount);
     own.sum -= before - left;
+    this.sumOfAll -= before - left;
     if (left) own.amounts.set(thing, left);
     else own.amounts.delete(thing);
     if (!own.amounts.size) this.kept.delete(address);

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
 import { CloudError, invalid } from '../errors';
-import { MOST_BYTES_OF_STRANGERS, parseObject } from '../http';
+import { MOST_BYTES_OF_STRANGERS, MOST_KEPT, parseObject } from '../http';
 import { isStranger, type Sender } from '../sender';
 import { Latest } from '../shares';
 import { turnOf, workFor } from '../turns';
@@ -35,7 +35,7 @@ const charactersPerRequest = 2 ** 20;
 const charactersPerFrame = 2 ** 19;
 const comfortablyUnacknowledged = 2 ** 22;
 /** By the characters that wait in them, in either direction. */
-const waiting = new Latest<ChannelSession>(2 ** 27, session => void setImmediate(() => session.end()));
+const waiting = new Latest<ChannelSession>(MOST_KEPT.each, session => void setImmediate(() => session.end()), MOST_KEPT.all);
 const maxMessagesAhead = 1000;
 
 export const channelHeaders = {

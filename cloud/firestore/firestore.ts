@@ -15,6 +15,7 @@ import {
   type Exchange,
   type Service,
 } from '../http';
+import { Lines } from '../lines';
 import { isStranger, type Workplaces } from '../sender';
 import { workFor } from '../turns';
 import type { WriteLimits } from '../write-limits';
@@ -53,6 +54,9 @@ interface FirestoreOptions {
   triggers: Triggers;
 }
 
+/** Of strangers: each holds megabytes until it is answered, and one machine can ask from hundreds of addresses. */
+const SEARCHES_AT_ONCE = 20;
+
 const channelPath = /^\/google\.firestore\.v1\.Firestore\/(Listen|Write)\/channel$/;
 const callPath = /^\/v1\/((projects\/[^/]+\/databases\/[^/]+)\/documents(?:\/.*)?):(\w+)$/s;
 
@@ -70,6 +74,8 @@ export class Firestore implements Service {
   private readonly unfinished?: Unfinished;
   private readonly stores = new Map<string, Store>();
   private readonly listening = new Set<ListenStream>();
+  private readonly searches = new Lines();
+  private searchesSoFar = 0;
   private isClosing = false;
   private readonly channel = new WebChannel((handshake, outlet) => this.openStream(handshake, outlet));
 
@@ -104,9 +110,13 @@ export class Firestore implements Service {
     const client = this.admit(database, request, header => request.headers[header]?.toString());
     await workFor(client.sender, async () => {
       const body = await readJson(request, isStranger(client.sender) ? MOST_BYTES_OF_STRANGERS : MOST_BYTES);
-      const answer: unknown = await calls[name as keyof typeof calls]({ client, parent, body });
-      if (Array.isArray(answer)) await sendList(response, answer);
-      else sendJson(response, answer);
+      const answerTo = async () => {
+        const answer: unknown = await calls[name as keyof typeof calls]({ client, parent, body });
+        if (Array.isArray(answer)) await sendList(response, answer);
+        else sendJson(response, answer);
+      };
+      const isSearch = name === 'runQuery' && isStranger(client.sender);
+      await (isSearch ? this.searches.join(`${this.searchesSoFar++ % SEARCHES_AT_ONCE}`, answerTo) : answerTo());
     });
   }
 
