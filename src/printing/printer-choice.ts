@@ -28,7 +28,7 @@ export function linesFor(printer: PrinterSetting, { detail: { item = [] } }: Pri
   const leftOff = (printer.exceptPrintCategory ?? []).map(category => category.toLowerCase());
   const skipsPrinter = ({ exp_print }: OrderLine) => exp_print?.toLowerCase().split(',').includes(printer.name.toLowerCase());
   return (lineNumber ? item.slice(lineNumber - 1, lineNumber) : item).filter(
-    line => !skipsPrinter(line) && !leftOff.includes(line.category?.toLowerCase() ?? ''),
+    line => !skipsPrinter(line) && !leftOff.includes(String(line.category ?? '').toLowerCase()),
   );
 }
 

@@ -7,8 +7,9 @@ import { DriverPage } from './driver.page';
 
 const onDuty = { provide: ActivatedRoute, useValue: { snapshot: { paramMap: new Map([['ondrive', 'true']]) } } };
 
-async function openAs(project: TestProject, uid = 'dev') {
+async function openAs(project: TestProject, uid = 'dev', cameFrom = '/home') {
   const device = await deviceOn(project, { uid, session: true });
+  device.gv.prevScreenUrl = cameFrom;
   const page = device.make(DriverPage, {}, [onDuty]);
   await page.ionViewWillEnter();
   const moveTo = async (km: number) => {
@@ -24,6 +25,14 @@ async function driving(documents: object) {
   await expect.poll(() => driver.page.drive.order).toBeDefined();
   return { project, ...driver };
 }
+
+it.each(['/home', ''])('is on duty after coming from "%s", but not when some web page has opened the address', async cameFrom => {
+  const project = await projectWith({ ...town, 'driver/dev': { ondrive: false } });
+  await openAs(project, 'dev', cameFrom);
+  const record = () => project.db.get<DriverRecord>('driver/dev');
+  await expect.poll(async () => (await record())?.lastupdate).toBeDefined();
+  expect((await record())?.ondrive).toBe(!!cameFrom);
+});
 
 it('of ten drivers who accept one job at once, one has it', async () => {
   const uids = Array.from({ length: 10 }, (_, at) => `driver${at}`);

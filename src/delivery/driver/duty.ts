@@ -75,13 +75,13 @@ export class Duty {
     return this.dialogs.open(this.driver.held, locationModal, { forDriver: true });
   }
 
-  /** With the first position the driver goes on duty, if the address asks for that. */
+  /** With the first position the driver goes on duty, if the address asks for that and he has come by the app: any web page can open the address. */
   private async updatePosition({ latitude, longitude }: Coordinates) {
     const uid = this.driver.gv.user?.uid;
     if (!uid || (this.ondrive && this.db.offline)) return;
     const position = positionAt({ latitude: roughly(latitude), longitude: roughly(longitude) });
     try {
-      if (!this.ondrive && this.isAskedFor) await this.startDrive(uid, position);
+      if (!this.ondrive && this.isAskedFor && this.driver.gv.prevScreenUrl) await this.startDrive(uid, position);
       else await this.db.update(driverPath(uid), { position, lastupdate: serverTime() });
     } catch (error) {
       console.warn("The driver's position was not stored.", error);

@@ -200,12 +200,13 @@ describe('whatever a single field holds', () => {
     addlcharge: true,
     quickmenu: true,
   });
-  const online = sold({ paid: 'app-paid', item: [dish], orderinfo: { refundamount: 1, surcharge: 10, orderkeyArr: ['o2'], pax: 2 } });
+  const item = [dish, line({ category: 'Cakes' })];
+  const online = sold({ paid: 'app-paid', item, orderinfo: { refundamount: 1, surcharge: 10, orderkeyArr: ['o2'], pax: 2 } });
   const paid = [{ type: 'Cash' as const, received: 9, change: 1, refunded: 2, refundReason: 'Cold', tip: false }];
   const full = bill([{ item: [dish], splitby: 2, carryout: 1, paid, adjusttotal: [adjust('Staff', -2, { inherit: 'yes' })] }], {
     tbldata: [online],
   });
-  const junk: unknown[] = [undefined, 'much', NaN, [null], { toString: 1 }];
+  const junk: unknown[] = [undefined, 'much', 5, NaN, [null], { toString: 1 }];
 
   /** Copies of a document, each with one field replaced, however deep it stands. */
   function* spoilt<Value>(value: Value): Generator<Value> {

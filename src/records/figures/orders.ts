@@ -56,6 +56,7 @@ const isWorthListing = ({ price, name }: OrderLineExtra) => Number(price) > 0 ||
 
 function soldLine(line: OrderLine & { edittotalkey?: string }) {
   const { selectedPlate, selectedPlateIdx, edittotalkey, platecolor } = line;
+  const category = String(line.category || '');
   const count = numberIn(line.quantity);
   const extras = (line.extra ?? []).filter(Boolean);
   const amounts = {
@@ -73,7 +74,7 @@ function soldLine(line: OrderLine & { edittotalkey?: string }) {
   const entry: MenuSalesEntry = {
     menukey: line.menukey || null,
     menuname: String(line.menuname ?? ''),
-    ...(line.category && { category: line.category }),
+    ...(category && { category }),
     ...amounts,
     ...plate,
     options,
@@ -81,7 +82,7 @@ function soldLine(line: OrderLine & { edittotalkey?: string }) {
     ...(line.plateitem && !selectedPlate && { plateitem: true, platecolor }),
     ...(line.quickmenu && { quickmenu: true }),
   };
-  return { line, entry, amounts, plate, slug: slugOf(line.category) };
+  return { line, entry, amounts, plate, slug: slugOf(category) };
 }
 
 type SoldLine = ReturnType<typeof soldLine>;
@@ -124,8 +125,8 @@ function addToMenu({ moneyData }: SalesFigures, { line, entry, slug }: SoldLine)
   }
 }
 
-function addToCategory({ moneyData: { catdata } }: SalesFigures, { line, amounts, plate, slug }: SoldLine) {
-  const category = line.category || 'No Category';
+function addToCategory({ moneyData: { catdata } }: SalesFigures, { line, entry, amounts, plate, slug }: SoldLine) {
+  const category = entry.category ?? 'No Category';
   const fits = (other: { category: string }) => other.category.toLowerCase() === category.toLowerCase();
   if (!line.plateitem || catdata.some(fits)) addEntry(catdata, { category, slug: slug || 'nocategory', ...amounts, ...plate }, fits);
 }
