@@ -20,4 +20,6 @@ export class ItemRowsComponent {
   readonly item = input.required<MenuItem>();
   readonly number = input.required<number>();
   readonly optionSetTitle = optionSetTitle;
+  /** One item with nonsense in a list must not empty the rows of all that follow. */
+  readonly listIn = <Entry>(stored: Entry[] | null | undefined) => (Array.isArray(stored) ? stored : []);
 }
