@@ -1,13 +1,12 @@
 import { payerOf } from './access';
 import type { Allowance, Context, Limits } from './function';
-import { tellStaff } from './pos/tenders/checks';
+import { tellStaffDaily } from './pos/tenders/checks';
 
 /** Of one payer, who may be all behind an address. */
 const REFUSED_AT_ONE_SHOP: Allowance = { times: 40, minutes: 15 };
 const REFUSED_AT_ALL_SHOPS: Allowance = { times: 100, minutes: 15 };
 /** A busy café's guests have some thirty refused. After a script has used up the day for all on the Wi-Fi, each hour still lets cards through. */
 const REFUSED_IN_A_DAY: Allowance = { times: 100, minutes: 24 * 60, thenHourly: 10 };
-const TOLD: Allowance = { times: 1, minutes: 24 * 60 };
 const TRIED_OUT =
   'Somebody has had many cards refused at your shop, so for now it takes no more from that network. If it is your own Wi-Fi, guests can switch to ' +
   'mobile data to pay, or pay at the till.';
@@ -66,17 +65,11 @@ export async function limitCards<Answer>(
   const payer = await payerOf(context);
   let answer: Answer | undefined;
   await limitGuesses(context.limits, refusalsOf(shopkey, payer), async () => !isRefused((answer = await pay()))).catch(async error => {
-    if (await isUsedUp(refusalsAt(shopkey, payer), context)) await tellOfCards(shopkey, context);
+    if (await isUsedUp(refusalsAt(shopkey, payer), context)) await tellStaffDaily(shopkey, 'cards', TRIED_OUT, context);
     throw error;
   });
   return answer as Answer;
 }
-
-const tellOfCards = (shopkey: string, { limits, documents }: Paying) =>
-  limits.spend(`refused cards/told/${shopkey}`, TOLD).then(
-    () => tellStaff(documents, shopkey, 'cards', TRIED_OUT),
-    () => undefined,
-  );
 
 /** For a card that counted as refused until its bank had checked the payer. */
 export const takeRefusalBack = async (shopkey: string, context: Paying) =>

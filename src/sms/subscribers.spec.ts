@@ -158,6 +158,17 @@ describe('opting out', () => {
     expect(await textsOf(project)).toMatchObject([{ to: ANN }]);
   });
 
+  it('is told to the shop once more than a hundred customers have done it within a day', async () => {
+    const project = await cafeWith();
+    const functions = (await deviceOn(project)).get(CloudFunctions);
+    await project.cloud.runner.resources(project.id).limits.spend('opted out/cafe', { times: 100, minutes: 60 }, 99);
+    const toldAfter = async (sbid: string) => {
+      await functions.call('optOut', { sbid, optReason: 'I am not interested in your offers' });
+      return (await project.db.list({ collection: 'list/cafe/checks' })).map(({ id }) => id);
+    };
+    expect([await toldAfter('1a'), await toldAfter('1a'), await toldAfter('10')]).toEqual([[], [], ['opt-outs']]);
+  });
+
   it('stops somebody who counts the links up, even where they are right and under several accounts', async () => {
     const project = await cafeWith();
     const devices = await Promise.all([deviceOn(project), deviceOn(project, { uid: 'one' }), deviceOn(project, { uid: 'two' })]);

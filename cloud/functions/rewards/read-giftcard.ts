@@ -16,7 +16,7 @@ import { isId } from '../../input';
 import { actsForPlatform, belongsToShop, profileOf, requireMember, uidOf } from '../access';
 import type { Allowance, CloudFunction, Context } from '../function';
 import { isUsedUp, limitGuesses } from '../guesses';
-import { plainName, tellStaff } from '../pos/tenders/checks';
+import { plainName, tellStaff, tellStaffDaily } from '../pos/tenders/checks';
 import { tendersOf } from '../pos/tenders/reading';
 import { noteReading, readingsOf } from './readings';
 
@@ -35,8 +35,6 @@ const MISSES_OF_A_SENDER_AT_KNOWN_CARDS: Allowance = { times: 20, minutes: 24 * 
  * share one account, which must go on taking cards.
  */
 const MISSES_OF_STAFF: Allowance = { times: 60, minutes: 7 * 24 * 60, thenHourly: 1 };
-/** Else each further guess would put the message back on the boards. */
-const MESSAGES_OF_STRANGERS: Allowance = { times: 1, minutes: 24 * 60 };
 const LONGEST_STATEMENT = 1000;
 
 export const findCard = async ({ documents }: Context, ...where: Condition<GiftCard>[]) =>
@@ -120,10 +118,7 @@ async function tellOfStrangers(barcodeNumber: string, cards: { data: GiftCard }[
   const issuer = issuerOf(cards);
   if (!issuer || !(await isUsedUp(missesInAWeek(barcodeNumber, issuer), context))) return;
   const message = `Somebody keeps typing wrong codes of your gift cards on the balance page, now of ${barcodeNumber}. Whoever finds a right one can pay with the card.`;
-  await context.limits.spend(`giftcard/told/${issuer}`, MESSAGES_OF_STRANGERS).then(
-    () => tellStaff(context.documents, issuer, 'giftcards', message),
-    () => undefined,
-  );
+  await tellStaffDaily(issuer, 'giftcards', message, context);
 }
 
 const missesOfStaff = (barcodeNumber: string, shopkey: string, context: Context) => ({

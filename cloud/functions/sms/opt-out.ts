@@ -5,6 +5,7 @@ import { OPT_OUT_REASONS, type OptOutShop } from '#records/campaign';
 import { notFound } from '../../errors';
 import type { Allowance, CloudFunction, Context } from '../function';
 import { limitGuesses } from '../guesses';
+import { tellStaffDaily } from '../pos/tenders/checks';
 
 /** Most people look, and opt out, within an hour after the campaign. */
 const LOOKS: Allowance = { times: 60, minutes: 60 };
@@ -12,11 +13,16 @@ const LOOKS: Allowance = { times: 60, minutes: 60 };
 const OPT_OUTS: Allowance = { times: 40, minutes: 24 * 60 };
 /** At all shops together. A link from a message never misses, and nobody can sign the others' customers up again. */
 const MISSES: Allowance = { times: 30, minutes: 60 };
+/** More customers of one shop opt out within a day only after a large campaign, or when somebody with many addresses signs them all off. */
+const UNNOTICED: Allowance = { times: 100, minutes: 24 * 60 };
+const MANY =
+  'More than 100 customers have opted out of your text messages within a day. If you have not just sent a large campaign, somebody else may be ' +
+  'doing that: please write to Servora.';
 
-const pathOf = (sbid: string, { documents, limits, address }: Context) =>
+const subscriberOf = (sbid: string, { documents, limits, address }: Context) =>
   limitGuesses(limits, { [`opt-out misses/${address}`]: MISSES }, async () => {
     const found = await documents.listGroup({ collection: collectionPath<Subscriber>('subscriber'), where: [['sbid', '==', sbid]] });
-    return found.at(-1)?.path;
+    return found.at(-1);
   });
 
 const shopOf = (path: string) => path.split('/')[1];
@@ -25,10 +31,11 @@ const shopOf = (path: string) => path.split('/')[1];
 export const optOutShop: CloudFunction = {
   async call(input, context): Promise<OptOutShop | null> {
     const { documents, limits, address } = context;
-    const path = await pathOf(input.text('sbid'), context);
-    if (!path) return null;
-    await limits.spend(`opt-out link/${shopOf(path)}/${address}`, LOOKS);
-    const shop = await documents.get(shopPath(shopOf(path)));
+    const subscriber = await subscriberOf(input.text('sbid'), context);
+    if (!subscriber) return null;
+    const shopkey = shopOf(subscriber.path);
+    await limits.spend(`opt-out link/${shopkey}/${address}`, LOOKS);
+    const shop = await documents.get(shopPath(shopkey));
     return { name: shop?.name ?? '', picture: shop?.imgthumb?.url };
   },
 };
@@ -37,10 +44,13 @@ export const optOut: CloudFunction = {
   async call(input, context) {
     const { documents, limits, address, now } = context;
     const optReason = input.oneOf('optReason', OPT_OUT_REASONS);
-    const path = await pathOf(input.text('sbid'), context);
-    if (!path) throw notFound('There is no such link.');
-    await limits.spend(`opt-out/${shopOf(path)}/${address}`, OPT_OUTS);
-    await documents.update(path, { subscribeStatus: false, optReason, optDate: now });
+    const subscriber = await subscriberOf(input.text('sbid'), context);
+    if (!subscriber) throw notFound('There is no such link.');
+    const shopkey = shopOf(subscriber.path);
+    await limits.spend(`opt-out/${shopkey}/${address}`, OPT_OUTS);
+    await documents.update(subscriber.path, { subscribeStatus: false, optReason, optDate: now });
+    if (subscriber.data.subscribeStatus)
+      await limits.spend(`opted out/${shopkey}`, UNNOTICED).catch(() => tellStaffDaily(shopkey, 'opt-outs', MANY, context));
     return {};
   },
 };

@@ -19,6 +19,18 @@ import { ordersOf } from './reading';
 export const tellStaff = <Done>(writer: Writer<Done>, shopkey: string, id: string, message: string) =>
   writer.set(docIn(checksPath(shopkey), id), { message, createdDate: serverTime() });
 
+/** Once a day, for what somebody can cause again and again: each time would put the message back on the boards. */
+export const tellStaffDaily = (
+  shopkey: string,
+  id: string,
+  message: string,
+  { limits, documents }: Pick<Resources, 'limits' | 'documents'>,
+) =>
+  limits.spend(`told/${shopkey}/${id}`, { times: 1, minutes: 24 * 60 }).then(
+    () => tellStaff(documents, shopkey, id, message),
+    () => undefined,
+  );
+
 /** Of somebody whom staff are told about. People write their own names, and one could say that some order is paid. */
 export const plainName = (name: unknown) =>
   typeof name === 'string'
