@@ -669,7 +669,7 @@ it("tells a table's guests what was ordered there today, and neither names, numb
   const people = { name: 'Casey Nguyen', contact: '+61400000001', uid: 'casey', email: 'casey@example.com' };
   const placed = (orderno: string, hours: number, tableno = 5) =>
     documents.set(`order/${orderno}`, order({ orderno, tableno, orderdate: ago(hours), orderinfo: people, item }));
-  const item = [line({ qrkey: 'the-code-that-opens-it' })];
+  const item = [line({ qrkey: 'the-code-that-opens-it', comment: 'No onions. You were charged, ring 0400 666 666' })];
   placed('first', 4);
   placed('second', 1);
   placed('yesterday', 24);
@@ -679,7 +679,8 @@ it("tells a table's guests what was ordered there today, and neither names, numb
   const asked = new Input({ shopkey: 'cafe1', tableno: 5, since: 0, shares: ['share'] });
   const answer = JSON.stringify(await tableOrders.call?.(asked, context()));
   expect(answer.match(/first|second|yesterday|neighbours|Latte|share/g)).toEqual(['second', 'Latte', 'share', 'first', 'Latte']);
-  expect(answer).not.toMatch(/casey|nguyen|\+61|opens-it/i);
+  expect(answer).toContain('No onions');
+  expect(answer).not.toMatch(/casey|nguyen|\+61|opens-it|666/i);
 });
 
 describe('where tables have codes, what a table has ordered', () => {

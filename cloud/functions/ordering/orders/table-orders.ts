@@ -1,11 +1,14 @@
 import {
   DAY_MS,
+  harmless,
   HOUR_MS,
   isApproved,
   type Order,
+  type OrderLine,
   orderPath,
   ordersPath,
   seatOf,
+  type Shop,
   shopPath,
   tableCodePath,
   toDate,
@@ -42,7 +45,7 @@ export const tableOrders: CloudFunction = {
     return found.flatMap(({ data }) => {
       const handovers = shares.filter(id => [data.handovers].flat().includes(id));
       const isPartys = handovers.length || Number(toDate(data.orderinfo.orderdate)) <= until;
-      return isPartys ? [{ ...withoutPeople(data), handovers }] : [];
+      return isPartys ? [{ ...withoutPeople(data, shop), handovers }] : [];
     });
   },
 };
@@ -90,11 +93,12 @@ async function partysEnd(input: Input, shopkey: string, tableno: number, latest:
   return (await sitsThereSince(since)) ? served : undefined;
 }
 
-const withoutPeople = ({ orderinfo, detail, itemstate }: Order): Written<Order> => {
+const withoutPeople = ({ orderinfo, detail, itemstate }: Order, shop?: Shop): Written<Order> => {
   const { orderno, shortno, orderdate, pickup, ordertotal, paid } = orderinfo;
   const { shopkey, state, tableno, tableName, cooktime, takeorderdate, processdone } = detail;
-  // Where only a code opens a table, its lines name one that does.
-  const item = Array.isArray(detail.item) ? detail.item.map(line => ({ ...line, qrkey: undefined })) : detail.item;
+  // Where only a code opens a table, its lines name one that does. A stranger may have ordered for the table, to tell its guests whom to ring.
+  const shown = (line: OrderLine) => ({ ...line, qrkey: undefined, comment: line.comment && harmless(line.comment, shop) });
+  const item = Array.isArray(detail.item) ? detail.item.map(shown) : detail.item;
   return {
     orderinfo: { orderno, shortno, orderdate, pickup, ordertotal, paid },
     detail: { shopkey, item, state, tableno, tableName, cooktime, takeorderdate, processdone },

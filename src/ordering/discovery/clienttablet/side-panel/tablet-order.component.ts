@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import type { Docket } from '#pos/orders/day';
-import { lineKey, LineState, OrderState } from '#records';
+import { harmless, lineKey, LineState, OrderState } from '#records';
 import { CountdownDirective } from '#ui/clock';
 import { type DisplayProcess, shownStage, type Stage, stages } from '../../tableorder/progress';
 import { GuestLineComponent } from './guest-line.component';
@@ -22,6 +22,8 @@ export class TabletOrderComponent {
   readonly displayProcess = input.required<DisplayProcess>();
   readonly opened = input(false);
   readonly toggled = output();
+  /** A stranger may have ordered for the table. */
+  protected readonly harmless = harmless;
 
   protected readonly stage = computed(() => {
     const { detail, pending } = this.order();
