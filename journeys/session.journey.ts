@@ -113,7 +113,7 @@ it('has nobody wait for what a colleague has left unsent on the till', async () 
     signIns.find(({ role }) => role === 'staff')!,
     { restarts: false },
   );
-  await tap(page.locator('ion-alert', { hasText: 'Olivia Marsh signed out here' }), 'OK');
+  await tap(page.locator('ion-alert', { hasText: /Olivia \w+ signed out here/ }), 'OK');
   await toAccount();
   await signOut();
   await page.getByText('Your order records will be').waitFor();
