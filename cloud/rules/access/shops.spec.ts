@@ -18,6 +18,8 @@ whoMay('shops', { 'list/deleted/private/roles': { owner: 'owner' } }, [
   ['list what is private', list('list/cafe/private'), []],
   ['change the codes', update('list/cafe/private/codes', { password_manage: '0' }), team],
   ['change the printers', update('list/cafe', { printer_setting: [] }), team],
+  ['take them away', update('list/cafe', { printer_setting: null }), team],
+  ['leave the boards and the menu without categories', update('list/cafe', { newOrderedCate: 5 }), platform],
   ['close the shop for a while', update('list/cafe', { status: 1 }), team],
   ['set a surcharge', update('list/cafe', { surcharge: 10 }), team],
   ['set one that takes something off', update('list/cafe', { surcharge: -10 }), platform],
