@@ -674,6 +674,10 @@ it("tells a table's guests what was ordered there today, and neither names, numb
   placed('second', 1);
   placed('yesterday', 24);
   placed('neighbours', 1, 6);
+  // Guests' devices can write such lines.
+  documents.update('order/first', { 'detail.item': [...item, null] });
+  placed('forged', 2);
+  documents.update('order/forged', { 'detail.item': [{ comment: { toString: 1 } }] });
   // It has the id of the first share. The guest who asks has handed over the other one.
   documents.update('order/second', { handovers: ['second', 'share'] });
   const asked = new Input({ shopkey: 'cafe1', tableno: 5, since: 0, shares: ['share'] });

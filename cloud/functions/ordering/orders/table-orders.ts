@@ -7,11 +7,13 @@ import {
   type OrderLine,
   orderPath,
   ordersPath,
+  readable,
   seatOf,
   type Shop,
   shopPath,
   tableCodePath,
   toDate,
+  withoutGaps,
   type Written,
 } from '#records';
 import { denied } from '../../../errors';
@@ -42,27 +44,30 @@ export const tableOrders: CloudFunction = {
     const since = new Date(Math.max(input.number('since', 0, 1e14), latest));
     const found = await ordersAt(shopkey, tableno, since, context, isApproved(shop) ? MOST_ORDERS : MOST_ORDERS_UNAPPROVED);
     const shares = [input.values['shares']].flat().filter(isId).slice(0, 100);
-    return found.flatMap(({ data }) => {
+    return readable(found, ({ data }) => {
       const handovers = shares.filter(id => [data.handovers].flat().includes(id));
       const isPartys = handovers.length || Number(toDate(data.orderinfo.orderdate)) <= until;
       return isPartys ? [{ ...withoutPeople(data, shop), handovers }] : [];
-    });
+    }).flat();
   },
 };
 
-const ordersAt = (shopkey: string, tableno: number, since: Date, { documents, now }: Pick<Context, 'documents' | 'now'>, limit: number) =>
-  documents.list({
+async function ordersAt(shopkey: string, tableno: number, since: Date, context: Pick<Context, 'documents' | 'now'>, limit: number) {
+  const found = await context.documents.list({
     collection: ordersPath,
     where: [
       ['detail.shopkey', '==', shopkey],
       ['detail.tableno', '==', tableno],
       ['orderinfo.orderdate', '>', since],
       // Those of the year 2100 would hide all others for good.
-      ['orderinfo.orderdate', '<', new Date(now.getTime() + DAY_MS)],
+      ['orderinfo.orderdate', '<', new Date(context.now.getTime() + DAY_MS)],
     ],
     orderBy: [['orderinfo.orderdate', 'desc']],
     limit,
   });
+  // A guest's device can write a null for a line.
+  return found.map(({ id, data }) => ({ id, data: withoutGaps(data) }));
+}
 
 /** Staff have moved guests to the table who ordered by one of these codes, which still lead to their first table. */
 export async function haveMovedTo(tableno: number, codes: string[], shopkey: string, context: Pick<Context, 'documents' | 'now'>) {
