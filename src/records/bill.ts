@@ -69,7 +69,7 @@ export interface CustomerScreenFeed {
   updatedDate?: Stamp;
 }
 
-export const customerScreenPath = (shopkey: string) => docPath<CustomerScreenFeed>('list', shopkey, 'screen/customer');
+export const customerScreenPath = (shopkey: string) => docPath<CustomerScreenFeed>('list', shopkey, 'screen', 'customer');
 
 /** A table's unpaid orders as one: a copy of the newest, holding the lines of all. */
 export interface BillDocket extends Order {

@@ -7,8 +7,11 @@ export type CollectionPath<T> = string & { readonly documents: T };
 
 type Segment = string | number;
 
-export const docPath = <T>(...segments: Segment[]) => segments.join('/') as DocPath<T>;
-export const collectionPath = <T>(...segments: Segment[]) => segments.join('/') as CollectionPath<T>;
+/** No id has a slash. With one from an address, `list/{shopkey}` would lead to any other document, which could pose as a shop. */
+const joined = (root: Segment, ids: Segment[]) => [root, ...ids.map(id => String(id).replaceAll('/', '-'))].join('/');
+
+export const docPath = <T>(root: Segment, ...ids: Segment[]) => joined(root, ids) as DocPath<T>;
+export const collectionPath = <T>(root: Segment, ...ids: Segment[]) => joined(root, ids) as CollectionPath<T>;
 export const docIn = <T>(collection: CollectionPath<T>, id: Segment) => docPath<T>(collection, id);
 
 /** Whether a key that somebody has typed can name a document at all. */

@@ -81,16 +81,16 @@ export interface ShopCodes {
   uber?: Pick<UberStoreLink, 'email' | 'phoneNumber' | 'provisionAccessToken'> | null;
 }
 
-export const shopCodesPath = (shopkey: string) => docPath<ShopCodes>('list', shopkey, 'private/codes');
+export const shopCodesPath = (shopkey: string) => docPath<ShopCodes>('list', shopkey, 'private', 'codes');
 
 /** `list/{shopkey}/private/roles`: each member's role by uid. The access rules and the functions go by it; screens read the user. */
 export type ShopRoles = Record<string, ShopRole>;
 
-export const shopRolesPath = (shopkey: string) => docPath<ShopRoles>('list', shopkey, 'private/roles');
+export const shopRolesPath = (shopkey: string) => docPath<ShopRoles>('list', shopkey, 'private', 'roles');
 
 /** Each member's permissions by uid, as the functions go by them. */
 export const shopPermissionsPath = (shopkey: string) =>
-  docPath<Partial<Record<string, ShopPermission>>>('list', shopkey, 'private/permissions');
+  docPath<Partial<Record<string, ShopPermission>>>('list', shopkey, 'private', 'permissions');
 
 interface ShopIdentity extends Pictured {
   name?: string;

@@ -47,11 +47,11 @@ export const waitingListPath = collectionPath<WaitingEntry>('waitinglist');
 export const waitingEntryPath = (id: string) => docIn(waitingListPath, id);
 
 /** The shop's entries of the last two days, newest first, without names or ids. Kept by a trigger, for guests' screens. */
-export const linePath = (shopkey: string) => docPath<{ parties: PlaceInLine[] }>('list', shopkey, 'line/parties');
+export const linePath = (shopkey: string) => docPath<{ parties: PlaceInLine[] }>('list', shopkey, 'line', 'parties');
 
 /** The waiting number given out last, when, and by which zone's business day. */
 export const lastNumberPath = (shopkey: string) =>
-  docPath<{ number: number; at: Stamp; timeZoneId?: string }>('list', shopkey, 'line/last');
+  docPath<{ number: number; at: Stamp; timeZoneId?: string }>('list', shopkey, 'line', 'last');
 
 export type WaitMode = 'variable' | 'fixed' | 'auto' | 'off';
 export type CustomerType = 'family' | 'adultonly';

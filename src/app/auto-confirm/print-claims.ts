@@ -24,7 +24,7 @@ export interface Claim extends ClaimedJob {
 export type ClaimOn = (printer: PrinterSetting) => Claim | undefined;
 
 type Claims = { claims?: Claim[] };
-const claimsPath = (shopkey: string) => docPath<Claims>('list', shopkey, 'autoconfirm/prints');
+const claimsPath = (shopkey: string) => docPath<Claims>('list', shopkey, 'autoconfirm', 'prints');
 const firstFor = ({ order, route }: ClaimedJob, claims: Claim[]) => claims.find(claim => claim.order === order && claim.route === route);
 
 /** How long a docket waits for a connection that failed just as its order came in. */

@@ -135,10 +135,14 @@ describe('a shop link', () => {
   it.each<[string, Record<string, string>, object]>([
     ['its address', { key: 'cafe1', name: 'Ring 0400', do: 'Your card was charged. Ring 0400' }, { title: 'Test Cafe', scannedQR: '' }],
     ['the address of no shop', { key: '__a__', name: 'Ring 0400' }, { title: '', failure: 'unreadable' }],
+    ['a document that poses as a shop', { key: 'cafe1/menu/fake' }, { title: '', failure: 'missing' }],
     ['a code that names its table by a number', { qrkey: 'worded' }, { title: 'Test Cafe', scannedQR: '5', failure: undefined }],
   ])('says nothing that somebody has written into %s', async (_, params, shown) => {
     const worded = { shopkey: 'cafe1', do: 5, title: 'Ring 0400', shopname: 'Ring 0400' };
-    const page = await visit(await phoneOn(await cafe({}, undefined, { 'qrlink/worded': worded })), params);
+    const page = await visit(
+      await phoneOn(await cafe({}, undefined, { 'qrlink/worded': worded, 'list/cafe1/menu/fake': shop({ name: 'Ring 0400' }) })),
+      params,
+    );
     expect(page.shop).toMatchObject(shown);
   });
 
