@@ -17,7 +17,7 @@ import { webOriginOf } from '../web-origin';
 import { raisedTotals, sentAt } from './send-campaign';
 
 /** Of one shop. Any member sends them, and each goes to thousands of people at the shop's cost. */
-const CAMPAIGNS: Allowance = { times: 20, minutes: 24 * 60 };
+const CAMPAIGNS: Allowance = { times: 5, minutes: 24 * 60 };
 
 /** Sends a campaign or schedules it, once. Its opt-out line, count and cost are worked out here. */
 export const confirmSmsCampaign: CloudFunction = {

@@ -66,7 +66,7 @@ describe('sending', () => {
     expect(await textsOf(project)).toHaveLength(2);
   });
 
-  it('is done twenty times a day at most: each time costs the shop a text for everybody', async () => {
+  it('is done five times a day at most: each time costs the shop a text for everybody', async () => {
     const functions = (await ownerOn(await cafeWith())).get(CloudFunctions);
     const send = (_: unknown, at: number) =>
       functions.call('confirmSmsCampaign', {
@@ -76,8 +76,8 @@ describe('sending', () => {
         mainMessage: 'Tea',
         groups: [{ name: 'all', contacts: [ANN] }],
       });
-    const outcomes = await Promise.allSettled(Array.from({ length: 22 }, send));
-    expect(outcomes.filter(({ status }) => status === 'fulfilled')).toHaveLength(20);
+    const outcomes = await Promise.allSettled(Array.from({ length: 7 }, send));
+    expect(outcomes.filter(({ status }) => status === 'fulfilled')).toHaveLength(5);
   });
 
   it.each<[string, Partial<Draft>]>([
