@@ -91,8 +91,9 @@ export class PaycardPage implements OnInit, OnDestroy {
     return (this.typed = Number(cut) > MOST_AMOUNT ? String(MOST_AMOUNT) : cut);
   }
 
+  /** Empties the field, before the first key can be typed. */
   inputFocus() {
-    this.amountChanged('');
+    return this.amountChanged('');
   }
 
   inputReset() {
