@@ -1,9 +1,9 @@
 // Mails that a shop's staff set off. The cloud writes them: in the shop's name or the platform's, staff could ask anybody for passwords or
 // money.
-import { harmless, hasLocks, isApproved, isEmailAddress, isOwnerOrManager, type Shop, shopPath, withoutLinks } from '#records';
+import { harmless, hasLocks, isApproved, isEmailAddress, type Shop, shopPath, withoutLinks } from '#records';
 import { denied, invalid } from '../errors';
 import { isId } from '../input';
-import { actsForPlatform, requireTill, standingAt } from './access';
+import { actsForPlatform, leadsShop, requireTill } from './access';
 import type { Allowance, Context } from './function';
 import type { Mail } from './outside';
 
@@ -37,7 +37,7 @@ export async function sendStaffMail(message: Mail, { sender, limits, mail }: Con
 export async function guestMail(write: (words: typeof harmless) => Mail, shopkey: string, shop: Shop, context: Context): Promise<Mail> {
   const [mail, withPayees] = [write(harmless), write(withoutLinks)];
   if (mail.content === withPayees.content) return mail;
-  const mayName = !hasLocks(shop) || isOwnerOrManager((await standingAt(context, shopkey)).role) || (await actsForPlatform(context));
+  const mayName = !hasLocks(shop) || (await leadsShop(context, shopkey));
   const isLeft = () =>
     context.limits.spend(`payees mailed/${shopkey}`, PAYEES_IN_A_DAY).then(
       () => true,

@@ -24,6 +24,7 @@ import type { Allowance, CloudFunction, Context } from '../function';
 import { noteMoved } from '../pos/payment-server/moved-money';
 import { credit, isOnBill, openPaymentsPath } from './open-payments';
 import { takeReading } from './readings';
+import { countLoad, tellOfLoads } from './staff-loads';
 
 /** On one bill. */
 const MOST_ORDERS = 100;
@@ -123,7 +124,7 @@ export const loadGiftcard: CloudFunction = {
 
     const entry = { shopkey, shopName: shop?.name ?? null, createdDate: at, topUpAmount: loaded };
     const marks = { isActivated: true, activatedAt: at, activatedBy: uidOf(context), name, phoneNumber };
-    return context.documents.transaction(async transaction => {
+    const outcome = await context.documents.transaction(async transaction => {
       const entryPath = docIn(giftcardLogPath(id), logId);
       const logged = isTopUp ? await transaction.get(entryPath) : undefined;
       if (logged) return logged.topUpAmount ?? null;
@@ -132,6 +133,7 @@ export const loadGiftcard: CloudFunction = {
 
       if (isTopUp) {
         if (!card.isActivated || hasExpired(card, context.now)) return null;
+        await countLoad(transaction, Number(loaded), { shopkey, shop }, context);
         const raised = (stored = '0') => String(sumOf([stored, loaded], Number));
         transaction.update(giftcardPath(id), { ...marks, amount: raised(card.amount), initAmount: raised(card.initAmount) });
         transaction.create(entryPath, { ...entry, ...who });
@@ -141,10 +143,13 @@ export const loadGiftcard: CloudFunction = {
       const isRepeated = card.activatedBy === marks.activatedBy && toDate(card.activatedAt)?.getTime() === at.getTime();
       if (isRepeated) return card.initAmount ?? loaded;
       if (card.isActivated || card.activatedAt) return null;
+      await countLoad(transaction, Number(loaded), { shopkey, shop }, context);
       transaction.update(giftcardPath(id), { ...marks, amount: loaded, initAmount: loaded });
       transaction.set(entryPath, { ...entry, ...who });
       return loaded;
     });
+    await tellOfLoads({ shopkey, shop }, context);
+    return outcome;
   },
 };
 

@@ -459,6 +459,24 @@ describe("a card's balance", () => {
     expect(documents.get('giftcard/g/log/paid')).toMatchObject({ status: 'refund', user: 'Olive, +61400000012' });
   });
 
+  it('takes $1,000 a day from each waiter, counts a repetition once, and tells the boards of more than $500', async () => {
+    const roles = {
+      'list/cafe/private/roles': { mia: 'manager' },
+      'list/cafe': { ...twoShops['list/cafe'], members: ['olive', 'sam', 'mia'] },
+    };
+    const world = await projectWith({ ...stored, ...roles, 'user/sam': { name: 'Sam <b>' }, 'giftcard/new': { shopkeys: ['cafe'] } });
+    const told = () => world.documents.list<PaymentCheck>({ collection: 'list/cafe/checks' }).map(({ data }) => data.message);
+    const load = async (who: string, logId: string, amount: string, more: object = {}) =>
+      (await world.post(who, 'loadGiftcard', { data: { ...loading, logId, amount, ...more } })).status;
+    expect([await load('sam', 'a', '500'), await load('sam', 'a', '500'), told()]).toEqual([200, 200, []]);
+    expect(await load('sam', 'b', '400', { id: 'new', isTopUp: false })).toBe(200);
+    expect(told()).toEqual([expect.stringMatching(/^Sam b has put more than \$500/)]);
+    expect([await load('sam', 'c', '101'), await load('sam', 'd', '100'), await load('mia', 'e', '5000')]).toEqual([403, 200, 200]);
+    expect([world.documents.get('giftcard/g'), told()]).toMatchObject([{ amount: '5620' }, { length: 1 }]);
+    await world.cloud.runner.advance(world.project, DAY_MS);
+    expect(await load('sam', 'f', '1000', { at: Date.now() + DAY_MS })).toBe(200);
+  });
+
   it('notes only as many orders with a payment as a bill has: a job reads them all', async () => {
     const { post, documents } = await projectWith(stored);
     await post('sam', 'payGiftcard', { data: { ...payment, orderkeyArr: Array(10_000).fill('o') } });

@@ -22,7 +22,9 @@ export function tellIfQueued(messages: Messages, outcome: WriteOutcome, ifStored
 function reasonOf(error: unknown): string {
   if (isUnreachable(error)) return 'Check the connection and try again.';
   if (isFetchFailure(error)) return 'Check the connection and open the app again.';
-  if (error instanceof HttpError && error.status === 403) return error.message;
+  // Functions say why.
+  if ((error instanceof HttpError && error.status === 403) || errorCode(error) === 'functions/permission-denied')
+    return (error as Error).message;
   if (errorCode(error) === 'not-found') return 'It has been deleted on another device.';
   if (errorCode(error) === 'permission-denied') return 'The server refused the change.';
   return 'Please try again.';

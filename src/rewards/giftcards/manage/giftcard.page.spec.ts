@@ -105,6 +105,12 @@ describe('putting money on a card', () => {
     ]);
   });
 
+  it('tells a waiter why so much is refused', async () => {
+    const { modal, person } = await checked(active, '1001');
+    await modal.activateGiftCard();
+    expect(person.toasts).toEqual([expect.stringContaining('not confirmed. Staff put $1000 a day')]);
+  });
+
   it('takes whole dollars only', async () => {
     const { modal, person } = await checked(active, '12.5');
     expect([modal.amount, person.alerts]).toEqual(['', [expect.stringContaining('Amount Error')]]);
