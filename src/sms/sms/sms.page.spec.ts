@@ -67,7 +67,8 @@ describe('sending', () => {
   });
 
   it('is done five times a day at most: each time costs the shop a text for everybody', async () => {
-    const functions = (await ownerOn(await cafeWith())).get(CloudFunctions);
+    const project = await cafeWith();
+    const functions = (await ownerOn(project)).get(CloudFunctions);
     const send = (_: unknown, at: number) =>
       functions.call('confirmSmsCampaign', {
         shopkey: 'cafe',
@@ -78,6 +79,12 @@ describe('sending', () => {
       });
     const outcomes = await Promise.allSettled(Array.from({ length: 7 }, send));
     expect(outcomes.filter(({ status }) => status === 'fulfilled')).toHaveLength(5);
+
+    const { page, person, send: sendByHand } = await openSms(project);
+    page.newMessage();
+    page.draft!.validMessageLength('Free tea');
+    await sendByHand();
+    expect([person.alerts.at(-1), page.draft?.mainMessage]).toEqual([expect.stringContaining('send it tomorrow'), 'Free tea']);
   });
 
   it.each<[string, Partial<Draft>]>([

@@ -1,6 +1,6 @@
 import { errorCode, within } from '#platform';
 import { type CampaignConfirmation, campaignPath, type ConfirmationOutcome } from '#records/campaign';
-import { rich, tellFailure, tellIfQueued } from '#ui';
+import { hadTooManyTries, rich, tellFailure, tellIfQueued } from '#ui';
 import type { SmsPage } from '../sms.page';
 import type { Draft } from './draft';
 import { isPast, PAST_DATE, reservedDateOf } from './schedule';
@@ -78,12 +78,16 @@ async function confirmMessage(page: SmsPage, draft: Draft) {
     }
   } catch (error) {
     console.warn('A campaign was not confirmed.', error);
-    void page.tell(
-      errorCode(error) === 'functions/permission-denied'
-        ? { header: 'Not sent', text: 'Only members of an approved shop can send messages.' }
-        : { header: 'Not confirmed', text: 'Check the connection and send it again. Nobody will get it twice.' },
-    );
+    void page.tell(reasonOf(error));
   } finally {
     page.isSubmitting = false;
   }
+}
+
+function reasonOf(error: unknown) {
+  if (errorCode(error) === 'functions/permission-denied')
+    return { header: 'Not sent', text: 'Only members of an approved shop can send messages.' };
+  if (hadTooManyTries(error))
+    return { header: 'Not sent', text: 'This shop can send no more messages within 24 hours. Save this one and send it tomorrow.' };
+  return { header: 'Not confirmed', text: 'Check the connection and send it again. Nobody will get it twice.' };
 }
