@@ -17,7 +17,9 @@ export const adjustShare = (adjust: BillAdjust, { splitby }: Pick<SubBill, 'spli
 function chargedOn(bill: SubBill) {
   const ownPart = (subtotalOf(bill.item) - (bill.carryout ?? 0)) / (bill.splitby || 1);
   const adjusted = (bill.adjusttotal ?? []).reduce((sum, adjust) => sum + adjustShare(adjust, bill), ownPart);
-  return roundToCent(adjusted);
+  // A share of half a cent counts as one, and a discount takes it whole. That leaves nothing, not a cent for the guest.
+  const isHalfACentOver = inCents(2 * adjusted) === -1;
+  return isHalfACentOver ? 0 : roundToCent(adjusted);
 }
 
 /** What a sub-bill costs, without tips and cash rounding. No other function works this out. */

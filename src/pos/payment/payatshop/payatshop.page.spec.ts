@@ -49,6 +49,13 @@ describe('what a bill costs', () => {
     ['a fixed discount stays behind', [...dishes(30), wine(20)], 0, page => (adjust(page, 'discount', '$5'), separate(page, 1)), [25, 20]],
     ['no discount pays money out', dishes(20), 0, page => adjust(page, 'discount', '$50'), [0]],
     ['nor do two together', dishes(20, 5), 0, page => (adjust(page, 'discount', '$15'), adjust(page, 'discount', '100%', [0])), [0]],
+    [
+      'nor the odd half cent of a share',
+      dishes(10.05),
+      0,
+      page => (page.splitting.makeeven(2), adjust(page, 'discount', '$20')),
+      [0, 5.03],
+    ],
     ['a tip is no part of it', dishes(20), 0, page => adjust(page, 'tip', '$5'), [20]],
     ['an odd cent goes to no share', dishes(10), 0, page => page.splitting.makeeven(3), [3.33, 3.33, 3.33]],
     ['what is paid is set aside', dishes(50), 20, page => (payCash(page, 30), page.splitting.makeeven(2)), [15, 15, 30]],
