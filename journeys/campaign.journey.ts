@@ -39,7 +39,7 @@ it('a shop sends a campaign, a guest opts out, and the next two reach only who i
   await expect.poll(texts).toMatchObject([{ to: S1, body: message.replace(/0000$/, '10') }, { to: S2 }]);
   const [{ id, data }] = documents.list({ collection: 'list/cafe1/smslist' });
   expect(data).toMatchObject({ state: 'confirmed', totalRecipient: 2, estimatedSMSExpense: '0.36' });
-  expect(documents.get('list/cafe1/info/smsSetting')).toMatchObject({ totalSent: 2, expenseUntilNow: 0.36 });
+  await expect.poll(() => documents.get('list/cafe1/info/smsSetting')).toMatchObject({ totalSent: 2, expenseUntilNow: 0.36 });
   expect(documents.get('list/cafe1/subscriber/s1')).toMatchObject({ smsMarketingCount: [id] });
 
   const guest = await world.open(texts()[0].body.split('Optout:')[1]);

@@ -1,4 +1,4 @@
-import { isApproved, momentOf, nameOfShop, type Shop, shopPath, withZone } from '#records';
+import { isApproved, momentOf, nameOfShop, namesPayee, type Shop, shopPath, withZone } from '#records';
 import {
   campaignPath,
   type ConfirmationOutcome,
@@ -7,17 +7,19 @@ import {
   optOutLine,
   type RecipientGroups,
   recipientsAndCost,
-  smsSettingPath,
+  type SmsCampaign,
 } from '#records/campaign';
 import { denied, invalid } from '../../errors';
 import { Input, isObject } from '../../input';
-import { isDeveloper, requireTill } from '../access';
-import type { Allowance, CloudFunction } from '../function';
+import { isDeveloper, leadsShop, requireTill } from '../access';
+import type { Allowance, CloudFunction, Context } from '../function';
 import { webOriginOf } from '../web-origin';
-import { raisedTotals, sentAt } from './send-campaign';
+import { sentAt } from './send-campaign';
 
-/** Of one shop. Any member sends them, and each goes to thousands of people at the shop's cost. */
+/** Of one shop. Each goes to thousands of people at the shop's cost. */
 const CAMPAIGNS: Allowance = { times: 5, minutes: 24 * 60 };
+/** Of all members together who do not lead the shop. */
+const CAMPAIGNS_OF_STAFF: Allowance = { times: 2, minutes: 24 * 60 };
 
 /** Sends a campaign or schedules it, once. Its opt-out line, count and cost are worked out here. */
 export const confirmSmsCampaign: CloudFunction = {
@@ -38,12 +40,16 @@ export const confirmSmsCampaign: CloudFunction = {
     const reservedDate = reservedDateOf(input, shop);
     // No name of staff's choosing: a bank's would make a trap of the message.
     const from = nameOfShop(shop);
+    const path = campaignPath(shopkey, id);
+    const isConfirmed = (stored: SmsCampaign | undefined) => !!stored && stored.state !== 'saved';
+    // Whoever has lost the answer uses up nothing by asking again.
+    if (isConfirmed(await documents.get(path))) return 'already';
+    if (!(await leadsShop(context, shopkey))) await admitStaff(mainMessage, shopkey, shop, context);
     await context.limits.spend(`campaigns/${shopkey}`, CAMPAIGNS);
 
     return documents.transaction(async transaction => {
-      const path = campaignPath(shopkey, id);
-      const [stored, setting] = await Promise.all([transaction.get(path), transaction.get(smsSettingPath(shopkey))]);
-      if (stored && stored.state !== 'saved') return 'already';
+      const stored = await transaction.get(path);
+      if (isConfirmed(stored)) return 'already';
       if (!stored && wasSaved) return 'deleted';
       if (reservedDate && reservedDate < now) return 'past';
 
@@ -52,12 +58,19 @@ export const confirmSmsCampaign: CloudFunction = {
         transaction.set(path, { ...campaign, timeToSendType: 'sendLater', state: 'reserved', reservedDate, lastModifiedDate: now });
       } else {
         transaction.set(path, { ...campaign, timeToSendType: 'sendNow', ...sentAt(now) });
-        transaction.set(smsSettingPath(shopkey), raisedTotals(setting, recipients));
       }
       return 'accepted';
     });
   },
 };
+
+/** Customers take it for the shop's word, so a waiter on his last evening must not lead them all to a page or number of his own. */
+async function admitStaff(text: string, shopkey: string, shop: Shop, { limits }: Context) {
+  if (namesPayee(text, shop)) throw denied('Only the owner and managers can send links, phone numbers and accounts to customers.');
+  await limits.spend(`campaigns of staff/${shopkey}`, CAMPAIGNS_OF_STAFF).catch(() => {
+    throw denied(`Staff send ${CAMPAIGNS_OF_STAFF.times} messages a day at most. Please ask the owner or a manager to send this one.`);
+  });
+}
 
 function groupsOf({ values: { groups } }: Input): RecipientGroups {
   if (!Array.isArray(groups) || groups.length > MOST_GROUPS || !groups.every(isObject)) throw invalid('The groups cannot be read.');

@@ -1,13 +1,14 @@
-// A campaign counts as sent, and is billed, in one commit that also marks it `sending`. Its messages are queued afterwards,
-// as often as it takes: each subscriber notes the campaign in the commit that queues their message.
+// A campaign counts as sent in the commit that marks it `sending`. Its messages are queued afterwards, as often as it takes: each subscriber
+// notes the campaign in the commit that queues their message. Then the shop is billed for these, in the commit that takes the mark away.
 import { collectionPath, docIn, type DocPath, smsOutboxPath, subscribersPath, sumOf } from '#records';
 import {
+  campaignPath,
   campaignsPath,
+  estimatedExpense,
   FIRST_SMS_SETTING,
   mainTextOf,
   messageFor,
   type SmsCampaign,
-  type SmsSetting,
   smsSettingPath,
 } from '#records/campaign';
 import { isApprovedShop } from '../access';
@@ -20,13 +21,6 @@ const NUMBERS_AT_ONCE = 30;
 const campaignsOfAllShops = collectionPath<SmsCampaign>('smslist');
 
 export const sentAt = (now: Date) => ({ state: 'confirmed', sending: true, lastModifiedDate: now }) as const;
-
-export const raisedTotals = (setting: SmsSetting | undefined, sent: Pick<SmsCampaign, 'totalRecipient' | 'estimatedSMSExpense'>) => ({
-  ...FIRST_SMS_SETTING,
-  ...setting,
-  totalSent: (setting?.totalSent ?? 0) + (sent.totalRecipient ?? 0),
-  expenseUntilNow: sumOf([setting?.expenseUntilNow, sent.estimatedSMSExpense], Number),
-});
 
 export const queueSentCampaign: Trigger<SmsCampaign> = {
   collection: campaignsPath('{shopkey}'),
@@ -65,15 +59,13 @@ function keysIn(path: DocPath<SmsCampaign>): [shopkey: string, id: string] {
 /** Unless staff have just cancelled it. From here on they cannot. */
 function markAsSent(path: DocPath<SmsCampaign>, { documents, now }: Resources) {
   const [shopkey] = keysIn(path);
-  const settingPath = smsSettingPath(shopkey);
   return documents.transaction(async transaction => {
-    const [campaign, setting] = await Promise.all([transaction.get(path), transaction.get(settingPath)]);
+    const campaign = await transaction.get(path);
     if (campaign?.state !== 'reserved') return;
     // The platform pays for the messages, and may have taken the shop's approval back.
     const maySend = await isApprovedShop(transaction, shopkey);
     if (!maySend || !mainTextOf(campaign.message).trim()) return transaction.update(path, { state: 'saved' });
     transaction.update(path, sentAt(now));
-    transaction.set(settingPath, raisedTotals(setting, campaign));
   });
 }
 
@@ -83,8 +75,24 @@ async function queueMessages(documents: Documents, shopkey: string, id: string, 
   for (let at = 0; at < contacts.length; at += NUMBERS_AT_ONCE) {
     skipped += await queueFor(contacts.slice(at, at + NUMBERS_AT_ONCE), documents, shopkey, id, campaign);
   }
-  await documents.update(docIn(campaignsPath(shopkey), id), { sending: deleteField(), skipped });
+  await bill(documents, shopkey, id, contacts.length - skipped, skipped);
 }
+
+/** Once, also when two runs have queued the messages together. */
+const bill = (documents: Documents, shopkey: string, id: string, queued: number, skipped: number) =>
+  documents.transaction(async transaction => {
+    const [path, settingPath] = [campaignPath(shopkey, id), smsSettingPath(shopkey)];
+    const [campaign, setting] = await Promise.all([transaction.get(path), transaction.get(settingPath)]);
+    if (!campaign?.sending) return;
+    const estimatedSMSExpense = estimatedExpense(campaign.message ?? '', queued);
+    transaction.update(path, { sending: deleteField(), skipped, estimatedSMSExpense });
+    transaction.set(settingPath, {
+      ...FIRST_SMS_SETTING,
+      ...setting,
+      totalSent: (setting?.totalSent ?? 0) + queued,
+      expenseUntilNow: sumOf([setting?.expenseUntilNow, estimatedSMSExpense], Number),
+    });
+  });
 
 /** Answers how many of the numbers get no message. */
 function queueFor(contacts: string[], documents: Documents, shopkey: string, id: string, campaign: SmsCampaign) {

@@ -32,7 +32,7 @@ export class CreditHistoryPage implements OnInit {
   activeSmsMarketingMonthButtonIndex?: number;
   smsMarketingStartDate = '';
   smsMarketingEndDate = '';
-  searchedSmsList: (SmsCampaign & { id: string })[] = [];
+  searchedSmsList: (SmsCampaign & { id: string; quantity: number })[] = [];
   totalQuantity = 0;
   totalAmount = 0;
   private shopkey = '';
@@ -94,12 +94,16 @@ export class CreditHistoryPage implements OnInit {
       { serverOnly: true },
     );
     try {
-      this.searchedSmsList = (await this.held.latest('search', reading)).map(({ id, data }) => ({ ...data, id }));
+      this.searchedSmsList = (await this.held.latest('search', reading)).map(({ id, data }) => ({
+        ...data,
+        id,
+        quantity: (data.totalRecipient ?? 0) - (data.skipped ?? 0),
+      }));
     } catch (error) {
       tellFailure(this.messages, 'The credit history did not load.', error);
       return false;
     }
-    this.totalQuantity = this.searchedSmsList.reduce((sum, { totalRecipient }) => sum + (totalRecipient ?? 0), 0);
+    this.totalQuantity = sumOf(this.searchedSmsList, ({ quantity }) => quantity);
     this.totalAmount = sumOf(this.searchedSmsList, ({ estimatedSMSExpense }) => Number(estimatedSMSExpense));
     return true;
   }

@@ -38,7 +38,7 @@ describe('sending', () => {
     expect(page.showContainer).toBe('dashboard');
   });
 
-  it('a saved campaign from two devices sends and bills once, and passes over who has opted out or is unknown', async () => {
+  it('a saved campaign from two devices sends once, and passes over who has opted out or is unknown, also in the bill', async () => {
     const project = await cafeWith({ 'list/cafe/smslist/tea': campaign('saved', [ANN, CAT, '+61499999999']) });
     const devices = await Promise.all([openSms(project), openSms(project), openSms(project)]);
     for (const { page, card } of devices) page.continueMessage(card('tea'));
@@ -47,7 +47,7 @@ describe('sending', () => {
     await Promise.all([late.page.saveSendMessage(late.page.draft!), late.person.tap('OK')]);
 
     expect(await textsOf(project)).toMatchObject([{ to: ANN, body: `Free tea\nOptout:${project.cloud.origin}/o/10` }]);
-    expect(await totalsOf(project)).toMatchObject({ totalSent: 3, expenseUntilNow: 0.54 });
+    expect(await totalsOf(project)).toMatchObject({ totalSent: 1, expenseUntilNow: 0.18 });
     expect(await project.db.get('list/cafe/smslist/tea')).toMatchObject({ state: 'confirmed', skipped: 2 });
     expect([...one.person.alerts, ...two.person.alerts].filter(alert => alert.includes(ALREADY))).toHaveLength(1);
     expect(late.person.alerts).toEqual([`Not saved\n${ALREADY}`]);
@@ -85,6 +85,34 @@ describe('sending', () => {
     page.draft!.validMessageLength('Free tea');
     await sendByHand();
     expect([person.alerts.at(-1), page.draft?.mainMessage]).toEqual([expect.stringContaining('send it tomorrow'), 'Free tea']);
+  });
+
+  it('is for waiters too, but twice a day, and without links and numbers of their own', async () => {
+    const project = await cafeWith({
+      'list/cafe': {
+        name: 'Cafe',
+        uid: 'owner',
+        members: ['owner', 'wil'],
+        status: 1,
+        contact: '07 5550 1234',
+        testfeature: { smsMarketing: true },
+      },
+    });
+    const functions = (await deviceOn(project, { uid: 'wil' })).get(CloudFunctions);
+    const send = (id: string, mainMessage: string) =>
+      functions
+        .call('confirmSmsCampaign', { shopkey: 'cafe', id, wasSaved: false, mainMessage, groups: [{ name: 'all', contacts: [ANN] }] })
+        .catch((error: Error) => error.message);
+    const outcomes = [
+      await send('a', 'Confirm your card at refund.example'),
+      await send('a', 'Ring 1300 555 666'),
+      await send('a', 'Cake! Ring 0755501234'),
+      await send('a', 'Cake! Ring 0755501234'),
+      await send('b', 'Tea'),
+      await send('c', 'Tea'),
+    ];
+    const refused = expect.stringContaining('owner and managers') as string;
+    expect(outcomes).toEqual([refused, refused, 'accepted', 'already', 'accepted', expect.stringContaining('Please ask the owner')]);
   });
 
   it.each<[string, Partial<Draft>]>([
@@ -141,7 +169,7 @@ describe('a scheduled campaign', () => {
     await Promise.all([cancelling, person.tap('OK')]);
     await project.cloud.runner.advance(project.id, DAY_MS);
     expect(await textsOf(project)).toMatchObject([{ to: BEN }]);
-    expect([card(id).state, await totalsOf(project)]).toMatchObject(['confirmed', { totalSent: 2, expenseUntilNow: 0.36 }]);
+    expect([card(id).state, await totalsOf(project)]).toMatchObject(['confirmed', { totalSent: 1, expenseUntilNow: 0.18 }]);
   });
 
   it('that is cancelled is never sent', async () => {

@@ -85,8 +85,7 @@ async function confirmMessage(page: SmsPage, draft: Draft) {
 }
 
 function reasonOf(error: unknown) {
-  if (errorCode(error) === 'functions/permission-denied')
-    return { header: 'Not sent', text: 'Only members of an approved shop can send messages.' };
+  if (errorCode(error) === 'functions/permission-denied') return { header: 'Not sent', text: (error as Error).message };
   if (hadTooManyTries(error))
     return { header: 'Not sent', text: 'This shop can send no more messages within 24 hours. Save this one and send it tomorrow.' };
   return { header: 'Not confirmed', text: 'Check the connection and send it again. Nobody will get it twice.' };
