@@ -287,6 +287,8 @@ it('asks the bank for no money where an order costs nothing, and places it as pa
   expect(documents.get('order/a')).toMatchObject({ orderinfo: { paid: 'app-paid', ordertotal: 0 } });
   for (let count = 1; count < 80; count++) await pay({ ...dish, id: randomUUID() });
   await expect(pay({ ...dish, id: 'b' })).rejects.toThrow('Too many');
+  const atTable = order({ item: dish.orderdata.detail.item, tableno: 5, pickup: 'dinein' });
+  await expect(pay({ ...dish, id: 'c', orderdata: atTable })).rejects.toThrow('pay at the counter');
   expect(cards.charge).not.toHaveBeenCalled();
 });
 

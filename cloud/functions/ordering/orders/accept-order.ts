@@ -28,6 +28,7 @@ import {
   orderNumber,
   type Sale,
   saleTotals,
+  tablePayMode,
   takesOrderType,
 } from '#records/sale';
 import { invalid, notFound } from '../../../errors';
@@ -87,6 +88,9 @@ export async function acceptOrder(
   // Staff set prices, but in a table's shared cart any of its guests may have written the lines.
   const setsPrices = isMember && !handovers.length;
   const { sale, totals } = await saleOf(request, { ...admitted, setsPrices }, payment, context);
+
+  // What costs nothing counts as paid then, and leaves the table: a waiter who sells the buffet's seats at the end would find nobody to pay.
+  if (sale.byCard && !totals.total && sale.table && !tablePayMode(sale)) throw invalid('Guests of this table pay at the counter.');
 
   const destination = pickup === 'delivery' ? destinationOf(request, shop) : undefined;
   if (isBelowMinimum(totals, pickup)) throw new OrderRefused({ reason: 'minimum' });

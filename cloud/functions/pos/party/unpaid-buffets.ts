@@ -95,11 +95,7 @@ async function unpaidRounds({ shopkey, table, cameFrom, openedDate, closedDate }
   const atDoor = withoutTable.filter(({ orderinfo, detail }) => orderinfo.pickup === 'dinein' && !detail.tablenowas);
   if (orders.length >= MOST_ORDERS || [...orders, ...atDoor].some(hasPrice)) return [];
 
-  const rounds = orders.filter(({ orderinfo: { orderdate, paid, billKey } }) => {
-    // What phones have paid for themselves is on no bill, and leaves the table on its own.
-    const isByPhone = !!paid && !billKey;
-    return !isByPhone && toDate(orderdate) > openedDate && toDate(orderdate) <= closedDate;
-  });
+  const rounds = orders.filter(({ orderinfo: { orderdate } }) => toDate(orderdate) > openedDate && toDate(orderdate) <= closedDate);
   // The counter can add the seats to the bill alone, or to that of another table.
   const bills = [...new Set(rounds.flatMap(({ orderinfo }) => orderinfo.billKey ?? []))];
   for (const key of bills)
