@@ -12,6 +12,7 @@ import { openDisk } from './disk';
 import { Firestore } from './firestore/firestore';
 import { backend } from './functions';
 import { worksForApprovedShop } from './functions/access';
+import { tellStaffDaily } from './functions/pos/tenders/checks';
 import { callerAddress, type Service, type UpgradeService } from './http';
 import { Limits } from './limits';
 import { Outbox } from './outbox';
@@ -110,7 +111,11 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
   const limitsDisk = openDisk(dataDir, 'limits');
   const limits = new Limits(limitsDisk);
   const workplaces = new Workplaces(guard);
-  const writeLimits = new WriteLimits(workplaces, limits);
+  const writeLimits = new WriteLimits(
+    workplaces,
+    limits,
+    (project, ...message) => void runner.track('A message to staff', tellStaffDaily(...message, runner.resources(project))),
+  );
   const outbox = new Outbox();
   const terminals = new Terminals();
   const accounts = new Accounts(serviceDisk);

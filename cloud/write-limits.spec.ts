@@ -50,7 +50,7 @@ const longReview = { shopkey: 'cafe', shopReview: 'x'.repeat(19_900) };
 
 async function town() {
   const open = shop({ uid: 'owner', members: ['staff'], POS_options: { QRcallattendant: true } });
-  const { cloud, project, headersOf, post } = await projectWith({
+  const { cloud, project, documents, headersOf, post } = await projectWith({
     'list/cafe': open,
     'list/bar': open,
     ...Object.fromEntries(['a', 'b', 'c', 'd'].map(key => [`list/${key}`, open])),
@@ -67,7 +67,7 @@ async function town() {
     'user/staff': { shopkey: 'cafe' },
     'user/dev': { developer: true },
   });
-  await cloud.accounts.create(project, { uid: 'ann', phone: '+61400000001' });
+  await cloud.accounts.create(project, { uid: 'cleo', phone: '+61400000001' });
   const root = `projects/${project}/databases/(default)`;
   let next = 0;
   const commit = (writes: [path: string, data: object][], who: string, address: string, kind: WriteKind) =>
@@ -77,6 +77,8 @@ async function town() {
     });
   return {
     post,
+    cloud,
+    documents,
     async upload(uid: string) {
       const description = JSON.stringify({ contentType: 'image/png', metadata: { uid, shopkey: 'cafe' } });
       const body = `--B\r\n\r\n${description}\r\n--B\r\n\r\ntea\r\n--B--`;
@@ -96,7 +98,8 @@ async function town() {
 
 function limitsWhere(everybodyWorks: boolean) {
   const may = () => everybodyWorks;
-  return new WriteLimits(new Workplaces({ mayGet: may, mayList: may, mayWrite: may }), new Limits(openDisk(undefined, 'limits')));
+  const workplaces = new Workplaces({ mayGet: may, mayList: may, mayWrite: may });
+  return new WriteLimits(workplaces, new Limits(openDisk(undefined, 'limits')), () => undefined);
 }
 
 describe('what people write who do not work for a shop', () => {
@@ -139,15 +142,40 @@ describe('what people write who do not work for a shop', () => {
 
   it('hides no more than a few reviews a day, however many accounts report them', async () => {
     const { write } = await town();
-    const report: Draft = number => [`review/${number}`, { shopkey: 'cafe', report: ['ann'] }];
-    const statuses = [await write(report, { times: 20 }), await write(report), await write(report, { address: '203.0.113.10' })];
+    const report: Draft = number => [`review/${number}`, { shopkey: 'cafe', report: ['cleo'] }];
+    const by = { who: 'cleo' };
+    const statuses = [
+      await write(report, { ...by, times: 20 }),
+      await write(report, by),
+      await write(report, { ...by, address: '203.0.113.10' }),
+    ];
     expect(statuses).toEqual([200, 403, 200]);
   });
 
   it('can be reported however long it is', async () => {
     const { write } = await town();
-    expect(await write(() => ['review/long', { ...longReview, report: ['ann'] }])).toBe(200);
+    expect(await write(() => ['review/long', { ...longReview, report: ['cleo'] }], { who: 'cleo' })).toBe(200);
   });
+
+  it.each([
+    { what: 'requests', draft: booking, most: 60, id: 'bookings' },
+    { what: 'requests for sixty people', draft: crowd, most: 4, id: 'bookings' },
+    { what: 'orders that no function has seen', draft: ownOrder, most: 100, id: 'orders' },
+  ])(
+    'is limited for each shop, from however many addresses, but for guests who are signed in by phone: $what',
+    async ({ draft, most, id }) => {
+      const { write, cloud, documents } = await town();
+      let phones = 0;
+      const fromAnywhere = (more = {}) => write(draft, { address: `198.51.100.${phones++}`, ...more });
+      const statuses = [];
+      for (let count = 0; count < most; count++) statuses.push(await fromAnywhere());
+      expect(new Set(statuses)).toEqual(new Set([200]));
+      const others = [{ who: 'cleo' }, { who: 'staff' }, { shopkey: 'bar' }];
+      expect([await fromAnywhere(), ...(await Promise.all(others.map(fromAnywhere)))]).toEqual([403, 200, 200, 200]);
+      await cloud.runner.idle();
+      expect(documents.get(`list/cafe/checks/${id}`)).toMatchObject({ message: expect.stringContaining('making them up') });
+    },
+  );
 
   it('is limited at all shops together', async () => {
     const { write } = await town();

@@ -1,4 +1,5 @@
 // The access rules say who may write what, but cannot count. So how much people write is limited here, and how large it is.
+import { phoneOf } from './caller';
 import { CloudError, denied } from './errors';
 import { parseFieldPath, valueAt } from './firestore/field-path';
 import type { Attempt } from './firestore/guard';
@@ -7,17 +8,28 @@ import { sizeOf } from './firestore/value-parser';
 import { numberOf } from './firestore/values';
 import type { Fields, Value } from './firestore/wire';
 import type { Allowance } from './functions/function';
+import { FLOODED } from './functions/ordering/orders/count-order';
 import type { Limits } from './limits';
 import { shopkeyIn, type Workplaces } from './sender';
 
 const HOUR = 60;
 const DAY = 24 * HOUR;
 
+/** Beyond it, only those go on who have proved a phone number. */
+interface Crowd {
+  /** For each table of the shop. */
+  added: Allowance[];
+  /** What the shop's boards say then, once a day. */
+  notice: string;
+}
+
 /** What holds for the documents of one collection. */
 interface KindLimits {
   /** What one address may add to a shop where its people do not work. Twenty phones in a café that order at once share one. */
   added?: Allowance;
   changed?: Allowance;
+  /** What all strangers together may add, as one laptop takes hundreds of addresses. */
+  crowd?: Crowd;
   /** Bytes, whoever writes it. Many are read at once, and everybody waits for that. */
   largest?: number;
   /** Bytes in a shop that nobody has approved: anybody can have one. */
@@ -29,11 +41,22 @@ interface KindLimits {
 const LIMITS: Record<string, KindLimits> = {
   order: {
     added: { times: 30, minutes: 10 },
+    crowd: { added: [{ times: 5, minutes: 10 }], notice: FLOODED },
     // The largest that guests can place, and what staff add to it.
     largest: 300_000,
   },
   booking: {
     added: { times: 30, minutes: HOUR },
+    // More than the busiest morning before Christmas brings, but no attack of a day may take all tables of the next two months.
+    crowd: {
+      added: [
+        { times: 3, minutes: HOUR },
+        { times: 6, minutes: DAY },
+      ],
+      notice:
+        'More bookings have been requested online than your tables explain, so somebody may be making them up. For now, guests who are not ' +
+        'signed in with their phone number are asked to call you. Please turn down what is made up: it takes tables until then.',
+    },
     // Staff can delete none, and each look at the calendar fetches them all.
     changed: { times: 60, minutes: HOUR },
     // Each change has its whole day read.
@@ -128,6 +151,8 @@ const ROOM_FOR_ANSWERS = 5000;
 const LONGEST_REPORT = 100;
 
 const NO_SHOP = '-';
+/** What a shop without a layout counts as, and any that is smaller. */
+const FEWEST_TABLES = 20;
 /** An address may write at all shops together so many times what it may at one: a machine can name one after the other. */
 const SHOPS_AT_MOST = 5;
 /** What is larger counts as several. */
@@ -186,6 +211,7 @@ const limitsOf = (collection: string): KindLimits => (Object.hasOwn(LIMITS, coll
 const ORDERED = parseFieldPath('detail.item');
 const [ADULTS, TABLES] = ['adults', 'tablelist'].map(parseFieldPath);
 const ADULTS_AT_A_TABLE = 4;
+const LAYOUT = parseFieldPath('gridSet');
 
 function sizeOfLines(order: Fields | undefined) {
   const lines = order && valueAt(order, ORDERED);
@@ -207,6 +233,8 @@ export class WriteLimits {
   constructor(
     private readonly workplaces: Workplaces,
     private readonly limits: Limits,
+    /** Called while a commit is judged, so it must not write before it returns. */
+    private readonly tellStaff: (project: string, shopkey: string, id: string, message: string) => void,
   ) {}
 
   /** Counts a document that is about to be written or deleted, or refuses that. */
@@ -253,7 +281,8 @@ export class WriteLimits {
     this.countBytes(`${project} ${shop ?? NO_SHOP} bytes of all staff`, MEGABYTES_OF_ALL_STAFF, growth);
   }
 
-  private countStranger({ project, address }: Visit, shop: string | undefined, written: Written) {
+  private countStranger(visit: Visit, shop: string | undefined, written: Written) {
+    const { project, address } = visit;
     const { collection, list, isChange, isBelowShop, size, growth } = written;
     const isNewOrder = collection === 'order' && !isChange;
     const bytes = Math.max(size, isNewOrder ? LEAST_BYTES_OF_ORDER : LEAST_BYTES);
@@ -274,6 +303,25 @@ export class WriteLimits {
     const place = shop ? `${shop} ${list}` : NO_SHOP;
     this.limits.spend([project, address, place, what].join(' '), { times, minutes }, { uses });
     this.limits.spend([project, address, what].join(' '), { times: times * SHOPS_AT_MOST, minutes }, { uses });
+    // A booking can also grow.
+    if (shop) this.countCrowd(visit, shop, collection, isChange ? (written.tables ?? 0) : uses);
+  }
+
+  private countCrowd({ project, caller, stored }: Visit, shop: string, collection: string, uses: number) {
+    const { crowd, added } = limitsOf(collection);
+    if (!crowd || !added || uses <= 0) return;
+    const phone = phoneOf(caller);
+    if (phone) return this.limits.spend([project, shop, collection, phone].join(' '), added, { uses });
+
+    const layout = stored(`list/${shop}`);
+    const tables = Math.max(lengthOf(layout && valueAt(layout, LAYOUT)), FEWEST_TABLES);
+    try {
+      for (const { times, minutes } of crowd.added)
+        this.limits.spend([project, shop, collection, 'of all in', minutes].join(' '), { times: times * tables, minutes }, { uses });
+    } catch (error) {
+      this.tellStaff(project, shop, `${collection}s`, crowd.notice);
+      throw error;
+    }
   }
 
   /** What is smaller than a megabyte counts as one, but only once in so many times. */

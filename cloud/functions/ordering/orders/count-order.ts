@@ -1,9 +1,12 @@
 import { isApproved, linesOnPaper, shopPath, sumOf } from '#records';
-import { invalid } from '../../../errors';
+import { phoneOf } from '../../../caller';
+import { invalid, isOverLimit } from '../../../errors';
 import type { Input } from '../../../input';
 import { isMemberOf, uidOf } from '../../access';
 import type { Allowance, Context } from '../../function';
+import { tellStaffDaily } from '../../pos/tenders/checks';
 import type { AcceptedOrder } from './create-order';
+import { OrderRefused } from './refusal';
 import { sentLines } from './sent-lines';
 
 /** For each address and shop. Twenty phones behind one address may order all day without a pause. */
@@ -25,6 +28,15 @@ const MOST_CHARACTERS = { orderdata: 250_000, bill: 700_000 };
 const UNPAID: Allowance = { times: 80, minutes: 10 };
 /** Guests of a large buffet order a little every few minutes, all on the house's Wi-Fi. */
 const UNPAID_A_TABLE = 3;
+/**
+ * So many times what one address may is the limit for all guests of a shop who have not proved a phone number: one laptop takes hundreds of
+ * addresses, while a single one that uses up its own leaves enough for a full house.
+ */
+const ADDRESSES_OF_ALL = 2;
+/** What the boards say then. */
+export const FLOODED =
+  'More unpaid orders have come in than a full house places, so somebody may be making them up. For now, guests can order by signing in with ' +
+  'their phone number, by paying in the app, or with you.';
 /** Dishes to cook, and lines of notes to print: those of a large family. */
 const SIZE_OF_UNPAID = 30;
 
@@ -56,24 +68,41 @@ export async function countOrder(request: Input, context: Context) {
 export async function countUnpaid<Placed>(
   { orderdata }: AcceptedOrder,
   byStaff: boolean,
-  { documents, limits, address }: Context,
+  context: Context,
   place: () => Promise<Placed>,
 ): Promise<Placed> {
   if (byStaff) return place();
+  const { caller, documents, limits, address } = context;
   const { shopkey, tableno, item } = orderdata.detail;
   const { comment, name, contact } = orderdata.orderinfo;
   // Where tables have codes, whoever orders sits at this one. So each table counts by itself, and a full restaurant behind one address orders on.
   const shop = await documents.get(shopPath(shopkey));
   const isCoded = tableno != null && shop?.setTableorderPassword;
   const times = Math.max(UNPAID.times, isCoded ? 0 : UNPAID_A_TABLE * (shop?.gridSet?.length || 0));
-  const counted = `unpaid orders/${isCoded ? `${shopkey}/table/${tableno}` : shopkey}/${address}`;
   const size = sumOf(item, ({ quantity }) => quantity) + linesOnPaper([comment, name, contact, ...item.map(line => line.comment)]);
   const uses = Math.ceil(size / SIZE_OF_UNPAID);
-  await limits.spend(counted, { ...UNPAID, times }, uses);
-  return place().catch(async error => {
-    for (let use = 0; use < uses; use++) await limits.giveBack(counted);
+  const counted: string[] = [];
+  const count = async (whose: string, most = times) => {
+    const what = `unpaid orders/${isCoded ? `${shopkey}/table/${tableno}` : shopkey}/${whose}`;
+    await limits.spend(what, { ...UNPAID, times: most }, uses);
+    counted.push(what);
+  };
+  try {
+    await count(address);
+    const phone = phoneOf(caller);
+    if (phone) await count(phone);
+    else if (!isCoded) await count('all', ADDRESSES_OF_ALL * times).catch(error => askForPhone(error, shopkey, context));
+    return await place();
+  } catch (error) {
+    for (const what of counted) for (let use = 0; use < uses; use++) await limits.giveBack(what);
     throw error;
-  });
+  }
+}
+
+async function askForPhone(error: unknown, shopkey: string, context: Context) {
+  if (!isOverLimit(error)) throw error;
+  await tellStaffDaily(shopkey, 'orders', FLOODED, context);
+  throw new OrderRefused({ reason: 'phoneOnly' });
 }
 
 /** Counts an order that is about to be stored. Nothing else limits what staff store by functions. */

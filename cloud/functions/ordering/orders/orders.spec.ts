@@ -41,8 +41,10 @@ async function cafe(settings: Shop = {}) {
   documents.set('list/cafe1/menu/fish', menuItem({ name: 'Fish', requirePrice: true, price_pickup: 0 }));
   const protein = { name: 'Protein', multiselect: 2, requireSelection: true, items: [{ name: 'Tofu', addtionalcost: 3 }] };
   documents.set('list/cafe1/menu/bowl', menuItem({ name: 'Bowl', options: [protein] }));
-  const context = ({ now = NOON_IN_BRISBANE, uid = '', address = 'cafe' } = {}) =>
-    ({ ...runner.resources(project), now, address, caller: uid ? { kind: 'user', uid } : { kind: 'guest' } }) as Context;
+  const context = ({ now = NOON_IN_BRISBANE, uid = '', phone = '', address = 'cafe' } = {}) => {
+    const caller = uid ? { kind: 'user', uid, claims: phone && { phone_number: phone } } : { kind: 'guest' };
+    return { ...runner.resources(project), now, address, caller } as Context;
+  };
   return {
     documents,
     context,
@@ -123,6 +125,27 @@ describe('newOrderSupport', () => {
     const feast = { item: Array<OrderLine>(10).fill(line({ quantity: 30 })), orderinfo: { comment: 'No nuts. '.repeat(1000) } };
     for (let count = 0; count < Math.floor(most / 25); count++) expect(await place({ address: 'hall' }, feast)).toBeUndefined();
     expect(await place({ address: 'hall' }, feast)).toContain('Too many');
+  });
+
+  it('sorts the guests when unpaid orders come from ever more addresses: those signed in by phone, with a table code, or at work order on', async () => {
+    const { post, documents } = await cafe();
+    const place = (who: { uid?: string; phone?: string; address?: string }, fields = {}, more = {}) =>
+      refusalOf(() => post({ id: randomUUID(), orderdata: order(fields), ...more }, who));
+    for (let count = 0; count < 160; count++) expect(await place({ address: `laptop ${count % 40}` })).toBeUndefined();
+    const flooded = { reason: 'phoneOnly' };
+    // Who is refused so uses up nothing that his address needs.
+    for (let count = 0; count < 80; count++) expect(await place({ address: 'sofa' })).toEqual(flooded);
+    expect(await place({ uid: 'ann', address: 'sofa' })).toEqual(flooded);
+    const ann = { uid: 'ann', phone: '+61400000001' };
+    expect([await place({ ...ann, address: 'sofa' }), await place({ uid: 'staff' })]).toEqual([undefined, undefined]);
+    const checks = documents.list({ collection: checksPath('cafe1') });
+    expect(checks.map(({ id, data }) => [id, data.message])).toEqual([['orders', expect.stringContaining('signing in with their phone')]]);
+
+    for (let count = 1; count < 80; count++) await place({ ...ann, address: `laptop ${count}` });
+    expect(await place({ ...ann, address: 'next' })).toContain('Too many');
+    documents.update('list/cafe1', { setTableorderPassword: true });
+    documents.set('list/cafe1/tableOrder/12', { pwd: '4821' });
+    expect(await place({ address: 'sofa' }, { tableno: 12 }, { tblpwd: '4821' })).toBeUndefined();
   });
 
   it('is written at once with half an emoji in it', async () => {

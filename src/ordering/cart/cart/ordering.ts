@@ -19,6 +19,7 @@ import { StaffOrders } from '../checkout/staff-orders';
 import type { Clearance } from './clearance';
 import type { Customer } from './customer';
 import type { Paying } from './paying';
+import { REASONS } from './refusals';
 import type { Sending } from './sending';
 import type { Visit } from './visit';
 import type { Wishes } from './wishes';
@@ -72,7 +73,12 @@ export class Ordering {
       customer.highlightCustomerDetail();
       return false;
     }
-    const { data } = await visit.dialogs.open(visit.held, signinModal, { name, contact });
+    return this.signIn();
+  }
+
+  private async signIn(): Promise<boolean> {
+    const { visit, customer } = this;
+    const { data } = await visit.dialogs.open(visit.held, signinModal, { name: customer.name?.trim(), contact: customer.contact?.trim() });
     if (data?.status !== 'confirmed') return false;
 
     customer.warningCustomerDetail = false;
@@ -141,8 +147,13 @@ export class Ordering {
 
   refused(refusal: OrderRefusal) {
     if (refusal.reason === 'changed') this.visit.takeEntry(refusal.entry);
-    this.clearance.tellRefusal(refusal);
+    if (refusal.reason === 'phoneOnly' && !this.visit.gv.user) void this.offerSignIn();
+    else this.clearance.tellRefusal(refusal);
     void this.visit.renewTerms();
+  }
+
+  private async offerSignIn() {
+    if (await this.visit.messages.confirm({ message: REASONS.phoneOnly, cancel: 'Close', ok: 'Sign in' })) await this.signIn();
   }
 
   // Paying by card
