@@ -17,7 +17,7 @@ function loseNextAnswer({ db }: TestDevice) {
 }
 
 describe('a guest', () => {
-  it('takes a table from under another, who learns nothing but that it is taken', async () => {
+  it('takes a table from under another, who keeps his time and learns nothing but that it is taken', async () => {
     const project = await bistro();
     const [first, second] = await Promise.all([openBookingPage(project), openBookingPage(project)]);
     await Promise.all([first.fillIn('18:00', 3), second.fillIn('18:00', 3)]);
@@ -25,12 +25,22 @@ describe('a guest', () => {
 
     expect(storedBookings(project)).toMatchObject([{ state: 1, table: 3, bookablePeople: 6, bookby: { uid: null, shopmember: false } }]);
     await expect.poll(() => pushes(project)).toEqual([`bistro: New booking request! Ann - ${bookingText(at('18:00'))}`]);
-    await expect.poll(() => first.page.choice.selectedtime).toBeNull();
+    await expect.poll(() => first.page.choice.selectedtableList).toEqual([]);
     expect(first.page.choice.bookinglist).toEqual([{ start: at('18:00'), end: at('19:00'), adults: 1, tables: [3], block: false }]);
-    first.tapSlot('18:00');
     first.tapTable(3);
     await first.page.submission.submit();
     expect(first.person.toasts).toEqual(['This table is already booked', 'Please select a table']);
+  });
+
+  it('who goes back from his request does not send it again', async () => {
+    const project = await bistro({ tablebookingOff: true, totalPeople: 20 });
+    const { page, fillIn } = await openBookingPage(project);
+    await fillIn('18:00');
+    for (const _ of [1, 2]) {
+      await page.submission.submit();
+      page.backToForm();
+    }
+    expect(storedBookings(project)).toHaveLength(1);
   });
 
   it('corrects the phone number of a booking that fills its slot, and keeps the check-in', async () => {

@@ -177,8 +177,10 @@ export class BookingPage implements OnInit {
     if (this.shoploading) this.showForm(booking);
   }
 
+  /** The next booking needs a time of its own: one more tap would send the same again. */
   backToForm() {
     this.mode = 'main';
+    if (!this.form.bookingkey) this.choice.datechanged(this.choice.day);
   }
 
   get canSetUp() {

@@ -124,7 +124,7 @@ export class Choice {
           if (isEqual(before, stays)) return;
           this.bookinglist = stays;
           this.countRoom();
-          if (!this.isStillFree) this.bookabletimeReset();
+          this.dropTaken();
           if (!before && time) this.chooseSlotAt(time);
         },
         live: isLive => {
@@ -157,12 +157,12 @@ export class Choice {
     return this.bookableList.flat().find(({ time }) => time === this.selectedtime);
   }
 
-  /** Other guests book the same day while somebody types in his name. */
-  private get isStillFree() {
-    const { selectedSlot: slot, selectedtableList } = this;
-    if (!slot || slot.booked) return false;
-    if (this.form.bookingOption.tablebookingOff) return this.form.booking.adults <= slot.bookableCount;
-    return !selectedtableList.some(table => isTaken(slot, table));
+  /** Other guests book the same day while somebody types in his name. He keeps what they leave free. */
+  private dropTaken() {
+    const { selectedSlot: slot, selectedtableList: tables } = this;
+    const isTooSmall = this.form.bookingOption.tablebookingOff && this.form.booking.adults > (slot?.bookableCount ?? 0);
+    if (!slot || slot.booked || isTooSmall) this.bookabletimeReset();
+    else if (tables.some(table => isTaken(slot, table))) this.selectedtableList = [];
   }
 
   timeclick(slot: Slot) {
