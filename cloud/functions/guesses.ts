@@ -1,3 +1,5 @@
+import { phoneOf } from '../caller';
+import { CloudError } from '../errors';
 import { payerOf } from './access';
 import type { Allowance, Context, Limits } from './function';
 import { tellStaffDaily } from './pos/tenders/checks';
@@ -10,6 +12,24 @@ const REFUSED_IN_A_DAY: Allowance = { times: 100, minutes: 24 * 60, thenHourly: 
 const TRIED_OUT =
   'Somebody has had many cards refused at your shop, so for now it takes no more from that network. If it is your own Wi-Fi, guests can switch to ' +
   'mobile data to pay, or pay at the till.';
+/**
+ * Of all together who neither work here nor have proved a phone number, as one laptop takes hundreds of addresses. More than a single address can
+ * use up, also hour by hour.
+ */
+const REFUSED_OF_ALL: Allowance = { times: 200, minutes: 24 * 60, thenHourly: 20 };
+const TRIED_OUT_FROM_EVERYWHERE =
+  'Very many cards have been refused at your shop, from many networks: somebody may be trying out stolen ones. For now, guests can pay by card in the ' +
+  'app once they have signed in with their phone number, or pay at the till.';
+
+/** The bank was not asked. */
+export class PhoneNeeded extends CloudError {
+  constructor() {
+    super(
+      'PERMISSION_DENIED',
+      'To pay by card here, please sign in with your phone number first, or pay at the till. Your card was not charged.',
+    );
+  }
+}
 
 /**
  * Judges a guess at a secret, and fails once there were too many wrong ones under any of the `counts`.
@@ -55,6 +75,18 @@ const refusalsOf = (shopkey: string, payer: string) => ({
 
 type Paying = Pick<Context, 'limits' | 'documents' | 'caller' | 'address'>;
 
+/** What a refused card counts under. Whoever has proved a phone number counts by that too, and not among all. */
+async function countsOf(shopkey: string, context: Paying) {
+  const payer = await payerOf(context);
+  const phone = phoneOf(context.caller);
+  const isOneOfAll = !phone && payer === context.address;
+  return {
+    own: { ...refusalsOf(shopkey, payer), ...(phone && refusalsOf(shopkey, phone)) },
+    ofAll: isOneOfAll ? { [`refused cards/${shopkey}/of all`]: REFUSED_OF_ALL } : {},
+    atThisShop: refusalsAt(shopkey, payer),
+  };
+}
+
 /** Keeps people from trying out stolen cards. Phones share addresses, so only refused cards count. */
 export async function limitCards<Answer>(
   shopkey: string,
@@ -62,15 +94,27 @@ export async function limitCards<Answer>(
   pay: () => Promise<Answer>,
   isRefused: (answer: Answer) => boolean,
 ): Promise<Answer> {
-  const payer = await payerOf(context);
+  const { own, ofAll, atThisShop } = await countsOf(shopkey, context);
+  let isAsked = false;
   let answer: Answer | undefined;
-  await limitGuesses(context.limits, refusalsOf(shopkey, payer), async () => !isRefused((answer = await pay()))).catch(async error => {
-    if (await isUsedUp(refusalsAt(shopkey, payer), context)) await tellStaffDaily(shopkey, 'cards', TRIED_OUT, context);
+  const ask = async () => {
+    isAsked = true;
+    return !isRefused((answer = await pay()));
+  };
+  await limitGuesses(context.limits, { ...own, ...ofAll }, ask).catch(async error => {
+    if (isAsked) throw error;
+    if (await isUsedUp(atThisShop, context)) await tellStaffDaily(shopkey, 'cards', TRIED_OUT, context);
+    else if (await isUsedUp(ofAll, context)) {
+      await tellStaffDaily(shopkey, 'cards-of-all', TRIED_OUT_FROM_EVERYWHERE, context);
+      throw new PhoneNeeded();
+    }
     throw error;
   });
   return answer as Answer;
 }
 
 /** For a card that counted as refused until its bank had checked the payer. */
-export const takeRefusalBack = async (shopkey: string, context: Paying) =>
-  Promise.all(Object.keys(refusalsOf(shopkey, await payerOf(context))).map(what => context.limits.giveBack(what)));
+export async function takeRefusalBack(shopkey: string, context: Paying) {
+  const { own, ofAll } = await countsOf(shopkey, context);
+  await Promise.all(Object.keys({ ...own, ...ofAll }).map(what => context.limits.giveBack(what)));
+}

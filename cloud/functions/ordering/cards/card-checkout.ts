@@ -6,7 +6,7 @@ import type { Reader } from '../../documents';
 import type { Input } from '../../../input';
 import { isApprovedShop, uidOf } from '../../access';
 import { type Allowance, type CloudFunction, type Context, LOST_ANSWER } from '../../function';
-import { limitCards, takeRefusalBack } from '../../guesses';
+import { limitCards, PhoneNeeded, takeRefusalBack } from '../../guesses';
 import type { BankAnswer } from '../../outside';
 import { unlessAsked } from '../../paid-services';
 import { acceptGiftcardOrder } from '../../rewards/giftcard-order';
@@ -80,7 +80,11 @@ async function charge(input: Input, context: Context, terms: Terms): Promise<Che
     () => present(presented, context),
     // An outage of the bank says nothing about the card. A check counts until it is passed: each left alone has cost the platform a question.
     answer => answer?.status === 'challenged' || (answer?.status === 'refused' && answer.result.resultCode === 'Refused'),
-  );
+  ).catch((error: unknown) => {
+    if (error instanceof PhoneNeeded) return error;
+    throw error;
+  });
+  if (answer instanceof PhoneNeeded) return { resPayment: { errMsg: answer.message } };
   return answer?.status === 'authorised' && answer.losesAnswer ? LOST_ANSWER : replyFor(context, reference, attempt);
 }
 

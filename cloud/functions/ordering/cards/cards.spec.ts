@@ -21,6 +21,8 @@ import { ordering } from '..';
 
 interface Who {
   uid?: string;
+  phone?: string;
+  address?: string;
   later?: number;
 }
 
@@ -31,14 +33,14 @@ async function cafe(settings: Shop = {}, cloud?: LocalCloud, project = `test-${r
   documents.set('list/cafe1/menu/latte', menuItem());
   const cards = { ...testBank, charge: vi.fn(testBank.charge), release: vi.fn(testBank.release) };
 
-  const contextOf = ({ uid, later = 0 }: Who = {}) =>
+  const contextOf = ({ uid, phone, address = 'guest', later = 0 }: Who = {}) =>
     withCountedServices({
       ...runner.resources(project),
       cards,
-      caller: uid ? { kind: 'user', uid, claims: {} } : { kind: 'guest' },
+      caller: uid ? { kind: 'user', uid, claims: { phone_number: phone } } : { kind: 'guest' },
       now: new Date(Date.now() + later),
       sender: uid ?? 'guest',
-      address: 'guest',
+      address,
       functionsBase: 'http://localhost/f',
     });
   const post = <Reply = CheckoutReply>(name: string, body: object, who?: Who) =>
@@ -229,6 +231,26 @@ it("takes cards from its own tablets, and tells its boards once, when a guest on
   for (let at = 0; at < 40; at++) await refused(tablet);
   await expect(refused(tablet)).rejects.toThrow('Too many');
   expect(told()).toEqual([]);
+});
+
+it('asks guests to sign in by phone, and tells the boards, once cards are tried out from many addresses', async () => {
+  const { contextOf, pay, documents, later, cards } = await cafe({ members: ['tablet'] });
+  documents.set('user/tablet', { shopkey: 'cafe1' });
+  const tryOut = (who: Who) => limitCards('cafe1', contextOf(who), async () => 'refused', Boolean);
+  for (let at = 0; at < 220; at++) await tryOut({ address: `laptop ${at % 50}` });
+  const paying = async (who: Who) => (await pay({ id: randomUUID() }, { address: 'sofa', ...who })).resPayment;
+  for (const who of [{}, { uid: 'stranger' }]) expect((await paying(who))?.errMsg).toContain('sign in with your phone number');
+  expect(cards.charge).not.toHaveBeenCalled();
+  const ann = { uid: 'ann', phone: '+61400000001' };
+  for (const who of [ann, { uid: 'tablet' }]) expect((await paying(who))?.resultCode).toBe('Authorised');
+  expect(documents.list<PaymentCheck>({ collection: checksPath('cafe1') })).toMatchObject([
+    { data: { message: expect.stringContaining('from many networks') } },
+  ]);
+
+  for (let at = 0; at < 40; at++) await tryOut({ ...ann, address: `laptop ${at}` });
+  await expect(tryOut({ ...ann, address: 'next' })).rejects.toThrow('Too many');
+  await later(61);
+  expect((await paying({}))?.resultCode).toBe('Authorised');
 });
 
 /** Spends the guest's allowance for the day, and what this hour brings after that, but for the last `left`. */
