@@ -183,7 +183,7 @@ describe('opting out', () => {
     // Phones share addresses, and all whom a campaign annoys opt out at once.
     expect(taken).toEqual([40, 0]);
     const look = (sbid: string) => devices[0].get(CloudFunctions).call('optOutShop', { sbid });
-    for (let at = 0; at < 30; at++) expect(await look(`none${at}`)).toBeNull();
+    for (let at = 0; at < 33; at++) expect(await look(`none${at}`)).toBeNull();
     await expect(look('1a')).rejects.toThrow('Too many');
   });
 });

@@ -2,7 +2,7 @@ import { docIn, isApproved, isAustralianNumber, shopPath, subscribersPath } from
 import { denied, invalid } from '../../errors';
 import { serverTime } from '../documents';
 import type { Allowance, CloudFunction } from '../function';
-import { createSubscriber, findSubscriber } from '../sms/subscribers';
+import { createSubscriber, findSubscriber, newSbid } from '../sms/subscribers';
 
 /** Nothing proves that a number is the guest's own. All guests on a shop's Wi-Fi have one address. */
 const FROM_ONE_ADDRESS: Allowance = { times: 60, minutes: 60 };
@@ -20,13 +20,14 @@ export const addMarketingSubscriber: CloudFunction = {
     await limits.spend(`subscribe/${shopkey}/${address}/day`, FROM_ONE_ADDRESS_IN_A_DAY);
 
     const visit = { subscribeStatus: isAustralianNumber(contact), lastVisitDate: serverTime() };
+    const sbid = await newSbid(documents);
     await documents.transaction(async transaction => {
       const known = await findSubscriber(transaction, shopkey, contact);
       // Whoever has opted out by their own link stays out, and whoever is in, perhaps from abroad, stays in: anybody can type their number here.
       const isSettled = known?.data.optDate || known?.data.subscribeStatus;
       const changes = isSettled ? { lastVisitDate: visit.lastVisitDate } : visit;
       if (known) transaction.update(docIn(subscribersPath(shopkey), known.id), changes);
-      else await createSubscriber(transaction, documents.newId(), { ...visit, contact, shopkey });
+      else await createSubscriber(transaction, documents.newId(), { ...visit, contact, shopkey, sbid });
     });
     return {};
   },

@@ -1,18 +1,19 @@
-// An `sbid` comes from a counter, so anybody can count them up. Hits are therefore limited too, and tell only of the shop.
+// Older `sbid`s come from a counter, so anybody can count them up. Hits are therefore limited too, and tell only of the shop.
 // They count at each shop: phones share addresses, and all that got another shop's campaign may be opting out.
-import { collectionPath, shopPath, type Subscriber } from '#records';
+import { shopPath } from '#records';
 import { OPT_OUT_REASONS, type OptOutShop } from '#records/campaign';
 import { notFound } from '../../errors';
 import type { Allowance, CloudFunction, Context } from '../function';
 import { limitGuesses } from '../guesses';
 import { tellStaffDaily } from '../pos/tenders/checks';
+import { withSbid } from './subscribers';
 
 /** Most people look, and opt out, within an hour after the campaign. */
 const LOOKS: Allowance = { times: 60, minutes: 60 };
 /** Former staff may have noted the links of all the shop's subscribers. */
 const OPT_OUTS: Allowance = { times: 40, minutes: 24 * 60 };
 /** At all shops together. A link from a message never misses, and nobody can sign the others' customers up again. */
-const MISSES: Allowance = { times: 30, minutes: 60 };
+const MISSES: Allowance = { times: 30, minutes: 24 * 60, thenHourly: 3 };
 /** More customers of one shop opt out within a day only after a large campaign, or when somebody with many addresses signs them all off. */
 const UNNOTICED: Allowance = { times: 100, minutes: 24 * 60 };
 const MANY =
@@ -20,10 +21,7 @@ const MANY =
   'doing that: please write to Servora.';
 
 const subscriberOf = (sbid: string, { documents, limits, address }: Context) =>
-  limitGuesses(limits, { [`opt-out misses/${address}`]: MISSES }, async () => {
-    const found = await documents.listGroup({ collection: collectionPath<Subscriber>('subscriber'), where: [['sbid', '==', sbid]] });
-    return found.at(-1);
-  });
+  limitGuesses(limits, { [`opt-out misses/${address}`]: MISSES }, async () => (await withSbid(documents, sbid)).at(-1));
 
 const shopOf = (path: string) => path.split('/')[1];
 

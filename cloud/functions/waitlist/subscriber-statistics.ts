@@ -1,15 +1,16 @@
 import { docIn, subscribersPath, type WaitingParty, type WaitlistStats } from '#records';
 import { type Documents, serverTime } from '../documents';
-import { createSubscriber, findSubscriber } from '../sms/subscribers';
+import { createSubscriber, findSubscriber, newSbid } from '../sms/subscribers';
 
 /** Counts a registration at the kiosk on the guest's subscriber record, and takes over whether they want offers. */
-export function sendWaitinglistToSubscriber(documents: Documents, shopkey: string, party: WaitingParty) {
+export async function sendWaitinglistToSubscriber(documents: Documents, shopkey: string, party: WaitingParty) {
+  const sbid = await newSbid(documents);
   return documents.transaction(async transaction => {
     const known = await findSubscriber(transaction, shopkey, party.contact);
     const waitingList = { ...withVisit(known?.data.waitingList, party), waitinglistLastVisitDate: serverTime() };
     const visit = { subscribeStatus: party.smsreceive, lastVisitDate: serverTime(), waitingList };
     if (known) transaction.merge(docIn(subscribersPath(shopkey), known.id), visit);
-    else await createSubscriber(transaction, documents.newId(), { shopkey, contact: party.contact, ...visit });
+    else await createSubscriber(transaction, documents.newId(), { shopkey, sbid, contact: party.contact, ...visit });
   });
 }
 

@@ -6,8 +6,11 @@ export const LONGEST_MESSAGE = 320;
 /** Dollars. */
 const CREDIT_PRICE = 0.18;
 
-/** Ends every campaign. Each recipient's copy has their `sbid` in place of the zeros. */
-export const optOutLine = (webOrigin: string) => `\nOptout:${webOrigin}/o/0000`;
+/** Where each recipient's copy has their `sbid`. */
+export const SBID_PLACEHOLDER = '0000';
+
+/** Ends every campaign. */
+export const optOutLine = (webOrigin: string) => `\nOptout:${webOrigin}/o/${SBID_PLACEHOLDER}`;
 
 /** What was typed of a stored message, under whichever address the app was reached then. */
 export const mainTextOf = (message = '') => message.replace(/\n?Optout:\S*\/o\/\d+$/, '');

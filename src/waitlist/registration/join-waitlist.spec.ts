@@ -178,15 +178,14 @@ it("stops a visitor who floods the list, and no guest of another shop's", async 
 });
 
 it("keeps one subscriber for a guest's visits to the kiosk, with the means and the latest consent", async () => {
-  const project = await dinerWith({}, {}, { 'app/common': { subscribeNo: 1000 } });
+  const project = await dinerWith();
   const host = await hostOn(project);
   await Promise.all([join(host, kiosk, { adults: 2, infantchair: true }), join(host, kiosk, { adults: 4 })]);
   await join(host, kiosk, { adults: 3, smsreceive: false });
   await join(host, phone, { adults: 9 });
-  const { subscribeNo = 0 } = (await project.db.get<{ subscribeNo: number }>('app/common')) ?? {};
   const waitingList = { adults: 3, infantchair: 1 / 3, waitinglistCount: 3, waitinglistCreatedDate: expect.anything() };
   expect(await project.db.list({ collection: 'list/diner/subscriber' })).toMatchObject([
-    { data: { sbid: subscribeNo.toString(32), subscribeStatus: false, waitingList } },
+    { data: { sbid: expect.any(String) as string, subscribeStatus: false, waitingList } },
   ]);
 });
 

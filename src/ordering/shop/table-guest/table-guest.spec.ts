@@ -55,7 +55,7 @@ describe('the gate', () => {
       .toMatchObject([{ data: { contact: '+61412345678', subscribeStatus: true, shopkey: 'cafe1' } }]);
   });
 
-  it('gives each number one subscriber, whose id comes from the shared counter', async () => {
+  it('gives each number one subscriber, and an id that is as short as in campaigns and follows from no other', async () => {
     const POS_options = { tableOrderCustomerInfo: 1 } as const;
     const more = { 'list/plain': { status: ShopStatus.open }, 'list/new': { status: ShopStatus.pending, POS_options } };
     const { project, device } = await atTable(POS_options, { more });
@@ -65,9 +65,9 @@ describe('the gate', () => {
 
     const stored = await project.db.list<{ sbid: string }>({ collection: 'list/cafe1/subscriber', orderBy: ['contact'] });
     expect(stored).toMatchObject([{ data: { subscribeStatus: true } }, { data: { subscribeStatus: false } }]);
-    const [first, second] = stored.map(({ data }) => parseInt(data.sbid, 32));
-    expect(second - first).toSatisfy((step: number) => step >= 1 && step <= 10);
-    expect(await project.db.get('app/common')).toEqual({ subscribeNo: second });
+    const [first, second] = stored.map(({ data }) => data.sbid);
+    expect([first, second]).toEqual([expect.stringMatching(/^\w{4}$/), expect.stringMatching(/^\w{4}$/)]);
+    expect(Math.abs(parseInt(first, 36) - parseInt(second, 36))).toBeGreaterThan(10);
     await project.db.update(`list/cafe1/subscriber/${stored[0].id}`, { subscribeStatus: false, optDate: new Date() });
     await signUp('+61412345678');
     expect(await project.db.get(`list/cafe1/subscriber/${stored[0].id}`)).toMatchObject({ subscribeStatus: false });
