@@ -139,8 +139,10 @@ describe('a guest', () => {
     const { page, person, fillIn } = await openBookingPage(project);
     await fillIn('18:00', 1);
     await project.db.update('list/bistro', { 'bookingOption.bookingDisable': true });
+    page.form.shop.contact = '07 5550 1234';
     await page.submission.submit();
-    expect([page.mode, page.sending.isSubmitting, person.toasts]).toEqual(['main', false, [expect.stringContaining('was not sent')]]);
+    const told = 'The booking was not sent. Please call the restaurant: 07 5550 1234';
+    expect([page.mode, page.sending.isSubmitting, person.toasts]).toEqual(['main', false, [told]]);
     await expect.poll(() => page.form.bookingOption.bookingDisable).toBe(true);
   });
 

@@ -36,11 +36,13 @@ export class Sending {
       await write();
       return true;
     } catch (error) {
-      const { messages, bookingCopied, shopmember } = this.form;
-      // A paid booking stays as it is once its deposit is used or the evening has begun, and others only change by their mail's link.
-      if (bookingCopied && !shopmember && errorCode(error)?.endsWith('permission-denied'))
-        messages.toast(`${whatFailed} Please call the restaurant.`, { color: 'danger', duration: 5000 });
-      else tellFailure(messages, whatFailed, error);
+      const { messages, shop, shopmember } = this.form;
+      // A paid booking stays as it is once its deposit is used or the evening has begun, and others only change by their mail's link. New ones
+      // are refused when the shop has had too many requests, or takes none by now.
+      if (!shopmember && errorCode(error)?.endsWith('permission-denied')) {
+        const number = shop.contact ? `: ${shop.contact}` : '.';
+        messages.toast(`${whatFailed} Please call the restaurant${number}`, { color: 'danger', duration: 10_000 });
+      } else tellFailure(messages, whatFailed, error);
       // The shop may have closed its bookings, or begun to take deposits, since the page was opened.
       void this.form.reloadShop();
       return false;
