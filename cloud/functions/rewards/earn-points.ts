@@ -17,6 +17,10 @@ import { bookPoints, memberWith } from './points-books';
 /** An earning asks four times. That leaves room for one every ten seconds at a till, and none for sweeping the numbers. */
 const ASKED_BY_ONE: Allowance = { times: 240, minutes: 10 };
 const ASKED_OF_ONE: Allowance = { times: 40, minutes: 10 };
+/** Of one member. Nothing else tells a payment from one that staff have made up. */
+const EARNINGS: Allowance = { times: 20, minutes: 24 * 60 };
+/** Dollars. */
+const LARGEST_PAYMENT = 9999.99;
 
 async function limitAsking({ limits, sender }: Context, member: string) {
   await limits.spend(`points/sender/${sender}`, ASKED_BY_ONE);
@@ -63,10 +67,12 @@ export const addPoints: CloudFunction = {
     const [source, pspReference, phoneNumber] = [input.text('source', 50), input.text('pspReference'), input.text('phoneNumber', 20)];
     // The till's text of two decimals is kept as it is.
     const given = input.values['totalPayable'];
-    const totalPayable = typeof given === 'string' && /^\d{1,6}\.\d\d$/.test(given) ? given : input.number('totalPayable', 0, 1e6);
+    const totalPayable =
+      typeof given === 'string' && /^\d{1,4}\.\d\d$/.test(given) ? given : input.number('totalPayable', 0, LARGEST_PAYMENT);
     await requireTill(context, shopKey);
     await requireApprovedShop(context);
     await limitAsking(context, `${groupId}/${memberId}`);
+    await context.limits.spend(`points/earned/${groupId}/${memberId}`, EARNINGS);
 
     const id = context.documents.newId();
     await context.documents.transaction(async transaction => {

@@ -10,7 +10,13 @@ const newShop = (key: string, fields: object = {}) =>
     [`user/${me}`]: { shopkey: key },
   }));
 
-whoMay('shops', { 'list/deleted/private/roles': { owner: 'owner' } }, [
+const shops = {
+  'list/deleted/private/roles': { owner: 'owner' },
+  'list/linked': { uid: 'owner', members, status: 6, uber: { storeId: 's1' } },
+  'list/linked/private/roles': { manager: 'manager' },
+};
+
+whoMay('shops', shops, [
   ['read the menu', list('list/cafe/menu'), everybody],
   ['change a price', update('list/cafe/menu/latte', { price_pickup: 0 }), team],
   ['read the codes', get('list/cafe/private/codes'), team],
@@ -34,7 +40,9 @@ whoMay('shops', { 'list/deleted/private/roles': { owner: 'owner' } }, [
   ['write a notice', update('list/cafe', { notice_form: 'Closed on Monday &#38;<br>\n<br>Tuesday' }), team],
   ["put a stranger's picture into it", update('list/cafe', { notice_form: '<br><img src="//spy.example/a">' }), platform],
   ['lower the fee', update('list/cafe', { 'customer_options.appFeeRate': 0 }), platform],
-  ['link the store at the marketplace', update('list/cafe', { uber: { storeId: 's1' } }), team],
+  ['link the store at the marketplace', update('list/cafe', { uber: { storeId: 's1' } }), leaders],
+  ['link another one there', update('list/linked', { uber: { storeId: 's2' } }), leaders],
+  ['sign in again for the one that is linked', update('list/linked', { uber: { storeId: 's1', loginDate: new Date() } }), team],
   ['open a shop that claims a store there', newShop('kiosk', { uber: { storeId: 's1' } }), platform],
   ['open a shop with parts of any length', newShop('kiosk', { partlist: [{ partkey: 'p1', title: 'x'.repeat(101) }] }), platform],
   ['make a campaign where no rule looks after it', set('list/cafe/menu/latte/smslist/a', { state: 'reserved' }), []],
