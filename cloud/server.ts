@@ -8,7 +8,7 @@ import { phoneCodeService, signInService } from './auth/service';
 import { boundIdleConnections } from './connections';
 import { controlService, controlSignpost } from './control/service';
 import { Switches } from './control/switches';
-import { openDisk } from './disk';
+import { openDisk, watchRoom } from './disk';
 import { Firestore } from './firestore/firestore';
 import { backend } from './functions';
 import { worksForApprovedShop } from './functions/access';
@@ -111,9 +111,11 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
   const limitsDisk = openDisk(dataDir, 'limits');
   const limits = new Limits(limitsDisk);
   const workplaces = new Workplaces(guard);
+  const hasRoom = watchRoom(dataDir);
   const writeLimits = new WriteLimits(
     workplaces,
     limits,
+    hasRoom,
     (project, ...message) => void runner.track('A message to staff', tellStaffDaily(...message, runner.resources(project))),
   );
   const outbox = new Outbox();
@@ -129,6 +131,7 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
   const runner: Runner = new Runner(options.backend ?? backend, {
     disk: serviceDisk,
     limits,
+    hasRoom,
     engineOf: project => firestore.project(project),
     outsideOf: project =>
       localOutside(project, { documents: () => runner.resources(project).documents, accounts, carrier, outbox, push, terminals, switches }),

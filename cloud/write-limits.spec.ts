@@ -96,10 +96,10 @@ async function town() {
   };
 }
 
-function limitsWhere(everybodyWorks: boolean) {
+function limitsWhere(everybodyWorks: boolean, hasRoom = () => true) {
   const may = () => everybodyWorks;
   const workplaces = new Workplaces({ mayGet: may, mayList: may, mayWrite: may });
-  return new WriteLimits(workplaces, new Limits(openDisk(undefined, 'limits')), () => undefined);
+  return new WriteLimits(workplaces, new Limits(openDisk(undefined, 'limits')), hasRoom, () => undefined);
 }
 
 describe('what people write who do not work for a shop', () => {
@@ -283,6 +283,17 @@ describe('what people write who do not work for a shop', () => {
     expect(upload('elsewhere', 'other')).not.toThrow();
     // Or one guest's pictures would keep the others there from calling staff.
     expect(() => limits.countWrite({ ...visit, address: 'here' }, 'list/cafe/tablecall/1', {})).not.toThrow();
+  });
+
+  it('leaves the last of the disk to tills and to people who sign in', () => {
+    const write = (works: boolean, path: string) => () =>
+      limitsWhere(works, () => false).countWrite(
+        { project: 'p', address: 'here', caller: { kind: 'guest' }, now: new Date(), stored: () => undefined },
+        path,
+        { name: { stringValue: 'Ann' } },
+      );
+    expect(write(false, 'order/a')).toThrow('no room');
+    for (const may of [write(true, 'order/a'), write(false, 'user/ann')]) expect(may).not.toThrow();
   });
 
   it('comes to fifty megabytes a day where nobody has approved a shop, however slowly', async () => {

@@ -54,8 +54,8 @@ const LIMITS: Record<string, KindLimits> = {
         { times: 6, minutes: DAY },
       ],
       notice:
-        'More bookings have been requested online than your tables explain, so somebody may be making them up. For now, guests who are not ' +
-        'signed in with their phone number are asked to call you. Please turn down what is made up: it takes tables until then.',
+        'Unusually many bookings have been requested online, so somebody may be making them up. For now, guests who are not signed in with ' +
+        'their phone number are asked to call you. Please turn down what is made up: it takes tables until then.',
     },
     // Staff can delete none, and each look at the calendar fetches them all.
     changed: { times: 60, minutes: HOUR },
@@ -149,6 +149,7 @@ const LARGEST_UNAPPROVED = 50_000;
 /** Beyond the largest size, for what answers it: a shop's reply, or a stranger's report. */
 const ROOM_FOR_ANSWERS = 5000;
 const LONGEST_REPORT = 100;
+const LARGEST_NEW_PROFILE = 2000;
 
 const NO_SHOP = '-';
 /** What a shop without a layout counts as, and any that is smaller. */
@@ -233,6 +234,7 @@ export class WriteLimits {
   constructor(
     private readonly workplaces: Workplaces,
     private readonly limits: Limits,
+    private readonly hasRoom: () => boolean,
     /** Called while a commit is judged, so it must not write before it returns. */
     private readonly tellStaff: (project: string, shopkey: string, id: string, message: string) => void,
   ) {}
@@ -265,6 +267,7 @@ export class WriteLimits {
     const shop = isForPlatform ? undefined : this.workplaces.approvedShop(visit, written.shopkey);
     const worksHere = this.workplaces.worksAt(visit, shop);
     checkSize(written, worksHere, !!shop);
+    if (!worksHere && !isNeededToSignIn(written) && written.growth > 0 && !this.hasRoom()) throw denied('The cloud has no room left.');
     try {
       if (worksHere) this.countStaff(visit, shop, written);
       else this.countStranger(visit, shop, written);
@@ -332,6 +335,8 @@ export class WriteLimits {
     if (uses - megabytes > Math.random()) this.limits.giveBack(key);
   }
 }
+
+const isNeededToSignIn = ({ collection, size }: Written) => collection === 'user' && size <= LARGEST_NEW_PROFILE;
 
 function checkSize({ collection, isChange, size, growth }: Written, worksHere: boolean, isApproved: boolean) {
   const { largest = LARGEST, largestUnapproved = LARGEST_UNAPPROVED } = limitsOf(collection);

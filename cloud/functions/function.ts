@@ -29,6 +29,8 @@ export interface Resources extends Outside {
   /** Those of the support project. */
   supportDocuments(): Documents;
   limits: Limits;
+  /** Whether strangers may still have orders stored: what is left of a disk is for tills. */
+  hasRoom(): boolean;
   /** When the run began. */
   now: Date;
 }

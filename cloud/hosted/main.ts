@@ -27,6 +27,7 @@ const lasting = {
   documents,
   supportDocuments: () => support,
   limits: new StoredLimits(documents),
+  hasRoom: () => true,
 };
 const accessToken = async () => (await applicationDefault().getAccessToken()).access_token;
 

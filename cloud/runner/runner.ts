@@ -24,6 +24,7 @@ const CHARACTERS_OF_A_TRIGGER = 100_000;
 interface Parts {
   disk: Disk;
   limits: Limits;
+  hasRoom: () => boolean;
   engineOf: (project: string) => Engine;
   outsideOf: (project: string) => Outside;
 }
@@ -158,13 +159,14 @@ export class Runner {
   }
 
   private makeResources(project: string): Resources {
-    const { engineOf, limits, outsideOf } = this.parts;
+    const { engineOf, limits, hasRoom, outsideOf } = this.parts;
     return {
       ...outsideOf(project),
       documents: new LocalDocuments(engineOf(project)),
       supportDocuments: () => this.resources(`${project}-support`).documents,
       // Only a place for each run's own time: objects that gain a field while they are copied pile up in the memory.
       now: this.now(project),
+      hasRoom,
       limits: {
         spend: async (what, allowance, uses) => limits.spend(`${project}/${what}`, allowance, { uses, now: this.now(project).getTime() }),
         giveBack: async what => limits.giveBack(`${project}/${what}`),

@@ -29,10 +29,13 @@ const UNPAID: Allowance = { times: 80, minutes: 10 };
 /** Guests of a large buffet order a little every few minutes, all on the house's Wi-Fi. */
 const UNPAID_A_TABLE = 3;
 /**
- * So many times what one address may is the limit for all guests of a shop who have not proved a phone number: one laptop takes hundreds of
- * addresses, while a single one that uses up its own leaves enough for a full house.
+ * For all guests of a shop together who have not proved a phone number, as one laptop takes hundreds of addresses: so many times what one
+ * address may. That one alone leaves enough for a full house.
  */
-const ADDRESSES_OF_ALL = 2;
+const UNPAID_OF_ALL = [
+  { addresses: 2, minutes: 10 },
+  { addresses: 4, minutes: 60 },
+];
 /** What the boards say then. */
 export const FLOODED =
   'More unpaid orders have come in than a full house places, so somebody may be making them up. For now, guests can order by signing in with ' +
@@ -56,6 +59,7 @@ export async function countOrder(request: Input, context: Context) {
   const shop = await documents.get(shopPath(shopkey));
   // The shop's own tablets do not count: on the same network, one guest with a script could keep them from ordering.
   if (isApproved(shop) && isMemberOf(shop, uidOf(context))) return;
+  if (!context.hasRoom()) throw new OrderRefused({ reason: 'closed' });
   const characters = isApproved(shop) ? 0 : JSON.stringify(request.values).length;
   const uses = Math.ceil(Math.max(sentLines(detail).length / LINES_A_USE, characters / CHARACTERS_A_USE));
   const kind = uses > MOST_USUAL_USES ? 'large orders' : 'orders';
@@ -82,16 +86,19 @@ export async function countUnpaid<Placed>(
   const size = sumOf(item, ({ quantity }) => quantity) + linesOnPaper([comment, name, contact, ...item.map(line => line.comment)]);
   const uses = Math.ceil(size / SIZE_OF_UNPAID);
   const counted: string[] = [];
-  const count = async (whose: string, most = times) => {
+  const count = async (whose: string, allowance = { ...UNPAID, times }) => {
     const what = `unpaid orders/${isCoded ? `${shopkey}/table/${tableno}` : shopkey}/${whose}`;
-    await limits.spend(what, { ...UNPAID, times: most }, uses);
+    await limits.spend(what, allowance, uses);
     counted.push(what);
+  };
+  const countAll = async () => {
+    for (const { addresses, minutes } of UNPAID_OF_ALL) await count(`all in ${minutes}`, { times: addresses * times, minutes });
   };
   try {
     await count(address);
     const phone = phoneOf(caller);
     if (phone) await count(phone);
-    else if (!isCoded) await count('all', ADDRESSES_OF_ALL * times).catch(error => askForPhone(error, shopkey, context));
+    else if (!isCoded) await countAll().catch(error => askForPhone(error, shopkey, context));
     return await place();
   } catch (error) {
     for (const what of counted) for (let use = 0; use < uses; use++) await limits.giveBack(what);

@@ -148,6 +148,13 @@ describe('newOrderSupport', () => {
     expect(await place({ address: 'sofa' }, { tableno: 12 }, { tblpwd: '4821' })).toBeUndefined();
   });
 
+  it('leaves the last of the disk to staff', async () => {
+    const { context } = await cafe();
+    const place = (uid: string) =>
+      refusalOf(() => newOrderSupport.post?.(request({ id: 'a' }), { ...context({ uid }), hasRoom: () => false }));
+    expect([await place('ann'), await place('staff')]).toEqual([{ reason: 'closed' }, undefined]);
+  });
+
   it('is written at once with half an emoji in it', async () => {
     const { post, stored } = await cafe();
     await post({ orderdata: order({ orderinfo: { name: 'Bo\ud83d' } }) });
