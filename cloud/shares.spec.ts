@@ -126,7 +126,7 @@ it('refuses an upload by its metadata, before its content has come', async () =>
   expect(await upload.status).toBe(403);
 });
 
-it('gives up the oldest upload of an address that begins one too many, and no other', async () => {
+it('gives up the oldest upload of an address that begins one too many, or has most when all have too many, and no other', async () => {
   const { cloud, project, headersOf } = await projectWith();
   const body = { contentType: 'image/png', metadata: { uid: 'ann' } };
   let pictures = 0;
@@ -142,7 +142,9 @@ it('gives up the oldest upload of an address that begins one too many, and no ot
     const headers = { ...headersOf('ann'), 'x-goog-upload-command': 'upload, finalize', 'x-goog-upload-offset': '0' };
     return (await send(cloud.port, address.replace(/^http:..[^/]+/, ''), { headers, body: 'tea' })).status;
   };
-  expect([await goOn(begun[0]), await goOn(begun[1]), await goOn(begun[8]), await goOn(own)]).toEqual([404, 200, 200, 200]);
+  expect(await goOn(begun[0])).toBe(404);
+  for (let n = 0; n < 42; n++) await start({ 'x-forwarded-for': `198.51.100.${n % 6}` });
+  expect([await goOn(begun[1]), await goOn(begun[2]), await goOn(begun[8]), await goOn(own)]).toEqual([404, 200, 200, 200]);
 });
 
 it('keeps the channel on which somebody listens when hundreds more are opened and left', async () => {

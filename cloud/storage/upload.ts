@@ -63,23 +63,23 @@ interface OpenUpload {
   content: Buffer;
   /** So much of it has arrived. */
   received: number;
-  startedAt: number;
+  expiry: NodeJS.Timeout;
 }
 
-/** Of one address. */
-const MOST_OPEN_UPLOADS = 8;
+/** Of one address, and of all together, as one machine can have hundreds. Each takes as much memory as its picture is large. */
+const MOST_OPEN_UPLOADS = { each: 8, all: 50 };
 const ABANDONED_AFTER_MS = 15 * 60_000;
 
 /** Large files that come in pieces. */
 export class OpenUploads {
   private readonly open = new Map<string, OpenUpload>();
-  private readonly latest = new Latest<string>(MOST_OPEN_UPLOADS, id => this.end(id));
+  private readonly latest = new Latest<string>(MOST_OPEN_UPLOADS.each, id => this.end(id), MOST_OPEN_UPLOADS.all);
 
   start(project: string, address: string, description: Description, size: number): string {
     if (!Number.isInteger(size) || size < 0 || size > MAX_UPLOAD_BYTES) throw invalid(`A file has at most ${MAX_UPLOAD_BYTES} bytes.`);
-    for (const [id, { startedAt }] of this.open) if (Date.now() - startedAt > ABANDONED_AFTER_MS) this.end(id);
     const id = randomUUID();
-    this.open.set(id, { project, address, description, content: Buffer.alloc(size), received: 0, startedAt: Date.now() });
+    const expiry = setTimeout(() => this.end(id), ABANDONED_AFTER_MS).unref();
+    this.open.set(id, { project, address, description, content: Buffer.alloc(size), received: 0, expiry });
     this.latest.add(address, id);
     return id;
   }
@@ -92,7 +92,9 @@ export class OpenUploads {
 
   end(id: string) {
     const upload = this.open.get(id);
-    if (upload) this.latest.remove(upload.address, id);
+    if (!upload) return;
+    clearTimeout(upload.expiry);
+    this.latest.remove(upload.address, id);
     this.open.delete(id);
   }
 }
