@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
 import { deviceKeys } from '#app';
-import { CloudFunctions, DeviceStorage, HttpError, TabStorage } from '#platform';
+import { CloudFunctions, DeviceStorage, HttpError, SignIn, TabStorage } from '#platform';
 import { positionAt } from '#platform/maps';
 import type { Order, Shop, TableCell } from '#records';
 import { deviceOn, line, listeningPrinter, order, stamp } from '#testing';
@@ -189,6 +189,24 @@ describe('an order that is paid at the counter', () => {
     await device.signIn('casey');
     await placed(cart);
     expect(await ordersOf(project)).toMatchObject([{ orderinfo: { name: 'Cas', uid: 'casey' } }]);
+  });
+
+  it('needs a sign-in by phone while somebody floods the shop with orders, and then goes through', async () => {
+    const project = await cafeWith();
+    const { cart, person, device } = await visit(project, atTable);
+    await device.startSession();
+    const { limits } = project.cloud.runner.resources(project.id);
+    await limits.spend('unpaid orders/cafe1/all in 10', { times: 160, minutes: 10 }, 160);
+    await cart.sharing.confirm();
+    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('sign in with your phone number')]);
+    await person.tap('Sign in');
+    const signIn = device.get(SignIn);
+    const sent = await signIn.sendCode({ number: '+61400000001', checkElement: '', retrieved: () => undefined });
+    const uid = await signIn.withCode(sent, project.cloud.accounts.codes(project.id)[0].code);
+    await person.closeDialog({ status: 'confirmed' });
+    await cart.sharing.confirm();
+    await placed(cart);
+    expect(await ordersOf(project)).toMatchObject([{ orderinfo: { uid }, detail: { tableno: 12 } }]);
   });
 
   it("is written with its driver's job when it is a delivery", async () => {
