@@ -90,7 +90,9 @@ export class WorkedHours {
   }
 
   async deleteWorkHour({ id }: ListedRecord) {
+    const { lock } = this.session;
     if (!(await this.session.ask(messages => messages.confirm({ header: 'Are you sure?', ok: 'Delete' })))) return;
+    if (!(await lock.passes(lock.isOn))) return;
     const gone = deleteField();
     await this.records.writeRecord(
       id,
@@ -125,7 +127,10 @@ export class WorkedHours {
         },
       }),
     );
-    if (answer) await this.attenderUpdate(record, minutesIn(answer.values));
+    if (!answer) return;
+    const minutes = minutesIn(answer.values);
+    // Less of a break is more pay.
+    if (minutes >= before || (await this.session.lock.passes(this.session.lock.isOn))) await this.attenderUpdate(record, minutes);
   }
 
   private attenderUpdate({ id, uid }: ListedRecord, minutes: number) {

@@ -6,10 +6,11 @@ import type { MadeRefund, RefundRequest } from '#records/terminal';
 import { CloudError, denied, invalid } from '../../../errors';
 import { type Input, isId, isObject } from '../../../input';
 import type { Reader, Transaction } from '../../documents';
-import type { Context, Resources } from '../../function';
+import { leadsShop } from '../../access';
+import type { Allowance, Context, Resources } from '../../function';
 import { payoutEvent, payoutEventPath } from '../../payouts';
 import { refundRight } from '../refund-right';
-import { askForRefund } from '../tenders/checks';
+import { askForRefund, tellStaffDaily } from '../tenders/checks';
 import { billsOf } from '../tenders/reading';
 import { whileAsked } from './asked-money';
 import { noteMoved } from './moved-money';
@@ -45,7 +46,11 @@ const refundsPath = (pspReference: string) => docPath<Refunds>('server/payments/
 const OPEN_FOR_MS = 10 * 60_000;
 
 /** Far more than any café has in an hour. A script would send back all that guests have paid in months, or cost the shop a fee for each cent. */
-const REFUNDS_OF_ONE_MEMBER = { times: 60, minutes: 60 };
+const REFUNDS_OF_ONE_MEMBER: Allowance = { times: 60, minutes: 60 };
+/** By all members together who do not lead the shop, or a waiter's script would go on all night. */
+const REFUNDS_OF_STAFF: Allowance = { times: 40, minutes: 24 * 60, thenHourly: 5 };
+const MANY =
+  'Staff have refunded more than 40 card payments within a day. Please check that they were meant. For now, the owner and managers can refund more.';
 
 interface Refund {
   shopkey: string;
@@ -75,10 +80,17 @@ interface RefundSteps {
   order?: { shopkey: string; id: string };
 }
 
-export const countRefund = ({ limits, sender }: Context) =>
-  limits.spend(`refunds/${sender}`, REFUNDS_OF_ONE_MEMBER).catch(() => {
+export async function countRefund(shopkey: string, context: Context) {
+  const { limits, sender } = context;
+  await limits.spend(`refunds/${sender}`, REFUNDS_OF_ONE_MEMBER).catch(() => {
     throw new RefundRefused('Too many refunds in an hour');
   });
+  if (await leadsShop(context, shopkey)) return;
+  await limits.spend(`refunds of staff/${shopkey}`, REFUNDS_OF_STAFF).catch(async () => {
+    await tellStaffDaily(shopkey, 'refunds', MANY, context);
+    throw new RefundRefused('Staff have made too many refunds today. Please ask the owner or a manager');
+  });
+}
 
 const unansweredText = (cents: number, order?: Order) =>
   `The refund of ${moneyText(cents / 100)} for #${order?.orderinfo.orderno ?? ''} got no answer: the customer may have the money or not. ` +
@@ -152,7 +164,7 @@ export async function refundInTurn(payment: string, name: string, { documents, n
 export async function refundOnce(refund: Refund, context: Context, send: RefundSteps['send']) {
   const { shopkey, payment, name, tender } = refund;
   const { documents, now } = context;
-  await countRefund(context);
+  await countRefund(shopkey, context);
   const paid = await documents.get(payoutEventPath(shopkey, payment));
   if (paid?.eventCode !== 'AUTHORISATION') throw new RefundRefused('Payment not found');
   // Not everybody may give back what was paid in the app.

@@ -105,7 +105,7 @@ export class Till {
     const field = { label, placeholder: '% (number only)', value: this.POS_options[option] || '', attributes: { inputmode: 'decimal' } };
     const check = (text: string) => !text.trim() || typedAmount(text) !== undefined || NO_AMOUNT;
     const typed = await askOnce(this.held, 'rate', () => this.messages.prompt({ header, field, check, ok: 'Done' }));
-    if (typed === undefined) return;
+    if (typed === undefined || !(await this.lock.passes(this.lock.isOn))) return;
     const rate = typedAmount(typed) ?? 0;
     await this.saveOption(option, rate < 100 ? rate : 0);
   }
