@@ -20,7 +20,7 @@ export function openDisk(dataDir: string | undefined, name: string): Disk {
 
 const GIGABYTE = 2 ** 30;
 /** What strangers must leave for tills, and for people to sign in. */
-const RESERVE = 2 * GIGABYTE;
+const RESERVE = GIGABYTE;
 const LOOK_AGAIN_MS = 2000;
 
 /** Tells whether strangers may go on storing. Data in memory have no disk that could be full. */
@@ -34,7 +34,7 @@ export function watchRoom(dataDir: string | undefined): () => boolean {
     const free = bavail * bsize;
     if (hasRoom && free < RESERVE)
       console.error(
-        `The disk is nearly full: ${(free / GIGABYTE).toFixed(1)} GB are left in ${dataDir}. Guests cannot order until there are 2.`,
+        `The disk is nearly full: ${(free / GIGABYTE).toFixed(1)} GB are left in ${dataDir}. Guests cannot order until there is 1.`,
       );
     return (hasRoom = free >= RESERVE);
   };
