@@ -108,7 +108,7 @@ describe('putting money on a card', () => {
   it('tells a waiter why so much is refused', async () => {
     const { modal, person } = await checked(active, '1001');
     await modal.activateGiftCard();
-    expect(person.toasts).toEqual([expect.stringContaining('not confirmed. Staff put $1000 a day')]);
+    expect(person.toasts).toEqual([expect.stringContaining('not confirmed. Staff put $1,000 a day')]);
   });
 
   it('takes whole dollars only', async () => {
