@@ -57,7 +57,19 @@ export interface PlacedOrder {
 
 /** Why a function did not take an order that a customer can put right. */
 export type OrderRefusal =
-  | { reason: 'closed' | 'pickupTime' | 'timePassed' | 'table' | 'orderCode' | 'tooManyTries' | 'orderType' | 'cardOnly' | 'phoneOnly' }
+  | {
+      reason:
+        | 'closed'
+        | 'pickupTime'
+        | 'timePassed'
+        | 'table'
+        | 'orderCode'
+        | 'tooManyTries'
+        | 'orderType'
+        | 'cardOnly'
+        | 'phoneOnly'
+        | 'cardByPhone';
+    }
   | { reason: 'address' | 'distance' | 'driver' | 'minimum' }
   /** `entry` is the cart as the shop sells it now; `gone` names the items that it sells no longer. */
   | { reason: 'changed'; entry: CartEntry; gone: string[] };

@@ -14,6 +14,7 @@ import { webOriginOf } from '../../web-origin';
 import { acceptOrder } from '../orders/accept-order';
 import { countOrder, countUnpaid } from '../orders/count-order';
 import { type AcceptedOrder, createOrder, placedBefore } from '../orders/create-order';
+import { OrderRefused } from '../orders/refusal';
 import { askBank, conclude } from './conclude';
 import { book, cancel, chargeOf, chargesFor, type Goods, isOpen, type OpenCharge } from './ledger';
 import { callersShopper } from './shoppers';
@@ -81,8 +82,10 @@ async function charge(input: Input, context: Context, terms: Terms): Promise<Che
     // An outage of the bank says nothing about the card. A check counts until it is passed: each left alone has cost the platform a question.
     answer => answer?.status === 'challenged' || (answer?.status === 'refused' && answer.result.resultCode === 'Refused'),
   ).catch((error: unknown) => {
-    if (error instanceof PhoneNeeded) return error;
-    throw error;
+    if (!(error instanceof PhoneNeeded)) throw error;
+    // The cart has the guest sign in on the spot.
+    if (goods.order) throw new OrderRefused({ reason: 'cardByPhone' });
+    return error;
   });
   if (answer instanceof PhoneNeeded) return { resPayment: { errMsg: answer.message } };
   return answer?.status === 'authorised' && answer.losesAnswer ? LOST_ANSWER : replyFor(context, reference, attempt);

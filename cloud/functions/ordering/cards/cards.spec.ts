@@ -239,7 +239,7 @@ it('asks guests to sign in by phone, and tells the boards, once cards are tried 
   const tryOut = (who: Who) => limitCards('cafe1', contextOf(who), async () => 'refused', Boolean);
   for (let at = 0; at < 220; at++) await tryOut({ address: `laptop ${at % 50}` });
   const paying = async (who: Who) => (await pay({ id: randomUUID() }, { address: 'sofa', ...who })).resPayment;
-  for (const who of [{}, { uid: 'stranger' }]) expect((await paying(who))?.errMsg).toContain('sign in with your phone number');
+  for (const who of [{}, { uid: 'stranger' }]) await expect(paying(who)).rejects.toMatchObject({ refusal: { reason: 'cardByPhone' } });
   expect(cards.charge).not.toHaveBeenCalled();
   const ann = { uid: 'ann', phone: '+61400000001' };
   for (const who of [ann, { uid: 'tablet' }]) expect((await paying(who))?.resultCode).toBe('Authorised');

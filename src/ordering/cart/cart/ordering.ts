@@ -147,13 +147,14 @@ export class Ordering {
 
   refused(refusal: OrderRefusal) {
     if (refusal.reason === 'changed') this.visit.takeEntry(refusal.entry);
-    if (refusal.reason === 'phoneOnly' && !this.visit.gv.user) void this.offerSignIn();
+    const { reason } = refusal;
+    if ((reason === 'phoneOnly' || reason === 'cardByPhone') && !this.visit.gv.user) void this.offerSignIn(REASONS[reason]);
     else this.clearance.tellRefusal(refusal);
     void this.visit.renewTerms();
   }
 
-  private async offerSignIn() {
-    if (await this.visit.messages.confirm({ message: REASONS.phoneOnly, cancel: 'Close', ok: 'Sign in' })) await this.signIn();
+  private async offerSignIn(message: string) {
+    if (await this.visit.messages.confirm({ message, cancel: 'Close', ok: 'Sign in' })) await this.signIn();
   }
 
   // Paying by card
