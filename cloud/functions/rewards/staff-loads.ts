@@ -34,7 +34,9 @@ export async function countLoad(transaction: Transaction, loaded: number, till: 
   const before = await transaction.get(path);
   const dollars = loaded + (before?.day === day ? before.dollars : 0);
   if (dollars > MOST_BY_STAFF)
-    throw denied(`Staff put $${MOST_BY_STAFF.toLocaleString('en-AU')} a day on gift cards at most. Please ask the owner or a manager to do it.`);
+    throw denied(
+      `Staff put $${MOST_BY_STAFF.toLocaleString('en-AU')} a day on gift cards at most. Please ask the owner or a manager to do it.`,
+    );
   transaction.set(path, { day, dollars });
 }
 

@@ -16,7 +16,9 @@ export const withSbid = (documents: Documents, sbid: string) =>
 export async function newSbid(documents: Documents): Promise<string> {
   const { subscribeNo = 0 } = (await documents.get(appCountersPath)) ?? {};
   const sbid = documents.newId().slice(0, Math.max(SBID_PLACEHOLDER.length, subscribeNo.toString(32).length));
-  return (await withSbid(documents, sbid)).length ? newSbid(documents) : sbid;
+  // With a digit, the link spells no rude word to a customer.
+  const isFit = /\d/.test(sbid) && !(await withSbid(documents, sbid)).length;
+  return isFit ? sbid : newSbid(documents);
 }
 
 /** Reads and writes, so it comes after the transaction's other reads. */
