@@ -168,9 +168,10 @@ it('lists members by part, with those of a removed part and those who have left,
   ]);
 });
 
-it('lets staff enter a break that fits into their hours, and take the hours back', async () => {
+it('lets staff enter a break that fits into their hours, shorten it, and take the hours back, all without the password', async () => {
   const planned = { uid: 'sam', rosterStart: hour(9), rosterArr: ['AM 9:00 ~ PM 5:00'] };
-  const project = await cafeWith({ 'list/cafe/Roster/a': { ...planned, attendedDate: hour(9), finishedDate: hour(11) } });
+  const scanned = { ...planned, attendedDate: hour(9), finishedDate: hour(11) };
+  const project = await cafeWith({ 'list/cafe/Roster/a': scanned }, { POS_options: { lockCancelOrder: true } });
   const { page, person, answer, record } = await open(project, 'sam');
   await answer(
     page.workedHours.addBreakTime(await record()),
@@ -183,6 +184,9 @@ it('lets staff enter a break that fits into their hours, and take the hours back
   );
   expect(person.toasts).toEqual(['Break time cannot exceed worked hours', 'Break time cannot be negative']);
   expect(await recordsIn(project)).toMatchObject([{ break_hours: 1, break_mins: 10 }]);
+  await expect.poll(async () => (await record()).break_hours).toBe(1);
+  await answer(page.workedHours.addBreakTime(await record()), { hours: '0', mins: '30' }, 'Confirm');
+  expect(await recordsIn(project)).toMatchObject([{ break_hours: 0, break_mins: 30 }]);
   await answer(page.workedHours.deleteWorkHour(await record()), 'Delete');
   expect(Object.keys((await recordsIn(project))[0]).sort()).toEqual(Object.keys(planned).sort());
 });
