@@ -24,10 +24,7 @@ const TRIED_OUT_FROM_EVERYWHERE =
 /** The bank was not asked. */
 export class PhoneNeeded extends CloudError {
   constructor() {
-    super(
-      'PERMISSION_DENIED',
-      'To pay by card here, please sign in with your phone number first, or pay at the till. Your card was not charged.',
-    );
+    super('PERMISSION_DENIED', 'To pay by card here, please sign in with your phone number first.');
   }
 }
 

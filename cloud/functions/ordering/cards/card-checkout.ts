@@ -87,7 +87,7 @@ async function charge(input: Input, context: Context, terms: Terms): Promise<Che
     if (goods.order) throw new OrderRefused({ reason: 'cardByPhone' });
     return error;
   });
-  if (answer instanceof PhoneNeeded) return { resPayment: { errMsg: answer.message } };
+  if (answer instanceof PhoneNeeded) return { resPayment: { errMsg: `${answer.message} Your card was not charged.` } };
   return answer?.status === 'authorised' && answer.losesAnswer ? LOST_ANSWER : replyFor(context, reference, attempt);
 }
 
