@@ -1,5 +1,5 @@
 // Money on a card is good at its partner shops too, and only who loads it knows whether somebody has paid for it.
-import { collectionPath, dateIn, docIn, type Shop, withZone } from '#records';
+import { collectionPath, dateIn, docIn, type Shop, SIGN_IN_TO_LEAD, withZone } from '#records';
 import { denied } from '../../errors';
 import { leadsShop, profileOf, uidOf } from '../access';
 import type { Transaction } from '../documents';
@@ -34,9 +34,7 @@ export async function countLoad(transaction: Transaction, loaded: number, till: 
   const before = await transaction.get(path);
   const dollars = loaded + (before?.day === day ? before.dollars : 0);
   if (dollars > MOST_BY_STAFF)
-    throw denied(
-      `Staff put $${MOST_BY_STAFF.toLocaleString('en-AU')} a day on gift cards at most. Please ask the owner or a manager to do it.`,
-    );
+    throw denied(`Staff put $${MOST_BY_STAFF.toLocaleString('en-AU')} a day on gift cards at most. ${SIGN_IN_TO_LEAD}`);
   transaction.set(path, { day, dollars });
 }
 

@@ -1,4 +1,4 @@
-import { isApproved, momentOf, nameOfShop, namesPayee, type Shop, shopPath, withZone } from '#records';
+import { isApproved, momentOf, nameOfShop, namesPayee, type Shop, shopPath, SIGN_IN_TO_LEAD, withZone } from '#records';
 import {
   campaignPath,
   type ConfirmationOutcome,
@@ -20,6 +20,7 @@ import { sentAt } from './send-campaign';
 const CAMPAIGNS: Allowance = { times: 5, minutes: 24 * 60 };
 /** Of all members together who do not lead the shop. */
 const CAMPAIGNS_OF_STAFF: Allowance = { times: 2, minutes: 24 * 60 };
+const SAVE_FIRST = `${SIGN_IN_TO_LEAD} You can save the message until then.`;
 
 /** Sends a campaign or schedules it, once. Its opt-out line, count and cost are worked out here. */
 export const confirmSmsCampaign: CloudFunction = {
@@ -66,9 +67,10 @@ export const confirmSmsCampaign: CloudFunction = {
 
 /** Customers take it for the shop's word, so a waiter on his last evening must not lead them all to a page or number of his own. */
 async function admitStaff(text: string, shopkey: string, shop: Shop, { limits }: Context) {
-  if (namesPayee(text, shop)) throw denied('Only the owner and managers can send links, phone numbers and accounts to customers.');
+  // Trading hours can look like a number, and a missing space like a link.
+  if (namesPayee(text, shop)) throw denied(`It seems to have a link, a phone number or an account in it. ${SAVE_FIRST}`);
   await limits.spend(`campaigns of staff/${shopkey}`, CAMPAIGNS_OF_STAFF).catch(() => {
-    throw denied(`Staff send ${CAMPAIGNS_OF_STAFF.times} messages a day at most. Please ask the owner or a manager to send this one.`);
+    throw denied(`Staff send ${CAMPAIGNS_OF_STAFF.times} messages a day at most. ${SAVE_FIRST}`);
   });
 }
 

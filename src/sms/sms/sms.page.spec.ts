@@ -111,8 +111,8 @@ describe('sending', () => {
       await send('b', 'Tea'),
       await send('c', 'Tea'),
     ];
-    const refused = expect.stringContaining('owner and managers') as string;
-    expect(outcomes).toEqual([refused, refused, 'accepted', 'already', 'accepted', expect.stringContaining('Please ask the owner')]);
+    const refused = expect.stringMatching(/seems to have a link.* sign in as the owner/) as string;
+    expect(outcomes).toEqual([refused, refused, 'accepted', 'already', 'accepted', expect.stringContaining('2 messages a day')]);
   });
 
   it.each<[string, Partial<Draft>]>([

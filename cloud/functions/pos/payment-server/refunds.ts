@@ -1,4 +1,14 @@
-import { docPath, giftcardPath, moneyText, type Order, orderPath, referenceOf, refundCheckPath, type Shop } from '#records';
+import {
+  docPath,
+  giftcardPath,
+  moneyText,
+  type Order,
+  orderPath,
+  referenceOf,
+  refundCheckPath,
+  type Shop,
+  SIGN_IN_TO_LEAD,
+} from '#records';
 import { CURRENCY } from '#records/payment';
 import { isEftPos } from '#records/payouts';
 import { asTaken, named, paymentsOf } from '#records/tenders';
@@ -88,7 +98,7 @@ export async function countRefund(shopkey: string, context: Context) {
   if (await leadsShop(context, shopkey)) return;
   await limits.spend(`refunds of staff/${shopkey}`, REFUNDS_OF_STAFF).catch(async () => {
     await tellStaffDaily(shopkey, 'refunds', MANY, context);
-    throw new RefundRefused('Staff have made too many refunds today. Please ask the owner or a manager');
+    throw new RefundRefused(`Staff have made too many refunds today. ${SIGN_IN_TO_LEAD}`);
   });
 }
 
