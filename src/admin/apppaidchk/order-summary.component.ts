@@ -8,7 +8,7 @@ import { moneyText, type Order, toDate } from '#records';
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let info = order().orderinfo;
-    @let lines = order().detail?.item ?? [];
+    @let lines = this.lines();
     <b>{{ total() }} {{ (info?.paid ?? 'Unpaid') || '-' }}</b>
     <small>{{ time() ? (time() | date: 'a HH:mm, d MMM') : info?.orderdate }}</small>
     <span>#{{ info?.orderno }} ({{ order().detail?.shopname }})</span>
@@ -18,6 +18,8 @@ import { moneyText, type Order, toDate } from '#records';
 })
 export class OrderSummaryComponent {
   readonly order = input.required<Partial<Order>>();
+  /** Any shop's staff can have stored something else there. */
+  readonly lines = computed(() => [this.order().detail?.item ?? []].flat());
   readonly total = computed(() => moneyText(this.order().orderinfo?.ordertotal));
   readonly time = computed(() => toDate(this.order().orderinfo?.orderdate));
 }

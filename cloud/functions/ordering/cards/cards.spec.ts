@@ -106,8 +106,9 @@ describe('a reference', () => {
   });
 
   it('is placed where its guests sit by the time that the bank has checked the payer', async () => {
-    const { pay, post, documents } = await cafe({ gridSet: [12, 5].map(tblno => ({ tblno, name: `T${tblno}` })) as TableCell[] });
-    const card = { ...withCard('challenged'), orderdata: order({ tableno: 5 }) };
+    const gridSet = [12, 5].map(tblno => ({ tblno, name: `T${tblno}` })) as TableCell[];
+    const { pay, post, documents } = await cafe({ gridSet, POS_options: { tableOrderPayMode: 2 } });
+    const card = { ...withCard('challenged', 473), orderdata: order({ tableno: 5 }) };
     const { paymentData } = (await pay(card)).resPayment?.action ?? {};
     documents.set('list/cafe1/tableMoves/5', { from: 5, to: 12, movedDate: serverTime() });
     await post('adyCheckout', { id: 'a', statedata: { details: { threeDSResult: 'approved' }, paymentData } });

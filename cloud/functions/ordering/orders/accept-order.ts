@@ -89,8 +89,8 @@ export async function acceptOrder(
   const setsPrices = isMember && !handovers.length;
   const { sale, totals } = await saleOf(request, { ...admitted, setsPrices }, payment, context);
 
-  // What costs nothing counts as paid then, and leaves the table: a waiter who sells the buffet's seats at the end would find nobody to pay.
-  if (sale.byCard && !totals.total && sale.table && !tablePayMode(sale)) throw invalid('Guests of this table pay at the counter.');
+  // What a card has paid leaves the table, dishes of a buffet too. A waiter who sells its seats at the end would find nobody to pay.
+  if (sale.byCard && sale.table && !isMember && !tablePayMode(sale)) throw invalid('Guests of this table pay at the counter.');
 
   const destination = pickup === 'delivery' ? destinationOf(request, shop) : undefined;
   if (isBelowMinimum(totals, pickup)) throw new OrderRefused({ reason: 'minimum' });

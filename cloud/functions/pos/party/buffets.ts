@@ -1,5 +1,5 @@
 // The buffet that staff have opened to a table. Whoever comes after its guests would eat from it for nothing.
-import { docIn, flexGroupsPath, hasBuffet, HOUR_MS, type Order, OrderState, seatOf, tableNumber, toDate } from '#records';
+import { docIn, flexGroupsPath, hasBuffet, HOUR_MS, type Order, OrderState, seatOf, type Stamp, tableNumber, toDate } from '#records';
 import type { Transaction } from '../../documents';
 import type { Resources } from '../../function';
 import { type Departure, goneFromTable, hasBecome, isLater, openAtTable } from './seating';
@@ -47,13 +47,15 @@ export async function keepPaidBuffet(cancelled: Order, { documents, now }: Resou
     const open = await transaction.list(openAtTable(shopkey, table, since));
     const others = [...open, ...(await transaction.list(goneFromTable(shopkey, table, since)))];
     const hasOther = others.some(({ data }) => paysForIt(data));
-    // Its price is offered to guests only before. What they order later, such as a drink, comes on top.
-    const { customerorder, orderdate } = cancelled.orderinfo;
-    const isExtra = customerorder !== false && Number(toDate(orderdate)) > Number(toDate(buffet?.openedDate));
-    if (!hasOther && !isExtra && paysForIt(cancelled)) transaction.delete(path);
-    return hasOther || isExtra;
+    const comesOnTop = isExtra(cancelled, buffet?.openedDate);
+    if (!hasOther && !comesOnTop && paysForIt(cancelled)) transaction.delete(path);
+    return hasOther || comesOnTop;
   });
 }
+
+/** The buffet's price is offered to guests only before it is opened. What they order later, such as a drink, does not pay for it. */
+export const isExtra = ({ orderinfo: { customerorder, orderdate } }: Order, openedDate: Stamp | undefined) =>
+  customerorder !== false && Number(toDate(orderdate)) > Number(toDate(openedDate));
 
 export async function endBuffet(transaction: Transaction, { shopkey, table, leftAfter }: Departure) {
   const path = docIn(flexGroupsPath(shopkey), table);

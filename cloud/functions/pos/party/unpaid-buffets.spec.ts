@@ -28,10 +28,11 @@ it.each<{ isTold?: boolean; who: string; orders?: object[]; billed?: number; cam
   { who: 'have ordered nothing' },
   { who: 'had paid as they came in', orders: [round, at(-10, 49, left)] },
   { who: 'had paid at the door', orders: [round, at(-10, 49, { tableno: null })] },
-  { who: 'had paid at their former table', orders: [round, at(1, 49, { ...left, tablenowas: 7 })], cameFrom: 7 },
+  { who: 'had paid at their former table', orders: [round, at(1, 49, { ...left, tablenowas: 7 }, { customerorder: false })], cameFrom: 7 },
   { who: 'have seats on their bill alone', orders: [round], billed: 196 },
   { isTold: true, who: 'have only had free rounds put down as paid by phone', orders: [at(20, 0, left, { paid: 'app-paid' })] },
-  { who: 'order and pay by phone', orders: [at(1, 49, left, { paid: 'app-paid' }), at(20, 0, left, { paid: 'app-paid' })] },
+  { isTold: true, who: 'have paid for a drink alone', orders: [round, at(20, 5, left, { paid: 'app-paid' })] },
+  { who: 'order and pay by phone', orders: [at(-1, 49, left, { paid: 'app-paid' }), at(20, 0, left, { paid: 'app-paid' })] },
 ])('tells staff of a buffet whose guests $who: $isTold', async ({ isTold, orders = [], billed = 0, cameFrom }) => {
   const gridSet = [{ tblno: 5, name: 'Terrace', type: 'rect' } as TableCell];
   const { cloud, project, documents } = await projectWith({

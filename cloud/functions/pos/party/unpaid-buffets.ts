@@ -21,7 +21,7 @@ import type { Documents } from '../../documents';
 import type { Job, Trigger } from '../../function';
 import { oneByOne } from '../../one-by-one';
 import { tellStaff } from '../tenders/checks';
-import { LONGEST_ENTRY_MS } from './buffets';
+import { isExtra, LONGEST_ENTRY_MS } from './buffets';
 import { LONGEST_PARTY_MS } from './seating';
 
 /** A buffet that was closed. Its guests may still sit there, and pay when they leave. */
@@ -93,7 +93,7 @@ async function unpaidRounds({ shopkey, table, cameFrom, openedDate, closedDate }
   // Some shops sell the seats at the door, before anybody knows the table.
   const withoutTable = await ordersWith(isGone, ['orderinfo.orderdate', '<=', openedDate]);
   const atDoor = withoutTable.filter(({ orderinfo, detail }) => orderinfo.pickup === 'dinein' && !detail.tablenowas);
-  if (orders.length >= MOST_ORDERS || [...orders, ...atDoor].some(hasPrice)) return [];
+  if (orders.length >= MOST_ORDERS || [...orders, ...atDoor].some(order => hasPrice(order) && !isExtra(order, openedDate))) return [];
 
   const rounds = orders.filter(({ orderinfo: { orderdate } }) => toDate(orderdate) > openedDate && toDate(orderdate) <= closedDate);
   // The counter can add the seats to the bill alone, or to that of another table.
