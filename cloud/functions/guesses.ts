@@ -110,8 +110,8 @@ export async function limitCards<Answer>(
   return answer as Answer;
 }
 
-/** For a card that counted as refused until its bank had checked the payer. */
-export async function takeRefusalBack(shopkey: string, context: Paying) {
+/** A card counts as refused until its bank has checked the payer. By then he may have another address, or be signed in: give back what these name. */
+export async function refusalKeys(shopkey: string, context: Paying) {
   const { own, ofAll } = await countsOf(shopkey, context);
-  await Promise.all(Object.keys({ ...own, ...ofAll }).map(what => context.limits.giveBack(what)));
+  return Object.keys({ ...own, ...ofAll });
 }

@@ -6,7 +6,7 @@ import type { Reader } from '../../documents';
 import type { Input } from '../../../input';
 import { isApprovedShop, uidOf } from '../../access';
 import { type Allowance, type CloudFunction, type Context, LOST_ANSWER } from '../../function';
-import { limitCards, PhoneNeeded, takeRefusalBack } from '../../guesses';
+import { limitCards, PhoneNeeded, refusalKeys } from '../../guesses';
 import type { BankAnswer } from '../../outside';
 import { unlessAsked } from '../../paid-services';
 import { acceptGiftcardOrder } from '../../rewards/giftcard-order';
@@ -73,6 +73,7 @@ async function charge(input: Input, context: Context, terms: Terms): Promise<Che
     uid: uidOf(context),
     email: email && isEmailAddress(email) ? email : undefined,
     origin: webOriginOf(context),
+    refusalKeys: await refusalKeys(sale.shopkey, context),
   };
   const presented = { attempt, reference, status: 'presented' as const, createdDate: now, purchase, ...goods };
   const answer = await limitCards(
@@ -171,7 +172,8 @@ async function takeDetails(input: Input, context: Context): Promise<CheckoutRepl
     await conclude(attempt, status, answer, context);
     // Details that are sent ten times at once must not take ten refusals back.
     const isFirst = purchase && answer.status === 'authorised' && context.limits.spend(`passed checks/${attempt}`, ONCE);
-    if (isFirst) await isFirst.then(() => takeRefusalBack(purchase.shopkey, context)).catch(() => undefined);
+    const giveBack = () => Promise.all((purchase?.refusalKeys ?? []).map(key => context.limits.giveBack(key)));
+    if (isFirst) await isFirst.then(giveBack).catch(() => undefined);
   }
   return replyFor(context, reference, attempt);
 }

@@ -189,7 +189,9 @@ it('counts a check that is left alone like a refused card, and none that is pass
   const begin = async (id: string) => (await pay({ ...withCard('challenged'), id })).resPayment?.action?.paymentData;
   for (let at = 0; at < 41; at++) {
     const passed = { id: `passed${at}`, statedata: { details: { threeDSResult: 'approved' }, paymentData: await begin(`passed${at}`) } };
-    await Promise.allSettled([post('adyCheckout', passed), post('adyCheckout', passed)]);
+    // The phone has left the Wi-Fi meanwhile.
+    const passes = () => post('adyCheckout', passed, { address: 'mobile' });
+    await Promise.allSettled([passes(), passes()]);
   }
   for (let at = 0; at < 40; at++) await begin(`left${at}`);
   await expect(begin('further')).rejects.toThrow('Too many');

@@ -54,7 +54,7 @@ export async function keepPaidBuffet(cancelled: Order, { documents, now }: Resou
 }
 
 /** The buffet's price is offered to guests only before it is opened. What they order later, such as a drink, does not pay for it. */
-export const isExtra = ({ orderinfo: { customerorder, orderdate } }: Order, openedDate: Stamp | undefined) =>
+export const isExtra = ({ orderinfo: { customerorder, orderdate } }: Order, openedDate: Stamp | Date | undefined) =>
   customerorder !== false && Number(toDate(orderdate)) > Number(toDate(openedDate));
 
 export async function endBuffet(transaction: Transaction, { shopkey, table, leftAfter }: Departure) {
