@@ -104,7 +104,7 @@ function limitsWhere(everybodyWorks: boolean, hasRoom = () => true) {
 
 describe('what people write who do not work for a shop', () => {
   it.each([
-    { what: 'booking requests', draft: booking, most: 30, elsewhere: 200 },
+    { what: 'booking requests', draft: booking, most: 32, elsewhere: 200 },
     { what: 'booking requests for sixty people', draft: crowd, most: 2, elsewhere: 200 },
     { what: 'orders that no function has seen', draft: ownOrder, most: 30, elsewhere: 200 },
     {

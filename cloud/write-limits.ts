@@ -46,7 +46,8 @@ const LIMITS: Record<string, KindLimits> = {
     largest: 300_000,
   },
   booking: {
-    added: { times: 30, minutes: HOUR },
+    // In a day well below what all together may, or this alone would end online bookings for everybody.
+    added: { times: 30, minutes: DAY, thenHourly: 2 },
     // More than the busiest morning before Christmas brings, but no attack of a day may take all tables of the next two months.
     crowd: {
       added: [
@@ -298,14 +299,14 @@ export class WriteLimits {
     }
 
     const { added, changed } = limitsOf(collection);
-    const { times, minutes } = (isChange ? changed : added) ?? USUAL;
+    const allowance = (isChange ? changed : added) ?? USUAL;
     // What people name themselves counts together.
     const kind = !shop && isBelowShop && !added ? 'anything' : collection;
     const what = isChange ? `${kind} changed` : kind;
     const uses = usesOf(written, !!shop);
     const place = shop ? `${shop} ${list}` : NO_SHOP;
-    this.limits.spend([project, address, place, what].join(' '), { times, minutes }, { uses });
-    this.limits.spend([project, address, what].join(' '), { times: times * SHOPS_AT_MOST, minutes }, { uses });
+    this.limits.spend([project, address, place, what].join(' '), allowance, { uses });
+    this.limits.spend([project, address, what].join(' '), { ...allowance, times: allowance.times * SHOPS_AT_MOST }, { uses });
     // A booking can also grow.
     if (shop) this.countCrowd(visit, shop, collection, isChange ? (written.tables ?? 0) : uses);
   }

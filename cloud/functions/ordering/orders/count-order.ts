@@ -32,10 +32,7 @@ const UNPAID_A_TABLE = 3;
  * For all guests of a shop together who have not proved a phone number, as one laptop takes hundreds of addresses: so many times what one
  * address may. That one alone leaves enough for a full house.
  */
-const UNPAID_OF_ALL = [
-  { addresses: 2, minutes: 10 },
-  { addresses: 4, minutes: 60 },
-];
+const UNPAID_OF_ALL = 2;
 /** What the boards say then. */
 export const FLOODED =
   'More unpaid orders have come in than a full house places, so somebody may be making them up. For now, guests can order by signing in with ' +
@@ -86,19 +83,16 @@ export async function countUnpaid<Placed>(
   const size = sumOf(item, ({ quantity }) => quantity) + linesOnPaper([comment, name, contact, ...item.map(line => line.comment)]);
   const uses = Math.ceil(size / SIZE_OF_UNPAID);
   const counted: string[] = [];
-  const count = async (whose: string, allowance = { ...UNPAID, times }) => {
+  const count = async (whose: string, addresses = 1) => {
     const what = `unpaid orders/${isCoded ? `${shopkey}/table/${tableno}` : shopkey}/${whose}`;
-    await limits.spend(what, allowance, uses);
+    await limits.spend(what, { ...UNPAID, times: addresses * times }, uses);
     counted.push(what);
-  };
-  const countAll = async () => {
-    for (const { addresses, minutes } of UNPAID_OF_ALL) await count(`all in ${minutes}`, { times: addresses * times, minutes });
   };
   try {
     await count(address);
     const phone = phoneOf(caller);
     if (phone) await count(phone);
-    else if (!isCoded) await countAll().catch(error => askForPhone(error, shopkey, context));
+    else if (!isCoded) await count('all', UNPAID_OF_ALL).catch(error => askForPhone(error, shopkey, context));
     return await place();
   } catch (error) {
     for (const what of counted) for (let use = 0; use < uses; use++) await limits.giveBack(what);
