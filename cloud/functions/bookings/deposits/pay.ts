@@ -20,6 +20,9 @@ export const directpay: CloudFunction = {
   async call(input, context): Promise<DepositAnswer | typeof LOST_ANSWER> {
     input.oneOf('chargefor', ['booking']);
     const shopkey = input.object('booking').id('shopkey');
+    // Whoever has paid, and asks again as he got no answer, must not read that nothing was charged.
+    const earlier = await standing(input.id('bookingkey'), context);
+    if (earlier.result === 'success') return earlier;
     return limitCards(
       shopkey,
       context,

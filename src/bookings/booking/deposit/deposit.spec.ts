@@ -63,10 +63,12 @@ describe('a card', () => {
     await expect.poll(() => project.cloud.outbox.pushes.list(project.id)).toHaveLength(1);
   });
 
-  it('is charged once when the answer is cut off and the guest tries again', async () => {
+  it('is charged once when the answer is cut off and the guest tries again, though others have tried out cards beside him', async () => {
     const { project, page, person, openCardForm } = await aboutToPay();
     const pay = await openCardForm();
     expect([await pay('cut'), person.alerts]).toEqual([false, [expect.stringContaining('Payment failed #5')]]);
+    const { limits } = project.cloud.runner.resources(project.id);
+    await limits.spend('refused cards/bistro/127.0.0.1', { times: 40, minutes: 15 }, 40);
     expect([await pay('authorised'), page.mode, charged(project), storedBookings(project).length]).toEqual([true, 'submitted', [3090], 1]);
   });
 
