@@ -49,7 +49,8 @@ export class MarketplaceLink extends BoardPart {
 
   async clickUberUser() {
     if (!(await this.lock.passes(this.lock.isOn))) return;
-    const ask = () => this.messages.confirm({ header: 'Disconnect UberEats', ok: 'Confirm' });
+    const message = 'Only the owner or a manager can connect it again.';
+    const ask = () => this.messages.confirm({ header: 'Disconnect UberEats', message, ok: 'Confirm' });
     if (!(await this.screen.ask('marketplace', ask))) return;
     try {
       await unlinkStore(this.db, this.shop.shopkey);
