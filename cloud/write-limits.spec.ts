@@ -180,7 +180,7 @@ describe('what people write who do not work for a shop', () => {
   it('is limited at all shops together', async () => {
     const { write } = await town();
     const statuses = [];
-    for (const shopkey of ['cafe', 'bar', 'a', 'b', 'c', 'd']) statuses.push(await write(booking, { times: 30, shopkey }));
+    for (const shopkey of ['cafe', 'bar', 'a', 'b', 'c', 'd']) statuses.push(await write(booking, { times: 32, shopkey }));
     expect(statuses).toEqual([200, 200, 200, 200, 200, 403]);
   });
 

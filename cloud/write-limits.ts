@@ -300,13 +300,15 @@ export class WriteLimits {
 
     const { added, changed } = limitsOf(collection);
     const allowance = (isChange ? changed : added) ?? USUAL;
+    const { times, minutes, thenHourly = 0 } = allowance;
+    const atAllShops = { times: times * SHOPS_AT_MOST, minutes, thenHourly: thenHourly * SHOPS_AT_MOST };
     // What people name themselves counts together.
     const kind = !shop && isBelowShop && !added ? 'anything' : collection;
     const what = isChange ? `${kind} changed` : kind;
     const uses = usesOf(written, !!shop);
     const place = shop ? `${shop} ${list}` : NO_SHOP;
     this.limits.spend([project, address, place, what].join(' '), allowance, { uses });
-    this.limits.spend([project, address, what].join(' '), { ...allowance, times: allowance.times * SHOPS_AT_MOST }, { uses });
+    this.limits.spend([project, address, what].join(' '), atAllShops, { uses });
     // A booking can also grow.
     if (shop) this.countCrowd(visit, shop, collection, isChange ? (written.tables ?? 0) : uses);
   }
