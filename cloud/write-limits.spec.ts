@@ -224,7 +224,8 @@ describe('what people write who do not work for a shop', () => {
   });
 
   it('cannot swell what the screens of a shop fetch', async () => {
-    const { write } = await town();
+    const { write, documents } = await town();
+    documents.set('server/bookings/links/ann', { openUntil: new Date(tomorrow) });
     const cart: Draft = (number, shopkey) => [
       `list/${shopkey}/tableOrder/7/item/${number}`,
       { orderitem: [{ menuname: 'x'.repeat(250_000) }], createdDate: serverTime() },
@@ -235,6 +236,14 @@ describe('what people write who do not work for a shop', () => {
     const statuses: unknown[] = [];
     for (const draft of [cart, cart, amended, requested, booking]) statuses.push(await write(draft));
     expect(statuses).toEqual([200, 403, 403, 403, 200]);
+  });
+
+  it('counts the people whom a booking gains like those of a new one', async () => {
+    const { write, documents } = await town();
+    documents.set('server/bookings/links/ann', { openUntil: new Date(tomorrow) });
+    const grown: Draft = () => ['booking/ann', { ...guest, shopkey: 'cafe', state: 2, bookby, bookingdate, adults: 100 }];
+    const statuses = [await write(grown), await write(crowd), await write(booking), await write(crowd, { address: '203.0.113.10' })];
+    expect(statuses).toEqual([200, 403, 200, 200]);
   });
 
   it('counts together what they name themselves in a shop of their own', async () => {

@@ -309,8 +309,10 @@ export class WriteLimits {
     const place = shop ? `${shop} ${list}` : NO_SHOP;
     this.limits.spend([project, address, place, what].join(' '), allowance, { uses });
     this.limits.spend([project, address, what].join(' '), atAllShops, { uses });
-    // A booking can also grow.
-    if (shop) this.countCrowd(visit, shop, collection, isChange ? (written.tables ?? 0) : uses);
+    // The tables by which a booking grows count like those of a new one.
+    const grown = Math.max(written.tables ?? 0, 0);
+    if (shop && isChange && grown) this.limits.spend([project, address, place, kind].join(' '), added ?? USUAL, { uses: grown });
+    if (shop) this.countCrowd(visit, shop, collection, isChange ? grown : uses);
   }
 
   private countCrowd({ project, caller, stored }: Visit, shop: string, collection: string, uses: number) {

@@ -290,7 +290,7 @@ describe('readGiftcard', () => {
   });
 
   it.each([
-    ['guest', 1, 20],
+    ['guest', 1, 40],
     ['guest', 10, 100],
     ['sam', 1, 61],
   ])(

@@ -29,7 +29,7 @@ const MISSES_AT_A_CARD_IN_A_WEEK: Allowance = { times: 10, minutes: 7 * 24 * 60 
 /** At all cards of a shop together: somebody may have copied a thousand numbers. */
 const MISSES_AT_KNOWN_CARDS: Allowance = { times: 100, minutes: 7 * 24 * 60 };
 /** The same from one address: a single machine must not keep all holders from their balances. */
-const MISSES_OF_A_SENDER_AT_KNOWN_CARDS: Allowance = { times: 20, minutes: 24 * 60 };
+const MISSES_OF_A_SENDER_AT_KNOWN_CARDS: Allowance = { times: 40, minutes: 7 * 24 * 60 };
 /**
  * Of one of its staff at all cards: the shop's list shows which of them are worth the trouble, and whoever finds a CVV pays with the card. Tills may
  * share one account, which must go on taking cards.
