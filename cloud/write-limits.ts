@@ -173,6 +173,8 @@ const MEGABYTES_IN_A_DAY: Allowance = { times: 400, minutes: DAY, thenHourly: 5 
  * profiles count apart, or one guest's junk would keep new customers on his Wi-Fi from registering.
  */
 const MEGABYTES_UNAPPROVED: Allowance = { times: 50, minutes: DAY, thenHourly: 1 };
+/** A new shop's menu has three hundred. Nobody looks through them, so they stay. */
+const MEGABYTES_OF_PICTURES_UNAPPROVED: Allowance = { times: 400, minutes: 7 * DAY, thenHourly: 1 };
 /** Of what one member of a shop's staff adds, pictures too; and all of them together, as an owner can take on thirty accounts. */
 const MEGABYTES_OF_STAFF: Allowance = { times: 5000, minutes: DAY };
 const MEGABYTES_OF_ALL_STAFF: Allowance = { times: 15_000, minutes: DAY };
@@ -293,6 +295,8 @@ export class WriteLimits {
     const sort = collection === 'picture' ? 'pictures' : 'documents';
     this.countBytes(`${project} ${address} bytes of ${sort}`, MEGABYTES, bytes);
     this.countBytes(`${project} ${address} bytes of ${sort} a day`, MEGABYTES_IN_A_DAY, bytes);
+    if (!shop && sort === 'pictures')
+      this.countBytes(`${project} ${address} bytes of pictures at no shop`, MEGABYTES_OF_PICTURES_UNAPPROVED, bytes);
     if (!shop && sort === 'documents') {
       const pile = collection === 'user' ? 'profiles' : 'the rest';
       this.countBytes(`${project} ${address} bytes of ${pile} at no shop`, MEGABYTES_UNAPPROVED, Math.max(growth, LEAST_BYTES));

@@ -133,7 +133,7 @@ export const loadGiftcard: CloudFunction = {
 
       if (isTopUp) {
         if (!card.isActivated || hasExpired(card, context.now)) return null;
-        await countLoad(transaction, Number(loaded), { shopkey, shop }, context);
+        await countLoad(transaction, Number(loaded), shopkey, context);
         const raised = (stored = '0') => String(sumOf([stored, loaded], Number));
         transaction.update(giftcardPath(id), { ...marks, amount: raised(card.amount), initAmount: raised(card.initAmount) });
         transaction.create(entryPath, { ...entry, ...who });
@@ -143,12 +143,12 @@ export const loadGiftcard: CloudFunction = {
       const isRepeated = card.activatedBy === marks.activatedBy && toDate(card.activatedAt)?.getTime() === at.getTime();
       if (isRepeated) return card.initAmount ?? loaded;
       if (card.isActivated || card.activatedAt) return null;
-      await countLoad(transaction, Number(loaded), { shopkey, shop }, context);
+      await countLoad(transaction, Number(loaded), shopkey, context);
       transaction.update(giftcardPath(id), { ...marks, amount: loaded, initAmount: loaded });
       transaction.set(entryPath, { ...entry, ...who });
       return loaded;
     });
-    await tellOfLoads({ shopkey, shop }, context);
+    await tellOfLoads(shopkey, context);
     return outcome;
   },
 };

@@ -37,6 +37,8 @@ const UNPAID_OF_ALL = 2;
 export const FLOODED =
   'More unpaid orders have come in than a full house places, so somebody may be making them up. For now, guests can order by signing in with ' +
   'their phone number, by paying in the app, or with you.';
+const NO_ROOM =
+  'The disk of the computer that runs Servora is nearly full, so guests cannot order. Your tills go on. Please have whoever looks after it free some space.';
 /** Dishes to cook, and lines of notes to print: those of a large family. */
 const SIZE_OF_UNPAID = 30;
 
@@ -56,7 +58,10 @@ export async function countOrder(request: Input, context: Context) {
   const shop = await documents.get(shopPath(shopkey));
   // The shop's own tablets do not count: on the same network, one guest with a script could keep them from ordering.
   if (isApproved(shop) && isMemberOf(shop, uidOf(context))) return;
-  if (!context.hasRoom()) throw new OrderRefused({ reason: 'closed' });
+  if (!context.hasRoom()) {
+    await tellStaffDaily(shopkey, 'disk', NO_ROOM, context);
+    throw new OrderRefused({ reason: 'closed' });
+  }
   const characters = isApproved(shop) ? 0 : JSON.stringify(request.values).length;
   const uses = Math.ceil(Math.max(sentLines(detail).length / LINES_A_USE, characters / CHARACTERS_A_USE));
   const kind = uses > MOST_USUAL_USES ? 'large orders' : 'orders';

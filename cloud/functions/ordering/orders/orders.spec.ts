@@ -148,11 +148,12 @@ describe('newOrderSupport', () => {
     expect(await place({ address: 'sofa' }, { tableno: 12 }, { tblpwd: '4821' })).toBeUndefined();
   });
 
-  it('leaves the last of the disk to staff', async () => {
-    const { context } = await cafe();
+  it('leaves the last of the disk to staff, and tells them', async () => {
+    const { context, documents } = await cafe();
     const place = (uid: string) =>
       refusalOf(() => newOrderSupport.post?.(request({ id: 'a' }), { ...context({ uid }), hasRoom: () => false }));
     expect([await place('ann'), await place('staff')]).toEqual([{ reason: 'closed' }, undefined]);
+    expect(documents.get('list/cafe1/checks/disk')).toMatchObject({ message: expect.stringContaining('nearly full') });
   });
 
   it('is written at once with half an emoji in it', async () => {
