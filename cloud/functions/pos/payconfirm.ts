@@ -14,10 +14,11 @@ import {
 } from '#records';
 import { isGone } from '#records/bills';
 import { linesTotal, type OrderDraft, platesTotal } from '#records/sale';
-import { CloudError, denied, notFound } from '../../errors';
+import { CloudError, denied, isOverLimit, notFound } from '../../errors';
 import { isApprovedShop, isMemberOf, requireTill } from '../access';
 import type { Transaction } from '../documents';
 import type { CloudFunction, Job, Resources, Trigger } from '../function';
+import { limitCards, PhoneNeeded } from '../guesses';
 import { book, chargeOf } from '../ordering/cards/ledger';
 import type { BankAnswer, Card } from '../outside';
 import { giveBackAnnounced } from '../paid-services';
@@ -73,7 +74,9 @@ interface DueCharge {
 const dueChargesPath = collectionPath<DueCharge>('server/payments/due');
 
 const TAKEN: OrderState[] = [OrderState.preparing, OrderState.ready, OrderState.done];
-const isTaken = ({ orderinfo, detail }: Order) => orderinfo?.paid === 'payrequested' && TAKEN.includes(detail.state);
+/** Before its check, an order's state is what the customer's device has written. */
+const isTaken = ({ orderinfo, detail }: Order) =>
+  orderinfo?.paid === 'payrequested' && !orderinfo.unchecked && TAKEN.includes(detail.state);
 
 async function noteTaken(id: string, { detail }: Order, { documents, now }: Resources) {
   if (await isApprovedShop(documents, detail.shopkey)) await documents.set(docIn(dueChargesPath, id), { since: now, nextTry: now });
@@ -84,11 +87,12 @@ export const noteDueCharge: Trigger<Order> = {
   created: async ({ id, after }, resources) => isTaken(after) && noteTaken(id, after, resources),
   async changed({ id, before, after }, resources) {
     if (!isTaken(before) && isTaken(after)) await noteTaken(id, after, resources);
+    // Its customer was told that nothing is charged, and staff could take the order after all.
     if (after.detail?.state === OrderState.cancelled && before.detail?.state !== OrderState.cancelled) await forgetCard(id, resources);
   },
 };
 
-/** Its customer was told that nothing is charged, and staff could take the order after all. What the bank was asked is still booked. */
+/** The order is then one without a card. But what the bank was asked is still booked. */
 const forgetCard = (orderkey: string, { documents }: Resources) =>
   documents.transaction(async transaction => {
     const intent = await transaction.get(paymentIntentPath(orderkey));
@@ -118,7 +122,23 @@ export const chargeTakenOrders: Job = {
   },
 };
 
+/** A refused card counts as it does in the checkout. After too many, the bank is asked about no new one: staff collect the money. */
 async function chargeOnce(orderkey: string, resources: Resources) {
+  const { documents } = resources;
+  const ask = () => askOnce(orderkey, resources);
+  const [order, intent] = await Promise.all([documents.get(orderPath(orderkey)), documents.get(paymentIntentPath(orderkey))]);
+  if (!order || !intent?.address) return ask();
+
+  // Whoever asks now is a till or a job.
+  const payer = { ...resources, caller: { kind: 'guest' as const }, address: intent.address };
+  return limitCards(order.detail.shopkey, payer, ask, isPaid => !isPaid).catch(async (error: unknown) => {
+    if (!isOverLimit(error) && !(error instanceof PhoneNeeded)) throw error;
+    await forgetCard(orderkey, resources);
+    return ask();
+  });
+}
+
+async function askOnce(orderkey: string, resources: Resources) {
   const { documents, now } = resources;
   const asked = await documents.transaction(transaction => prepareQuestion(transaction, orderkey, documents.newId(), now));
   return typeof asked === 'boolean' ? asked : charge(orderkey, asked, resources);

@@ -91,6 +91,19 @@ it.each([
   expect(await checked()).toMatchObject({ orderinfo: { paid }, detail: { state: 1 } });
 });
 
+it.each([
+  { who: 'its guest alone', state: 2, change: {}, paid: 'payrequested' },
+  { who: 'staff, before its check,', state: 1, change: { 'detail.state': 2 }, paid: 'app-paid' },
+] as const)('has an order at $paid a minute after $who called it taken', async ({ state, change, paid }) => {
+  const { write, checked, documents, runner, project } = await cafe();
+  documents.set('server/payments/intents/a', { card: { type: 'scheme', token: 'authorised' }, address: 'sofa' });
+  write({ state, paid: 'payrequested' });
+  documents.update('order/a', change);
+  await checked();
+  await runner.advance(project, 60_000);
+  expect(documents.get<Order>('order/a')?.orderinfo.paid).toBe(paid);
+});
+
 it('shows an order from a table as unpaid, whatever card it announces', async () => {
   const { write, checked } = await cafe({ KDS: true });
   write({ tableno: 1, paid: 'payrequested' });
