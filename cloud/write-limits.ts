@@ -174,7 +174,7 @@ const MEGABYTES_IN_A_DAY: Allowance = { times: 400, minutes: DAY, thenHourly: 5 
  */
 const MEGABYTES_UNAPPROVED: Allowance = { times: 50, minutes: DAY, thenHourly: 1 };
 /** A new shop's menu has three hundred. Nobody looks through them, so they stay. */
-const MEGABYTES_OF_PICTURES_UNAPPROVED: Allowance = { times: 400, minutes: 7 * DAY, thenHourly: 1 };
+const MEGABYTES_OF_PICTURES_IN_A_WEEK: Allowance = { times: 400, minutes: 7 * DAY, thenHourly: 1 };
 /** Of what one member of a shop's staff adds, pictures too; and all of them together, as an owner can take on thirty accounts. */
 const MEGABYTES_OF_STAFF: Allowance = { times: 5000, minutes: DAY };
 const MEGABYTES_OF_ALL_STAFF: Allowance = { times: 15_000, minutes: DAY };
@@ -294,9 +294,8 @@ export class WriteLimits {
     const bytes = Math.max(size, isNewOrder ? LEAST_BYTES_OF_ORDER : LEAST_BYTES);
     const sort = collection === 'picture' ? 'pictures' : 'documents';
     this.countBytes(`${project} ${address} bytes of ${sort}`, MEGABYTES, bytes);
-    this.countBytes(`${project} ${address} bytes of ${sort} a day`, MEGABYTES_IN_A_DAY, bytes);
-    if (!shop && sort === 'pictures')
-      this.countBytes(`${project} ${address} bytes of pictures at no shop`, MEGABYTES_OF_PICTURES_UNAPPROVED, bytes);
+    const overTime = sort === 'pictures' ? MEGABYTES_OF_PICTURES_IN_A_WEEK : MEGABYTES_IN_A_DAY;
+    this.countBytes(`${project} ${address} bytes of ${sort} over time`, overTime, bytes);
     if (!shop && sort === 'documents') {
       const pile = collection === 'user' ? 'profiles' : 'the rest';
       this.countBytes(`${project} ${address} bytes of ${pile} at no shop`, MEGABYTES_UNAPPROVED, Math.max(growth, LEAST_BYTES));
