@@ -125,6 +125,7 @@ it("a table's ticket carries its code, and the marketplace's sign-in links the s
   const gridSet = cafe(world).gridSet?.map(cell => (cell.tblno === 12 ? { ...cell, name: 'Uber' } : cell));
   staffAtCafe(world, { gridSet, setTableorderPassword: true, testfeature: { uber: true }, clienttablet_options: { activation: true } });
   world.documents.update('user/staff', { shopname: 'Fish/Chips 50%' });
+  world.documents.set('list/cafe1/private/roles', { staff: 'manager' });
   const page = await openBoard(world, { as: 'staff' });
   await page.locator('[data-table="12"]').click();
   await tap(page, 'RENEW CODE');

@@ -196,7 +196,7 @@ describe('an order that is paid at the counter', () => {
     const { cart, person, device } = await visit(project, atTable);
     await device.startSession();
     const { limits } = project.cloud.runner.resources(project.id);
-    await limits.spend('unpaid orders/cafe1/all in 10', { times: 160, minutes: 10 }, 160);
+    await limits.spend('unpaid orders/cafe1/all', { times: 160, minutes: 10 }, 160);
     await cart.sharing.confirm();
     await expect.poll(() => person.alerts).toEqual([expect.stringContaining('sign in with your phone number')]);
     await person.tap('Sign in');
