@@ -277,6 +277,7 @@ describe('shopMembers', () => {
       [403, 'handOver', { contact: '+616' }],
       [403, 'add', { ...cleo, role: 'owner' }],
       [403, 'add', { ...cleo, role: 'staff' }],
+      [403, 'remove', { uid: 'tess' }],
       [403, 'setRole', { uid: 'max', role: 'owner' }],
       [403, 'setRole', { uid: 'tess', role: 'manager' }],
       [403, 'setRole', { uid: 'sam', role: 'staff' }],

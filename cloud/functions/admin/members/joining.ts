@@ -74,7 +74,10 @@ export const remove: Action = async (input, team) => {
   const { shopkey, shop, members, transaction } = team;
   const uid = input.id('uid');
   // Or a manager could throw out those who made them one.
-  if (uid !== team.caller.uid) team.require(team.roleOf(uid) === 'owner' ? 'owner' : 'manager');
+  if (uid !== team.caller.uid) {
+    team.require(team.roleOf(uid) === 'owner' ? 'owner' : 'manager');
+    team.requireOwnHand();
+  }
   const at = members.indexOf(uid);
   if (at < 0) return;
 

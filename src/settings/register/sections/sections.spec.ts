@@ -127,6 +127,9 @@ describe('codes', () => {
     vi.spyOn(device.get(SignIn), 'isFresh').mockResolvedValue(false);
     await answer(person, section(PosOptionComponent).codes.setManagementPassword(), '6666', 'Enter');
     expect(await project.db.get('list/cafe1/private/codes')).toMatchObject({ password_manage: '1234' });
+    await project.db.merge('list/cafe1/private/codes', { password_manage: '' });
+    await answer(person, section(PosOptionComponent).codes.setManagementPassword(), '6666', 'Enter');
+    expect(await project.db.get('list/cafe1/private/codes')).toMatchObject({ password_manage: '' });
   });
 
   it('are changed by a waiter only with the management password, however lately he signed in', async () => {

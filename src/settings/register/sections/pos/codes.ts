@@ -50,10 +50,8 @@ export class Codes extends HubPart {
     }
   }
 
-  /** A waiter could set one that opens the locks at all tills: where the owner is signed in, or having signed in himself. */
+  /** A waiter could set one that opens the locks at all tills, or the first, and shut them: where the owner is signed in, or having signed in himself. */
   private async mayChange() {
-    const { codes } = this.authdata;
-    if (codes && !codes.password_manage) return true;
     if (!isOwnerOrManager(this.gv.user?.shopowner)) return this.questions.lock.passes(true, { header: 'Enter Current Password' });
     const isFresh = await this.signIn.isFresh();
     if (!isFresh) this.questions.presentToast(SIGN_IN_ANEW, 5000);
