@@ -1,9 +1,11 @@
-import { harmless, type Order, ordersPath, OrderState, placeLabel, toDate } from '#records';
+import { harmless, isDoorOpen, type Order, ordersPath, OrderState, placeLabel, shopClock, shopPath, toDate, withZone } from '#records';
 import { isId } from '../../input';
-import type { Resources, Trigger } from '../function';
+import type { Allowance, Resources, Trigger } from '../function';
 import { audienceOf, Refusal } from './topics';
 
 const NEWS_MS = 10 * 60_000;
+/** Unpaid orders that ring while the shop is closed. Anybody can place hundreds, and staff are asleep. */
+const AT_NIGHT: Allowance = { times: 5, minutes: 60 };
 
 /** Rings the shop's devices, however the order came in. One that a customer's device has written rings once it has passed its check. */
 export const newOrderNotice: Trigger<Order> = {
@@ -15,7 +17,7 @@ export const newOrderNotice: Trigger<Order> = {
   },
 };
 
-export async function ring(id: string, { orderinfo, detail }: Partial<Order>, { documents, push, now }: Resources) {
+export async function ring(id: string, { orderinfo, detail }: Partial<Order>, { documents, limits, push, now }: Resources) {
   // Past trade that is brought in, as the example days are, is no news.
   if (detail?.processdone && now.getTime() - Number(toDate(orderinfo?.orderdate)) > NEWS_MS) return;
   if (!orderinfo || !isId(detail?.shopkey) || (await audienceOf({ documents }, detail.shopkey)) !== 'shop') return;
@@ -26,6 +28,14 @@ export async function ring(id: string, { orderinfo, detail }: Partial<Order>, { 
   const body = harmless([number && `#${number}`, place].filter(Boolean).join(' · ').slice(0, 100));
   // A table's guest leaves the mark null, so only false means staff.
   const isStaffs = orderinfo.customerorder === false;
+  const shop = withZone((await documents.get(shopPath(detail.shopkey))) ?? {});
+  const isAtNight = !isStaffs && !orderinfo.paid && !isDoorOpen(shop.openhours, shopClock(shop, now));
+  const mayRing = () =>
+    limits.spend(`push/at night/${detail.shopkey}`, AT_NIGHT).then(
+      () => true,
+      () => false,
+    );
+  if (isAtNight && !(await mayRing())) return;
   // The till that has keyed it in knows it by the beginning of its id. Whoever has all of it can read the order, with name and number,
   // and a hosted push service lets anybody listen.
   const data = { type: 'neworder', ...(isStaffs && { orderkey: id.slice(0, 8) }) };

@@ -95,7 +95,7 @@ whoMay('members', {}, [
   ['reorder them', update('list/cafe', { members: members.toReversed(), membersOrdering: 'custom' }), leaders],
   ['list one twice, who then stays when removed', update('list/cafe', { members: [...members, 'manager'] }), platform],
   ['write their parts', update('list/cafe', { partlist: [{ partkey: 'p1', title: 'Floor' }] }), platform],
-  ['take the staff member off the list', update('list/cafe', { members: arrayRemove('staff') }), ['owner', ...platform]],
+  ['take the staff member off the list', update('list/cafe', { members: arrayRemove('staff') }), platform],
   ['promote the staff member', update('list/cafe/private/roles', { staff: 'manager' }), platform],
   ['let the staff member refund', set('list/cafe/private/permissions', { staff: { refundable: true } }), platform],
   ['shut the account holder out', update('list/cafe', { holderRemoved: true }), platform],
