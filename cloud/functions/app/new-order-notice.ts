@@ -1,11 +1,25 @@
-import { harmless, isDoorOpen, type Order, ordersPath, OrderState, placeLabel, shopClock, shopPath, toDate, withZone } from '#records';
+import {
+  harmless,
+  HOUR_MS,
+  isDoorOpen,
+  type Order,
+  ordersPath,
+  OrderState,
+  placeLabel,
+  shopClock,
+  shopPath,
+  toDate,
+  withZone,
+} from '#records';
 import { isId } from '../../input';
 import type { Allowance, Resources, Trigger } from '../function';
 import { audienceOf, Refusal } from './topics';
 
 const NEWS_MS = 10 * 60_000;
-/** Unpaid orders that ring while the shop is closed. Anybody can place hundreds, and staff are asleep. */
+/** Unpaid orders that ring while staff are asleep. Anybody can place hundreds. */
 const AT_NIGHT: Allowance = { times: 5, minutes: 60 };
+/** Evenings can be long, and a shop without a time zone may be in Perth. */
+const NIGHT_BEGINS_MS = 4 * HOUR_MS;
 
 /** Rings the shop's devices, however the order came in. One that a customer's device has written rings once it has passed its check. */
 export const newOrderNotice: Trigger<Order> = {
@@ -29,7 +43,8 @@ export async function ring(id: string, { orderinfo, detail }: Partial<Order>, { 
   // A table's guest leaves the mark null, so only false means staff.
   const isStaffs = orderinfo.customerorder === false;
   const shop = withZone((await documents.get(shopPath(detail.shopkey))) ?? {});
-  const isAtNight = !isStaffs && !orderinfo.paid && !isDoorOpen(shop.openhours, shopClock(shop, now));
+  const wasOpen = (time: number) => isDoorOpen(shop.openhours, shopClock(shop, new Date(time)));
+  const isAtNight = !isStaffs && !orderinfo.paid && !wasOpen(Number(now)) && !wasOpen(Number(now) - NIGHT_BEGINS_MS);
   const mayRing = () =>
     limits.spend(`push/at night/${detail.shopkey}`, AT_NIGHT).then(
       () => true,

@@ -59,7 +59,7 @@ export async function countOrder(request: Input, context: Context) {
   // The shop's own tablets do not count: on the same network, one guest with a script could keep them from ordering.
   if (isApproved(shop) && isMemberOf(shop, uidOf(context))) return;
   if (!context.hasRoom()) {
-    await tellStaffDaily(shopkey, 'disk', NO_ROOM, context);
+    if (isApproved(shop)) await tellStaffDaily(shopkey, 'disk', NO_ROOM, context);
     throw new OrderRefused({ reason: 'closed' });
   }
   const characters = isApproved(shop) ? 0 : JSON.stringify(request.values).length;
