@@ -2,14 +2,26 @@ import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { GlobalVarService } from '#app';
 import { Database, deleteField, type Held, serverTime, type WriteOutcome } from '#platform';
-import { type Booking, bookingPath, BookingState, type KeyedBooking, mergedRecord } from '#records';
-import { bookingDate, bookingLength, depositFor, partySize } from '#records/bookings';
+import { type Booking, bookingPath, BookingState, type KeyedBooking, isEqual, mergedRecord } from '#records';
+import { bookingDate, bookingLength, depositFor, partySize, tablesOf } from '#records/bookings';
 import { askOnce } from '#ui';
 import type { Choice } from './choice';
 import type { DepositOrder, DepositPayment } from './deposit/deposit-payment';
 import type { BookingForm } from './form';
 import type { Seating } from './seating';
 import type { Sending } from './sending';
+
+const PAID_EARLIER = {
+  header: 'Already paid',
+  message:
+    'An earlier payment with this mobile number went through, and this is its booking. Nothing was charged now. If you want another booking, please go back and choose a time.',
+  buttons: ['Ok'],
+};
+
+const visitOf = (booking: Booking) => {
+  const { name, bookingdate, adults, children } = booking;
+  return [name, bookingdate.value, adults, children, tablesOf(booking).map(({ tblno }) => tblno)];
+};
 
 /** Sends a new booking, after its deposit if one is due, or the changes or the cancellation of a stored one. */
 export class Submission {
@@ -61,11 +73,16 @@ export class Submission {
     const [filledIn, price, key] = [this.filledIn(), this.price, this.newKey];
     if (!filledIn || !price) return undefined;
     this.held.release('sent');
+    const booking = this.newBooking(filledIn);
     return {
       key,
-      booking: this.newBooking(filledIn),
+      booking,
       price,
-      paid: stored => this.created(stored),
+      paid: stored => {
+        this.created(stored);
+        // Somebody else with the same number would take it for his own.
+        if (!isEqual(visitOf(stored), visitOf(booking))) void this.form.messages.alert(PAID_EARLIER);
+      },
       outdated: () => void this.form.reloadShop(),
     };
   };

@@ -13,7 +13,7 @@ import {
   within,
 } from '#platform';
 import { appleCardOf, ApplePay, type CardSource, Wallet, type WalletPayment } from '#platform/payments';
-import { type Booking, bookingPath, guestMark, HOUR_MS, type KeyedBooking, roleAt, twoDigits } from '#records';
+import { type Booking, bookingPath, HOUR_MS, type KeyedBooking, numberMark, roleAt, twoDigits } from '#records';
 import { type SavedCard, savedCardPath } from '#records/account';
 import { type Deposit, type DepositAnswer, partySize, type WalletAnswer } from '#records/bookings';
 import { Dialogs, hadTooManyTries, modal, type Notice, TOO_MANY_TRIES } from '#ui';
@@ -34,6 +34,9 @@ const CHARGE_PATIENCE_MS = 60_000;
 const BOOKING_PATIENCE_MS = 8000;
 /** Of these the function says why, before any money moves. Called a timeout, they would be tried again and again. */
 const REFUSALS: unknown[] = ['functions/permission-denied', 'functions/resource-exhausted'];
+
+const MAY_BE_PAID =
+  'Your card may have been charged all the same: your booking then appears here by itself. If you try again here with the same mobile number, you pay only once.';
 
 const reasonOf = (error: unknown) => (hadTooManyTries(error) ? TOO_MANY_TRIES : errorText(error));
 
@@ -71,7 +74,7 @@ export class DepositPayment {
 
   /**
    * Finds the saved card. Gives the booking of a payment that a reload or a closed tab has interrupted, if it goes through.
-   * Only to who has signed in: anybody else may be the next guest of the device, and has it back once he types the same name and number.
+   * Only to who has signed in: anybody else may be the next guest of the device, and has it back once he types the same number.
    */
   async prepare(shopkey: string): Promise<KeyedBooking | undefined> {
     const { user } = this.gv;
@@ -95,9 +98,9 @@ export class DepositPayment {
 
   /** The order under the key of a payment that the same guest has begun elsewhere, and whose end this device does not know. */
   private async resumed(order: DepositOrder): Promise<DepositOrder> {
-    const { shopkey, name, contact } = order.booking;
+    const { shopkey, contact } = order.booking;
     const begun = await this.interrupted(shopkey);
-    const isTheirs = begun?.guest !== undefined && begun.guest === guestMark(name, contact) && begun.key !== order.key;
+    const isTheirs = begun?.guest !== undefined && begun.guest === numberMark(contact) && begun.key !== order.key;
     return isTheirs ? { ...order, key: begun.key } : order;
   }
 
@@ -262,7 +265,7 @@ export class DepositPayment {
 
   private async call<Answer extends DepositAnswer | WalletAnswer>(name: string, request: object, { key, booking }: DepositOrder) {
     this.held.release('late');
-    const guest = guestMark(booking.name, booking.contact);
+    const guest = numberMark(booking.contact);
     this.storage.save(deviceKeys.bookingInPayment, { shopkey: booking.shopkey, key, uid: this.gv.user?.uid, guest, time: Date.now() });
     const answer = await within(CHARGE_PATIENCE_MS, this.functions.call<Answer>(name, { ...request, bookingkey: key, booking }));
     // Another tab would book under the same id, and only one of the two bookings be made.
@@ -289,7 +292,7 @@ export class DepositPayment {
   private tellUnanswered({ key, paid }: DepositOrder) {
     const failure = this.messages.alert({
       header: 'Payment failed #5',
-      message: 'Failed to complete the payment. Timeout.',
+      message: `Failed to complete the payment. Timeout. ${MAY_BE_PAID}`,
       buttons: ['Ok'],
     });
     const arrived = (stored: Booking) => {

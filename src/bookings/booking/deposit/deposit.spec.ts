@@ -128,7 +128,7 @@ describe('a card', () => {
     expect([page.mode, page.submitted?.depositamount]).toEqual(shown);
   });
 
-  it('is not charged again when its guest comes back after the tab was closed; the next guest of the device pays for himself', async () => {
+  it('is not charged again when its guest comes back after the tab was closed and shortens his name; others pay for themselves', async () => {
     const { project, device, openCardForm } = await aboutToPay();
     const pay = await openCardForm();
     await device.db.setConnected(false);
@@ -137,15 +137,25 @@ describe('a card', () => {
 
     const next = await aboutToPay({ stored }, project);
     await next.fillIn('19:00', 1);
-    next.page.form.booking.name = 'Bo';
+    Object.assign(next.page.form.booking, { name: 'Bo', contact: '0498765432' });
     await (
       await next.openCardForm()
     )('authorised');
     const again = await aboutToPay({ stored }, project);
     await again.fillIn('19:00', 3);
+    Object.assign(again.page.form.booking, { name: 'A', contact: '+61 412 345 678' });
     await again.page.submission.submit();
     expect([next.page.submitted?.name, again.page.submitted?.table, again.person.sees('modal')]).toEqual(['Bo', 2, false]);
+    expect([next.person.alerts, again.person.alerts]).toEqual([[], [expect.stringContaining('Nothing was charged now')]]);
     expect(charged(project)).toEqual([1030, 3090]);
+
+    // Somebody else of the household wants a table of his own.
+    again.page.backToForm();
+    await again.fillIn('19:00', 3);
+    await (
+      await again.openCardForm()
+    )('authorised');
+    expect([again.page.submitted?.table, again.person.alerts.length, charged(project).length]).toEqual([3, 1, 3]);
   });
 
   it('that was declined leaves another tab free to book something else', async () => {
