@@ -436,3 +436,25 @@ it('offers points once for a payment, and cancels those of each refund', async (
   for (const payment of [0, 1]) await page.refunding.refundFunc(payment);
   await expect.poll(pointsLeft).toBe(40);
 });
+
+it.each<[string, string[], (page: PayatshopPage) => Promise<unknown>]>([
+  ['reversed', [], page => page.refunding.cancelbillFunc(0)],
+  ['forgotten on the way out', ['Just exit'], page => page.leaving.backbutton()],
+])('a payment that is %s takes all points of its bill along, as the next one earns them anew', async (_how, buttons, takeOff) => {
+  const { page, person, db } = await counter(
+    { shopGroupId: 'g', testfeature: { rewards: true } },
+    {
+      'shopGroups/g': { shopKeys: ['cafe1'], loyaltyEnabled: true, rewardRate: 1 },
+      'loyaltyProgram/m': { phoneNumber: '+614' },
+      'loyaltyProgram/m/shopGroups/g': { totalUsablePoints: 100 },
+    },
+  );
+  payCash(page, 1);
+  payCash(page);
+  const pspReference = page.sale.bill.paid?.[0].payResponse?.transactionReference;
+  const earning = { type: 'earn', points: 60, totalPayable: 60, shopKey: 'cafe1', pspReference, phoneNumber: '+614' };
+  await db.set('shopGroups/g/loyaltyHistory/a', earning);
+
+  await Promise.all([takeOff(page), ...buttons.map(button => person.tap(button))]);
+  await expect.poll(async () => (await db.get<MemberBalance>(memberBalancePath('m', 'g')))?.totalUsablePoints).toBe(40);
+});
