@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { ManagementLock } from '#app/management-lock';
-import { bookingsAhead, lostTablesQuestion, StoredLayout } from '#pos/entry/layout';
+import { bookingsAhead, lostTablesQuestion, StoredLayout, takesOutTables } from '#pos/entry/layout';
 import { isSameTable, shopPath, type TableCell } from '#records';
 import { findCell, gridLimits, hasLayout, layoutOf, newBrick, newTable, nextFreeNumber, withEdits } from '#records/layout';
 import { tableeditModal } from '#settings';
@@ -123,7 +123,10 @@ export class FloorEditing extends BoardPart {
   /** After a failure the edits are still there, to be saved again. */
   async saveTableSet() {
     const { savedGridTables, layout } = this.floor;
-    if (await this.storeLayout(stored => withEdits(stored, savedGridTables, layout))) this.screen.presentToast(SAVED);
+    const edit = (stored: TableCell[]) => withEdits(stored, savedGridTables, layout);
+    // Nothing keeps the old ones. A named set is free to choose, as it can be left again.
+    if (takesOutTables(savedGridTables, edit(savedGridTables)) && !(await this.lock.passes(this.lock.isOn))) return;
+    if (await this.storeLayout(edit)) this.screen.presentToast(SAVED);
   }
 
   async storeLayout(change: (stored: TableCell[]) => TableCell[]): Promise<boolean> {
@@ -175,7 +178,7 @@ export class FloorEditing extends BoardPart {
   }
 
   private async removeLayout() {
-    if (!(await this.mayBecome(layoutOf({})))) return;
+    if (!(await this.lock.passes(this.lock.isOn)) || !(await this.mayBecome(layoutOf({})))) return;
     this.gridLoading = true;
     try {
       const outcome = await this.db.update(shopPath(this.shop.shopkey), { gridSet: null, gridLasttable: null, realTables: [] });
