@@ -259,7 +259,8 @@ export class Payments {
       await this.loyaltyService.cancelPoints(shopGroupId, this.shopkey, grandTotalOf(bills[at]), entry.type, referenceOf(entry));
     } catch (error) {
       console.warn('The points of a payment that was taken off were not cancelled.', error);
-      const words = 'The payment is off the bill, but its reward points were not cancelled.';
+      // Offline nobody knows whether it had any.
+      const words = 'The payment is off the bill. If it has earned reward points, they were not cancelled.';
       this.messages.toast(words, { duration: 5000, color: 'danger' });
     }
   }
