@@ -120,13 +120,13 @@ describe('sendNoti', () => {
 it('wakes nobody for more than five unpaid orders an hour while the shop is closed', async () => {
   const { cloud, project, documents } = await projectWith(twoShops);
   documents.update('list/cafe', { openhours: Array(7).fill({ text: 'Closed' }) });
-  const place = (paid?: string) =>
-    documents.set(`order/${randomUUID()}`, { detail: { shopkey: 'cafe', state: 1 }, orderinfo: { pickup: 'pickup', paid } });
+  const place = (orderinfo = {}) =>
+    documents.set(`order/${randomUUID()}`, { detail: { shopkey: 'cafe', state: 1 }, orderinfo: { pickup: 'pickup', ...orderinfo } });
   const rings = () => cloud.outbox.pushes.list(project).filter(({ body }) => body === 'Takeaway').length;
   for (let count = 0; count < 9; count++) place();
   await cloud.runner.idle();
   expect(rings()).toBe(5);
-  place('app-paid');
+  place({ paid: 'app-paid', charged: { amount: 4.5 } });
   await cloud.runner.idle();
   expect(rings()).toBe(6);
 });

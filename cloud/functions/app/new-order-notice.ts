@@ -44,7 +44,7 @@ export async function ring(id: string, { orderinfo, detail }: Partial<Order>, { 
   const isStaffs = orderinfo.customerorder === false;
   const shop = withZone((await documents.get(shopPath(detail.shopkey))) ?? {});
   const wasOpen = (time: number) => isDoorOpen(shop.openhours, shopClock(shop, new Date(time)));
-  const isAtNight = !isStaffs && !orderinfo.paid && !wasOpen(Number(now)) && !wasOpen(Number(now) - NIGHT_BEGINS_MS);
+  const isAtNight = !isStaffs && !orderinfo.charged && !wasOpen(Number(now)) && !wasOpen(Number(now) - NIGHT_BEGINS_MS);
   const mayRing = () =>
     limits.spend(`push/at night/${detail.shopkey}`, AT_NIGHT).then(
       () => true,

@@ -15,6 +15,8 @@ import { acceptBooking, isStillFree } from './sent-booking';
 /** Begun by one payer at one shop. Each is kept, paid or not. */
 const DEPOSITS: Allowance = { times: 100, minutes: 60 };
 
+const TAKEN = 'Somebody else has just booked this. Please choose another time or table.';
+
 /** Charges a new card, the caller's saved one or Apple Pay, and writes the booking. */
 export const directpay: CloudFunction = {
   async call(input, context): Promise<DepositAnswer | typeof LOST_ANSWER> {
@@ -38,7 +40,11 @@ async function pay(input: Input, context: Context): Promise<DepositAnswer | type
   if ('result' in begun) return begun;
   const callOff = () => conclude(key, begun.attempt, { status: 'cancelled' }, context);
   const outcome = await askGateway(key, begun, context).catch(unlessAsked(callOff));
-  return outcome?.status === 'authorised' && outcome.losesAnswer ? LOST_ANSWER : standing(key, context);
+  if (outcome?.status === 'authorised' && outcome.losesAnswer) return LOST_ANSWER;
+  const answer = await standing(key, context);
+  // Meanwhile another guest was faster, and the money has gone back.
+  if (outcome?.status === 'authorised' && answer.result === 'incomplete') throw denied(TAKEN);
+  return answer;
 }
 
 /** Prepares the payment that a browser's wallet confirms. The booking is written when the gateway tells of it. */
@@ -73,7 +79,7 @@ async function begin(key: string, input: Input, context: Context, source?: Depos
   if (byStaff && source && 'pmid' in source) throw denied("Please type in the guest's card.");
   if (!cents || Math.abs(cents - inCents(input.number('amount', 0, 1e8))) > 1) return { result: 'changed' };
   await context.limits.spend(`deposits/${booking.shopkey}/${await payerOf(context)}`, DEPOSITS);
-  if (!(await isStillFree(booking, documents))) throw denied('Somebody else has just booked this. Please choose another time or table.');
+  if (!(await isStillFree(booking, documents))) throw denied(TAKEN);
 
   const charge: DepositCharge = {
     attempt: documents.newId(),

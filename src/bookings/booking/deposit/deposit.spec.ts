@@ -269,8 +269,11 @@ describe('the function', () => {
     const { project, call } = await aboutToPay();
     const pay = (bookingkey: string, time: string) =>
       call('directpay', { bookingkey, booking: booking(time, { tablelist: [{ tblno: 2, name: '' }] }) });
-    await Promise.all(['a', 'b'].map(key => pay(key, '17:00')));
-    await expect(pay('c', '17:00')).rejects.toThrow('Somebody else has just booked this');
+    const refusals: unknown[] = [];
+    const tryToPay = (key: string) => pay(key, '17:00').catch(error => refusals.push((error as Error).message));
+    await Promise.all(['a', 'b'].map(tryToPay));
+    await tryToPay('c');
+    expect(refusals).toEqual(Array(2).fill(expect.stringContaining('Somebody else has just booked this')));
     expect([charged(project), storedBookings(project).length]).toEqual([[2060], 1]);
     expect(await pay('d', '18:00')).toEqual({ result: 'success' });
   });
