@@ -42,6 +42,8 @@ export const signInService = (accounts: Accounts, limits: Limits, checkProject: 
     const fixed = humanCheck.get(url.pathname);
     if (fixed) return sendJson(response, fixed);
 
+    // Or any page that opens this address would have the device take a new secret, and lose what it is known by.
+    if (request.method !== 'POST') throw notFound('There is no such sign-in call.');
     // These requests name no project, only an API key; locally the two are the same.
     const signIn = new SignInCalls(accounts, limits, checkProject(url.searchParams.get('key')), callerAddress(request), deviceOf(exchange));
     if (url.pathname === REFRESH) {

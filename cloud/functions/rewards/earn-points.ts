@@ -71,6 +71,8 @@ export const addPoints: CloudFunction = {
       typeof given === 'string' && /^\d{1,4}\.\d\d$/.test(given) ? given : input.number('totalPayable', 0, LARGEST_PAYMENT);
     await requireTill(context, shopKey);
     await requireApprovedShop(context);
+    // Another group's shop must not use up what its members may earn.
+    await groupOf(context.documents, groupId, shopKey);
     await limitAsking(context, `${groupId}/${memberId}`);
     await context.limits.spend(`points/earned/${groupId}/${memberId}`, EARNINGS);
 

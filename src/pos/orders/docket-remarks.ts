@@ -1,13 +1,15 @@
 /** What the board and the docket history both say of an order. */
 import { isSameTable, type Order } from '#records';
+import type { Docket } from './day';
 
 export const hasMoved = ({ detail: { tableno, tablenowas } }: Order) => !!tableno && !!tablenowas && !isSameTable(tableno, tablenowas);
 
 /** "2 / 3" for the second of three orders that were paid together; empty for one that was paid alone. */
-export function placeInBill({ orderinfo: { groupbill, ordernoArr, orderno }, detail }: Order) {
+export function placeInBill({ orderkey, orderinfo: { groupbill, orderkeyArr, ordernoArr, orderno }, detail }: Docket) {
   const count = groupbill ?? detail.groupbill ?? 0;
-  const billed = Array.isArray(ordernoArr) ? ordernoArr : [];
-  return count > 1 ? `${billed.indexOf(orderno) + 1} / ${count}` : '';
+  const placeIn = (billed: unknown, own: string) => (Array.isArray(billed) ? billed.indexOf(own) + 1 : 0);
+  // Two orders of one second have the same number.
+  return count > 1 ? `${placeIn(orderkeyArr, orderkey) || placeIn(ordernoArr, orderno)} / ${count}` : '';
 }
 
 /** Empty unless it was cleared from its table. */
