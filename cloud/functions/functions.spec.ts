@@ -119,7 +119,7 @@ describe('sendNoti', () => {
 
 it('wakes nobody for more than five unpaid orders an hour while the shop is closed', async () => {
   const { cloud, project, documents } = await projectWith(twoShops);
-  documents.update('list/cafe', { openhours: Array(7).fill({ text: 'Closed' }) });
+  documents.update('list/cafe', { openhours: [...Array(7).fill({ text: 'Closed' }), null, 5] });
   const place = (orderinfo = {}) =>
     documents.set(`order/${randomUUID()}`, { detail: { shopkey: 'cafe', state: 1 }, orderinfo: { pickup: 'pickup', ...orderinfo } });
   const rings = () => cloud.outbox.pushes.list(project).filter(({ body }) => body === 'Takeaway').length;

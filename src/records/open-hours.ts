@@ -22,7 +22,7 @@ export function openNow(openhours: readonly OpenHoursDay[] | null | undefined, n
 
 /** Whether guests find the door open. A shop without hours may be open at any time, but not on a day that says "Closed". */
 export function isDoorOpen(openhours: readonly OpenHoursDay[] | null | undefined, at: WallClock): boolean {
-  const hasHours = openhours?.some(({ text }) => text?.includes('~'));
+  const hasHours = openhours?.some(day => String(day?.text).includes('~'));
   return hasHours ? openNow(openhours, at).open : openhours?.[at.weekday]?.text !== 'Closed';
 }
 
