@@ -31,8 +31,7 @@ export const newOrderNotice: Trigger<Order> = {
   },
 };
 
-export async function ring(id: string, { orderinfo, detail }: Partial<Order>, resources: Resources) {
-  const { documents, push, now } = resources;
+export async function ring(id: string, { orderinfo, detail }: Partial<Order>, { documents, limits, push, now }: Resources) {
   // Past trade that is brought in, as the example days are, is no news.
   if (detail?.processdone && now.getTime() - Number(toDate(orderinfo?.orderdate)) > NEWS_MS) return;
   if (!orderinfo || !isId(detail?.shopkey) || (await audienceOf({ documents }, detail.shopkey)) !== 'shop') return;
@@ -43,7 +42,15 @@ export async function ring(id: string, { orderinfo, detail }: Partial<Order>, re
   const body = harmless([number && `#${number}`, place].filter(Boolean).join(' · ').slice(0, 100));
   // A table's guest leaves the mark null, so only false means staff.
   const isStaffs = orderinfo.customerorder === false;
-  if (!isStaffs && !orderinfo.charged && !(await mayRing(detail.shopkey, resources))) return;
+  const shop = withZone((await documents.get(shopPath(detail.shopkey))) ?? {});
+  const wasOpen = (time: number) => isDoorOpen(shop.openhours, shopClock(shop, new Date(time)));
+  const isAtNight = !isStaffs && !orderinfo.charged && !wasOpen(Number(now)) && !wasOpen(Number(now) - NIGHT_BEGINS_MS);
+  const mayRing = () =>
+    limits.spend(`push/at night/${detail.shopkey}`, AT_NIGHT).then(
+      () => true,
+      () => false,
+    );
+  if (isAtNight && !(await mayRing())) return;
   // The till that has keyed it in knows it by the beginning of its id. Whoever has all of it can read the order, with name and number,
   // and a hosted push service lets anybody listen.
   const data = { type: 'neworder', ...(isStaffs && { orderkey: id.slice(0, 8) }) };
@@ -51,16 +58,5 @@ export async function ring(id: string, { orderinfo, detail }: Partial<Order>, re
     detail.shopkey,
     { title: 'New order', body, sound: 'rush', data },
     { unless: isStaffs ? Refusal.staffOrders : Refusal.customerOrders },
-  );
-}
-
-/** For what nobody has paid: at any time by day, and a few times while staff are asleep. */
-async function mayRing(shopkey: string, { documents, limits, now }: Resources): Promise<boolean> {
-  const shop = withZone((await documents.get(shopPath(shopkey))) ?? {});
-  const wasOpen = (time: number) => isDoorOpen(shop.openhours, shopClock(shop, new Date(time)));
-  if (wasOpen(Number(now)) || wasOpen(Number(now) - NIGHT_BEGINS_MS)) return true;
-  return limits.spend(`push/at night/${shopkey}`, AT_NIGHT).then(
-    () => true,
-    () => false,
   );
 }
