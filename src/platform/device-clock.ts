@@ -1,5 +1,8 @@
 import { inject, Injectable } from '@angular/core';
+import { HOUR_MS } from '#records';
 import { Cloud } from './cloud';
+
+const HOURS_OFF_MS = 3 * HOUR_MS;
 
 /**
  * The device's time, but none before the server's last word to it, which its sign-in bears. With a clock that was set back, today's cash would
@@ -16,6 +19,15 @@ export class DeviceClock {
   /** In milliseconds; 0 before the sign-in is known. */
   lastHeard(): number {
     return this.told('iat');
+  }
+
+  /** Whether the device shows another time than the server, by hours. Nobody can tell without a connection. */
+  async isHoursOff(): Promise<boolean> {
+    const looksOff = () => Math.abs(Date.now() - this.lastHeard()) > HOURS_OFF_MS;
+    if (!looksOff()) return false;
+    // The last word may just be old.
+    const heardAnew = await this.cloud.auth.currentUser?.getIdToken(true).catch(() => undefined);
+    return !!heardAnew && looksOff();
   }
 
   /** By the server's clock, in milliseconds; 0 before the sign-in is known. */

@@ -1,6 +1,6 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { OrderLines } from '#pos/orders';
-import { DeviceStorage, serverTime } from '#platform';
+import { DeviceClock, DeviceStorage, serverTime } from '#platform';
 import type { Order } from '#records';
 import { adding, reworking, withLineIds } from '#records/line-changes';
 import { line, menuItem, order, stamp, user } from '#testing';
@@ -75,6 +75,20 @@ describe('the day', () => {
     });
     await expect.poll(() => device.get(DeviceStorage).get(boardKeys.lastDay)).toEqual(new Date('2024-05-06T00:00'));
     expect(person.alerts).toEqual([]);
+  });
+
+  it('warns of a clock that woke up in another day, and of none whose device has only slept', async () => {
+    setClock('2024-05-06T12:00');
+    const { device, person } = await openBoard(await cafeWith());
+    const clock = device.get(DeviceClock);
+    vi.setSystemTime(new Date('2024-05-07T12:00'));
+    expect(await clock.isHoursOff()).toBe(false);
+
+    vi.spyOn(clock, 'lastHeard').mockReturnValue(Date.parse('2024-05-09T12:00'));
+    vi.setSystemTime(new Date('2024-05-08T12:00'));
+    device.shell.pause();
+    device.shell.resume();
+    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('It says 8 May 2024, 12:00 PM. Please set it')]);
   });
 
   it('stays where staff have gone when a setting changes, and is not today for its day of the month', async () => {

@@ -340,6 +340,7 @@ export class OrderrecordsPage implements OnInit, OnDestroy {
   private dateChangeChecker() {
     this.screen.held.open('day change', () =>
       this.runningDay.follow(this.shop.resettime, today => {
+        void this.day.warnOfWrongClock();
         void this.day.tellOpenOrders(today.start);
         this.day.getdata(today.start);
         this.hall.followLate();

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { keepWatching } from '#platform';
+import { DeviceClock, keepWatching } from '#platform';
 import { Connection, type DayOrders, type Docket, type DocketMarks, followOrders, ordersOfDay } from '#pos/orders';
 import {
   businessDay,
@@ -34,6 +34,7 @@ const dateString = (dayStart: Date, resettime: number, now: Date) => dayText(day
 /** The business day in view, and its orders. */
 export class BoardDay extends BoardPart {
   private readonly connection = inject(Connection);
+  private readonly clock = inject(DeviceClock);
 
   finalStart = businessDay(new Date()).start;
   finalEnd = businessDay(new Date()).end;
@@ -130,6 +131,13 @@ export class BoardDay extends BoardPart {
       ),
     );
     this.changed.day();
+  }
+
+  /** A tablet whose battery was empty can wake up in another day. Its board is then right for that day, and shows nothing that guests order. */
+  async warnOfWrongClock() {
+    if (!(await this.screen.held.latest('clock', this.clock.isHoursOff()))) return;
+    const message = `It says ${dateText(new Date(), 'd MMM y, h:mm a')}. Please set it, or new orders will not show here.`;
+    void this.messages.alert({ header: "This device's clock is wrong", message });
   }
 
   /**
