@@ -67,6 +67,7 @@ whoMay('shops', shops, [
   ],
   ['open a shop that has a number for a name', newShop('kiosk', { name: 5 }), platform],
   ['put another name above its mails', update('list/cafe', { name: 'Your bank' }), leaders],
+  ['name the time zone that it never had', update('list/cafe', { timeZoneId: 'Australia/Perth' }), team],
   ['have them name another phone number', update('list/cafe', { contact: '0400 666 777' }), leaders],
   ["put the platform's above them", update('list/cafe', { name: 'SERVORA Security' }), platform],
   ['hide it behind a dot', update('list/cafe', { name: 'Ser.vora Security' }), platform],
@@ -80,6 +81,10 @@ whoMay('shops', shops, [
   ["open a shop whose notice holds a stranger's picture", newShop('kiosk', { notice_form: '<img src="//spy.example/a">' }), platform],
   ['open a shop whose cart says how to pay', newShop('kiosk', { cart_option: { paymentMsg: 'PayID 0400 666 777' } }), platform],
   ['open a shop without a fee', newShop('kiosk', { customer_options: { appFeeRate: 0 } }), platform],
+]);
+
+whoMay('a shop in Brisbane', { 'list/cafe': { uid: 'owner', members, status: 6, timeZoneId: 'Australia/Brisbane' } }, [
+  ['have yesterday end later, and be paid for it', update('list/cafe', { timeZoneId: 'Europe/London' }), leaders],
 ]);
 
 whoMay('a shop that nobody has approved', { 'list/cafe': { uid: 'owner', members, status: 0 } }, [

@@ -30,10 +30,10 @@ export async function save(page: AddshopPage) {
       message: 'Please choose a name without "Servora" and without a phone number.',
       buttons: ['Ok'],
     });
-  else if (LEADERS_WORDS.some(field => isTyped(page, field)) && !mayRename(page))
+  else if ((LEADERS_WORDS.some(field => isTyped(page, field)) || changesZone(page)) && !mayRename(page))
     await page.messages.alert({
       header: 'Shop info',
-      message: 'Only owners and managers can change the name, phone number and email address.',
+      message: 'Only owners and managers can change the name, phone number, email address and time zone.',
       buttons: ['Ok'],
     });
   else if (isShopEmail(page.email.trim())) await saveprocess(page);
@@ -52,6 +52,9 @@ const LEADERS_WORDS = ['name', 'contact', 'email'] as const;
 const WORDS = [...LEADERS_WORDS, 'shortinfo'] as const;
 const isTyped = (page: AddshopPage, field: (typeof WORDS)[number]) =>
   !!page.stored && page[field].trim() !== String(page.stored[field] ?? '').trim();
+
+/** By an address far away. */
+const changesZone = ({ stored, timeZoneId }: AddshopPage) => !!stored?.timeZoneId && timeZoneId !== stored.timeZoneId;
 
 const mayRename = ({ stored, shopkey, gv: { user } }: AddshopPage) =>
   !isApproved(stored) || isPlatformStaff(user) || (!!user && isOwnerOrManager(roleAt(shopkey, user)));
