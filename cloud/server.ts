@@ -12,7 +12,7 @@ import { openDisk, watchRoom } from './disk';
 import { Firestore } from './firestore/firestore';
 import { backend } from './functions';
 import { worksForApprovedShop } from './functions/access';
-import { tellStaffDaily } from './functions/pos/tenders/checks';
+import { tellStaffDaily } from './functions/tell-staff';
 import { callerAddress, type Service, type UpgradeService } from './http';
 import { Limits } from './limits';
 import { Outbox } from './outbox';

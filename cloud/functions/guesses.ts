@@ -2,7 +2,7 @@ import { phoneOf } from '../caller';
 import { CloudError } from '../errors';
 import { payerOf } from './access';
 import type { Allowance, Context, Limits } from './function';
-import { tellStaffDaily } from './pos/tenders/checks';
+import { tellStaffDaily } from './tell-staff';
 
 /** Of one payer, who may be all behind an address. */
 const REFUSED_AT_ONE_SHOP: Allowance = { times: 40, minutes: 15 };

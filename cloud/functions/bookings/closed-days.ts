@@ -1,7 +1,7 @@
 import { BookingState, bookingsPath, type Shop, shopsPath, withZone } from '#records';
 import { bookingNow, bookingOptionsOf, bookingText, dayOfBooking, stayOf, takesBookingsOn, weekdayOf } from '#records/bookings';
 import type { Trigger } from '../function';
-import { tellStaff } from '../pos/tenders/checks';
+import { tellStaff } from '../tell-staff';
 
 /** More than a restaurant has taken ahead for one weekday. */
 const MOST_AHEAD = 1000;

@@ -5,7 +5,7 @@ import { isId } from '../../input';
 import { FROM_ONE_SENDER } from '../app/notices';
 import { audienceOf } from '../app/topics';
 import type { Allowance, Resources, Trigger } from '../function';
-import { tellStaff } from '../pos/tenders/checks';
+import { tellStaff } from '../tell-staff';
 
 /** Or a guest could have the staff's phones ring all night, by changing his booking again and again. */
 const ABOUT_ONE: Allowance = { times: 6, minutes: 24 * 60 };

@@ -1,7 +1,7 @@
 import { bookingPath, BookingState } from '#records';
 import { bookingText } from '#records/bookings';
-import { tellStaff } from '../pos/tenders/checks';
 import { remindOf } from '../reminders';
+import { tellStaff } from '../tell-staff';
 import { depositsPath } from './deposits/ledger';
 
 /** Tells a shop of guests who have paid a deposit and got no answer: boards count only today's requests, and the calendar those of one week. */

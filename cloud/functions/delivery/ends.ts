@@ -24,7 +24,7 @@ import {
 import { deleteField, type Documents, type Reader, type Transaction } from '../documents';
 import type { Job, Trigger } from '../function';
 import { oneByOne } from '../one-by-one';
-import { askForRefund, plainName, tellStaff } from '../pos/tenders/checks';
+import { askForRefund, plainName, tellStaff } from '../tell-staff';
 
 const { open, accepted, pickedUp, onTheWay, arriving, delivered, cancelled } = DeliveryStatus;
 const HAS_FOOD: DeliveryStatus[] = [pickedUp, onTheWay, arriving];

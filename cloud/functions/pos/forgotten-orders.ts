@@ -3,8 +3,8 @@ import type { Reader } from '../documents';
 import type { Trigger } from '../function';
 import { chargePath, chargesFor, chargesPath } from '../ordering/cards/ledger';
 import { remindOf } from '../reminders';
+import { askForRefund, tellStaff } from '../tell-staff';
 import { madeRefunds } from './payment-server/refunds';
-import { askForRefund, tellStaff } from './tenders/checks';
 
 const REFUNDED_WITHIN_MS = 10 * MINUTE_MS;
 

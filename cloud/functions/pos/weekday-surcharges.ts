@@ -4,7 +4,7 @@ import { approvedShops } from '#records/shop-search';
 import type { Transaction } from '../documents';
 import type { Job, Resources } from '../function';
 import { oneByOne } from '../one-by-one';
-import { tellStaff } from './tenders/checks';
+import { tellStaff } from '../tell-staff';
 
 /** The last day on which the shop was given its weekday's rate. */
 const appliedPath = (shopkey: string) => docPath<{ day: string }>('server/surcharges/shops', shopkey);

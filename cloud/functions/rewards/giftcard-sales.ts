@@ -18,7 +18,7 @@ import type { Job, Resources } from '../function';
 import { oneByOne } from '../one-by-one';
 import type { Card } from '../outside';
 import { appPaymentEvent, payoutEventPath } from '../payouts';
-import { tellStaff } from '../pos/tenders/checks';
+import { tellStaff } from '../tell-staff';
 import { giftMail, invoiceOf } from './giftcard-mails';
 
 /** How long the buyer's device has to ask for the mails, and how long a run has to send them. */

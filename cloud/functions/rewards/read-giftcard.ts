@@ -16,8 +16,8 @@ import { isId } from '../../input';
 import { actsForPlatform, belongsToShop, profileOf, requireMember, uidOf } from '../access';
 import type { Allowance, CloudFunction, Context } from '../function';
 import { isUsedUp, limitGuesses } from '../guesses';
-import { plainName, tellStaff, tellStaffDaily } from '../pos/tenders/checks';
 import { tendersOf } from '../pos/tenders/reading';
+import { plainName, tellStaff, tellStaffDaily } from '../tell-staff';
 import { noteReading, readingsOf } from './readings';
 
 /** Phones share addresses, and one holder's misses must not turn another away. A number of 16 digits is not found by trying. */

@@ -4,7 +4,7 @@ import { denied } from '../../errors';
 import { leadsShop, profileOf, uidOf } from '../access';
 import type { Transaction } from '../documents';
 import type { Context } from '../function';
-import { plainName, tellStaffDaily } from '../pos/tenders/checks';
+import { plainName, tellStaffDaily } from '../tell-staff';
 
 /** Dollars, of one member on one day. Owners and managers load as they like. */
 const MOST_BY_STAFF = 1000;

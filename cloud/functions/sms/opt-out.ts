@@ -5,7 +5,7 @@ import { OPT_OUT_REASONS, type OptOutShop } from '#records/campaign';
 import { notFound } from '../../errors';
 import type { Allowance, CloudFunction, Context } from '../function';
 import { limitGuesses } from '../guesses';
-import { tellStaffDaily } from '../pos/tenders/checks';
+import { tellStaffDaily } from '../tell-staff';
 import { withSbid } from './subscribers';
 
 /** Most people look, and opt out, within an hour after the campaign. */

@@ -2,7 +2,7 @@ import { docIn, MINUTE_MS, type SmsMessage, smsOutboxPath, toDate } from '#recor
 import { serverTime } from '../documents';
 import type { Allowance, Job, Resources, Trigger } from '../function';
 import { oneByOne } from '../one-by-one';
-import { tellStaffDaily } from '../pos/tenders/checks';
+import { tellStaffDaily } from '../tell-staff';
 import { findSubscriber } from './subscribers';
 
 /** A party that hears of its turn later than this has been looked for in vain. */

@@ -12,7 +12,7 @@ import { denied, notFound } from '../../../errors';
 import { type Input, isId } from '../../../input';
 import { isHolderOf } from '../../access';
 import { arrayUnion, deleteField } from '../../documents';
-import { plainName, tellStaff } from '../../pos/tenders/checks';
+import { plainName, tellStaff } from '../../tell-staff';
 import { nameOf, textOf } from './list';
 import type { Action, Team } from './team';
 

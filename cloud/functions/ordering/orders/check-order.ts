@@ -10,7 +10,7 @@ import { deleteField } from '../../documents';
 import type { Job, Resources, Trigger } from '../../function';
 import { oneByOne } from '../../one-by-one';
 import { hasCardFor } from '../../pos/payconfirm';
-import { tellStaff } from '../../pos/tenders/checks';
+import { tellStaff } from '../../tell-staff';
 import { acceptOrder } from './accept-order';
 import { LAST_SHORT_NUMBER } from './create-order';
 import { refusedOrder } from './refused-order';

@@ -4,7 +4,7 @@ import { invalid, isOverLimit } from '../../../errors';
 import type { Input } from '../../../input';
 import { isMemberOf, uidOf } from '../../access';
 import type { Allowance, Context } from '../../function';
-import { tellStaffDaily } from '../../pos/tenders/checks';
+import { tellStaffDaily } from '../../tell-staff';
 import type { AcceptedOrder } from './create-order';
 import { OrderRefused } from './refusal';
 import { sentLines } from './sent-lines';

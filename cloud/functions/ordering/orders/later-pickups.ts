@@ -25,10 +25,10 @@ import {
 import { bookingNow, bookingText } from '#records/bookings';
 import { runningDate } from '#records/waitlist';
 import { isId } from '../../../input';
-import { tellStaff } from '../../pos/tenders/checks';
 import type { Documents } from '../../documents';
 import type { Job, Trigger } from '../../function';
 import { oneByOne } from '../../one-by-one';
+import { tellStaff } from '../../tell-staff';
 
 /** An order that is wanted on a later day than the one on whose board it stands. */
 export interface LaterPickup {

@@ -20,7 +20,7 @@ import { bookingNow, bookingTimeText } from '#records/bookings';
 import type { Documents } from '../../documents';
 import type { Job, Trigger } from '../../function';
 import { oneByOne } from '../../one-by-one';
-import { tellStaff } from '../tenders/checks';
+import { tellStaff } from '../../tell-staff';
 import { isExtra, LONGEST_ENTRY_MS } from './buffets';
 import { LONGEST_PARTY_MS } from './seating';
 

@@ -5,7 +5,7 @@ import { isId } from '../../../input';
 import { serverTime } from '../../documents';
 import type { Allowance, Job, Resources, Trigger } from '../../function';
 import { oneByOne } from '../../one-by-one';
-import { askForRefund, tellStaff } from '../tenders/checks';
+import { askForRefund, tellStaff } from '../../tell-staff';
 import { ordersOf } from '../tenders/reading';
 
 /** What a till has asked a terminal for. Only functions write here, so that no shop holds up the others. */

@@ -3,8 +3,9 @@ import { cashOutsGone, isSettled } from '#records/bills';
 import { caughtUp, haveSamePayments, named, refundFigures } from '#records/tenders';
 import { deleteField, serverTime } from '../../documents';
 import type { Resources } from '../../function';
+import { tellStaff } from '../../tell-staff';
 import { ordersAfter } from './billed-orders';
-import { messageOn, tellStaff } from './checks';
+import { messageOn } from './checks';
 import { isTooLarge, tendersOf } from './reading';
 
 /**

@@ -1,4 +1,4 @@
-import { checksPath, docIn, refundCheckPath, roundToCent, type SubBill, sumOf, type Tender } from '#records';
+import { refundCheckPath, roundToCent, type SubBill, sumOf, type Tender } from '#records';
 import { isSettled, keptOf, overpaidOn } from '#records/bills';
 import {
   changedElsewhere,
@@ -11,38 +11,9 @@ import {
   withoutTenders,
 } from '#records/tenders';
 import { isId } from '../../../input';
-import { serverTime, type Writer } from '../../documents';
 import type { Resources } from '../../function';
+import { tellStaff } from '../../tell-staff';
 import { ordersOf } from './reading';
-
-/** Every board shows it until somebody has tapped "OK". A later message about the same payment or bill takes its place. */
-export const tellStaff = <Done>(writer: Writer<Done>, shopkey: string, id: string, message: string) =>
-  writer.set(docIn(checksPath(shopkey), id), { message, createdDate: serverTime() });
-
-/** Once a day, for what somebody can cause again and again: each time would put the message back on the boards. */
-export const tellStaffDaily = (
-  shopkey: string,
-  id: string,
-  message: string,
-  { limits, documents }: Pick<Resources, 'limits' | 'documents'>,
-) =>
-  limits.spend(`told/${shopkey}/${id}`, { times: 1, minutes: 24 * 60 }).then(
-    () => tellStaff(documents, shopkey, id, message),
-    () => undefined,
-  );
-
-/** Of somebody whom staff are told about. People write their own names, and one could say that some order is paid. */
-export const plainName = (name: unknown) =>
-  typeof name === 'string'
-    ? name
-        .replace(/[^\p{L} '-]/gu, '')
-        .trim()
-        .slice(0, 30)
-    : '';
-
-/** Only who may refund can tick this off, and the refund does. */
-export const askForRefund = <Done>(writer: Writer<Done>, shopkey: string, id: string, message: string) =>
-  writer.set(refundCheckPath(shopkey, id), { message, createdDate: serverTime(), isRefund: true });
 
 /** Two tills may have given back the same money. Boards that ask whether a terminal has made a refund have their answer with it. */
 export async function checkRefunds(shopkey: string, before: Tender, after: TakenTender, { documents }: Resources) {

@@ -2,7 +2,7 @@ import { type BillDocket, billPath, checksPath, DAY_MS, docIn, HOUR_MS, type Ord
 import { billOfTender, forgottenText, haveSamePayments, type TakenTender, unplacedText } from '#records/tenders';
 import { deleteField, type Transaction, type Writer } from '../../documents';
 import type { Resources } from '../../function';
-import { tellStaff } from './checks';
+import { tellStaff } from '../../tell-staff';
 import { billsOf, leftKey, notAhead, takenOn } from './reading';
 
 /** An order is placed as soon as it is paid, unless its till goes down. */

@@ -3,7 +3,7 @@ import { isOver } from '#records/bills';
 import { billOfTender, isOff, leftText, placeOf } from '#records/tenders';
 import type { Transaction } from '../../documents';
 import type { Resources } from '../../function';
-import { tellStaff } from './checks';
+import { tellStaff } from '../../tell-staff';
 import { docketOf, showForgotten } from './forgotten-money';
 import { billsOf, isPaidBy, leftKey, notAhead, ordersOf, takenOn } from './reading';
 

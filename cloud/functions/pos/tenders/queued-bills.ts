@@ -3,7 +3,7 @@ import { BillOutdated, checkPayable, isOver, keptOf, listsOf, type Payment, paym
 import { billOfTender, latePaymentText, paymentsOf, tendersOn } from '#records/tenders';
 import { deleteField } from '../../documents';
 import type { Resources } from '../../function';
-import { tellStaff } from './checks';
+import { tellStaff } from '../../tell-staff';
 import { isTooLarge, notAhead, ordersOf } from './reading';
 
 /**
