@@ -15,6 +15,8 @@ export interface Allowance {
   thenHourly?: number;
 }
 
+export const ONCE_A_DAY: Allowance = { times: 1, minutes: 24 * 60 };
+
 /** Counts what must not happen too often: guesses, text messages, mails. */
 export interface Limits {
   /** Counts one use of `what`, or so many, or fails with RESOURCE_EXHAUSTED when the allowance has no room for them. */
@@ -22,6 +24,13 @@ export interface Limits {
   /** Takes back the latest use: a guess is counted before it is judged, and given back when it was right. */
   giveBack(what: string): Promise<void>;
 }
+
+/** Counts one use of `what` if there is room for it, and tells whether there was. */
+export const trySpend = (limits: Limits, what: string, allowance: Allowance): Promise<boolean> =>
+  limits.spend(what, allowance).then(
+    () => true,
+    () => false,
+  );
 
 /** What functions, triggers and jobs work with. */
 export interface Resources extends Outside {

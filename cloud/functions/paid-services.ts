@@ -3,7 +3,7 @@
 import type { PaymentResult } from '#records/payment';
 import { isOverLimit } from '../errors';
 import { payerOf } from './access';
-import type { Allowance, Context, Limits } from './function';
+import { type Allowance, type Context, type Limits, ONCE_A_DAY, trySpend } from './function';
 
 /** Cents. The fee for a charge below it is more than the platform earns by it, and staff can set such prices. */
 const WORTH_ITS_FEE = 100;
@@ -96,8 +96,7 @@ export function withCountedServices(context: Context): Context {
       charge: payment => countCharge(payment.cents, 'cards').then(() => paying('cards', () => cards.charge(payment))),
       async endChallenge(attempt, details) {
         // The charge was counted, and its end is part of that. Sent again, the end counts by itself, so that no repetition gains.
-        const isFirst = limits.spend(`paid services/ended/${attempt}`, { times: 1, minutes: 24 * 60 });
-        await isFirst.catch(() => count('cards'));
+        if (!(await trySpend(limits, `paid services/ended/${attempt}`, ONCE_A_DAY))) await count('cards');
         return paying('cards', () => cards.endChallenge(attempt, details));
       },
       release: pspReference => release('cards', pspReference),

@@ -4,7 +4,7 @@ import { harmless, hasLocks, isApproved, isEmailAddress, type Shop, shopPath, wi
 import { denied, invalid } from '../errors';
 import { isId } from '../input';
 import { actsForPlatform, leadsShop, requireTill } from './access';
-import type { Allowance, Context } from './function';
+import { type Allowance, type Context, trySpend } from './function';
 import type { Mail } from './outside';
 
 /** A till sends invoices all day. */
@@ -38,10 +38,5 @@ export async function guestMail(write: (words: typeof harmless) => Mail, shopkey
   const [mail, withPayees] = [write(harmless), write(withoutLinks)];
   if (mail.content === withPayees.content) return mail;
   const mayName = !hasLocks(shop) || (await leadsShop(context, shopkey));
-  const isLeft = () =>
-    context.limits.spend(`payees mailed/${shopkey}`, PAYEES_IN_A_DAY).then(
-      () => true,
-      () => false,
-    );
-  return mayName && (await isLeft()) ? withPayees : mail;
+  return mayName && (await trySpend(context.limits, `payees mailed/${shopkey}`, PAYEES_IN_A_DAY)) ? withPayees : mail;
 }

@@ -1,22 +1,15 @@
 import { checksPath, docIn, refundCheckPath } from '#records';
 import { serverTime, type Writer } from './documents';
-import type { Resources } from './function';
+import { ONCE_A_DAY, type Resources, trySpend } from './function';
 
 /** Every board shows it until somebody has tapped "OK". A later message under the same id takes its place. */
 export const tellStaff = <Done>(writer: Writer<Done>, shopkey: string, id: string, message: string) =>
   writer.set(docIn(checksPath(shopkey), id), { message, createdDate: serverTime() });
 
 /** Once a day, for what somebody can cause again and again: each time would put the message back on the boards. */
-export const tellStaffDaily = (
-  shopkey: string,
-  id: string,
-  message: string,
-  { limits, documents }: Pick<Resources, 'limits' | 'documents'>,
-) =>
-  limits.spend(`told/${shopkey}/${id}`, { times: 1, minutes: 24 * 60 }).then(
-    () => tellStaff(documents, shopkey, id, message),
-    () => undefined,
-  );
+export async function tellStaffDaily(shopkey: string, id: string, message: string, context: Pick<Resources, 'limits' | 'documents'>) {
+  if (await trySpend(context.limits, `told/${shopkey}/${id}`, ONCE_A_DAY)) await tellStaff(context.documents, shopkey, id, message);
+}
 
 /** Only who may refund can tick this off, and the refund does. */
 export const askForRefund = <Done>(writer: Writer<Done>, shopkey: string, id: string, message: string) =>

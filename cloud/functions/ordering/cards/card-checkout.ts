@@ -5,7 +5,7 @@ import { CloudError, invalid } from '../../../errors';
 import type { Reader } from '../../documents';
 import type { Input } from '../../../input';
 import { isApprovedShop, uidOf } from '../../access';
-import { type Allowance, type CloudFunction, type Context, LOST_ANSWER } from '../../function';
+import { type Allowance, type CloudFunction, type Context, LOST_ANSWER, ONCE_A_DAY, trySpend } from '../../function';
 import { limitCards, PhoneNeeded, refusalKeys } from '../../guesses';
 import type { BankAnswer } from '../../outside';
 import { unlessAsked } from '../../paid-services';
@@ -16,7 +16,7 @@ import { countOrder, countUnpaid } from '../orders/count-order';
 import { type AcceptedOrder, createOrder, placedBefore } from '../orders/create-order';
 import { OrderRefused } from '../orders/refusal';
 import { askBank, conclude } from './conclude';
-import { book, cancel, chargeOf, chargesFor, type Goods, isOpen, type OpenCharge } from './ledger';
+import { book, cancel, chargeOf, chargesFor, type Goods, isOpen, type OpenCharge, type Purchase } from './ledger';
 import { callersShopper } from './shoppers';
 
 /** The order that waits for the bank's check has the prices of this long ago at most. */
@@ -29,7 +29,6 @@ const MOST_ATTEMPTS = 100;
 const GIFTCARDS: Allowance = { times: 100, minutes: 60 };
 /** Each mails the buyer's words to anybody under the platform's name, if need be by a job. */
 const GIFTCARDS_IN_A_DAY: Allowance = { times: 200, minutes: 24 * 60, thenHourly: 5 };
-const ONCE: Allowance = { times: 1, minutes: 24 * 60 };
 const NO_CARDS = 'This shop does not take cards in the app.';
 const EXPIRED: BankAnswer = { status: 'refused', result: { resultCode: 'Refused', refusalReason: 'The check has expired' } };
 
@@ -76,21 +75,21 @@ async function charge(input: Input, context: Context, terms: Terms): Promise<Che
     refusalKeys: await refusalKeys(sale.shopkey, context),
   };
   const presented = { attempt, reference, status: 'presented' as const, createdDate: now, purchase, ...goods };
-  const answer = await limitCards(
-    sale.shopkey,
-    context,
-    () => present(presented, context),
-    // An outage of the bank says nothing about the card. A check counts until it is passed: each left alone has cost the platform a question.
-    answer => answer?.status === 'challenged' || (answer?.status === 'refused' && answer.result.resultCode === 'Refused'),
-  ).catch((error: unknown) => {
+  try {
+    const answer = await limitCards(sale.shopkey, context, () => present(presented, context), countsAsRefused);
+    if (answer?.status === 'authorised' && answer.losesAnswer) return LOST_ANSWER;
+  } catch (error) {
     if (!(error instanceof PhoneNeeded)) throw error;
     // The cart has the guest sign in on the spot.
     if (goods.order) throw new OrderRefused({ reason: 'cardByPhone' });
-    return error;
-  });
-  if (answer instanceof PhoneNeeded) return { resPayment: { errMsg: `${answer.message} Your card was not charged.` } };
-  return answer?.status === 'authorised' && answer.losesAnswer ? LOST_ANSWER : replyFor(context, reference, attempt);
+    return { resPayment: { errMsg: `${error.message} Your card was not charged.` } };
+  }
+  return replyFor(context, reference, attempt);
 }
+
+/** An outage of the bank says nothing about the card. A check counts until it is passed: each left alone has cost the platform a question. */
+const countsAsRefused = (answer: BankAnswer | undefined) =>
+  answer?.status === 'challenged' || (answer?.status === 'refused' && answer.result.resultCode === 'Refused');
 
 /** Places an order that costs nothing, such as further dishes of a buffet, without asking the bank. */
 async function placeFree(order: AcceptedOrder, byStaff: boolean, context: Context): Promise<CheckoutReply> {
@@ -170,12 +169,16 @@ async function takeDetails(input: Input, context: Context): Promise<CheckoutRepl
     const hasExpired = context.now.getTime() - createdDate.getTime() > CHALLENGE_MS;
     const answer = hasExpired ? EXPIRED : await context.cards.endChallenge(attempt, statedata.object('details'));
     await conclude(attempt, status, answer, context);
-    // Details that are sent ten times at once must not take ten refusals back.
-    const isFirst = purchase && answer.status === 'authorised' && context.limits.spend(`passed checks/${attempt}`, ONCE);
-    const giveBack = () => Promise.all((purchase?.refusalKeys ?? []).map(key => context.limits.giveBack(key)));
-    if (isFirst) await isFirst.then(giveBack).catch(() => undefined);
+    if (purchase && answer.status === 'authorised') await giveBackRefusals(attempt, purchase, context);
   }
   return replyFor(context, reference, attempt);
+}
+
+/** Once: details that are sent ten times together must not take ten refusals back. */
+async function giveBackRefusals(attempt: string, { refusalKeys = [] }: Purchase, { limits }: Context) {
+  if (!(await trySpend(limits, `passed checks/${attempt}`, ONCE_A_DAY))) return;
+  // The money has moved, so the payer must hear of it whatever becomes of the count.
+  await Promise.all(refusalKeys.map(key => limits.giveBack(key))).catch(() => undefined);
 }
 
 /** An attempt that is still on its way will find itself cancelled when it arrives. */

@@ -3,7 +3,7 @@ import { foundRefund, unansweredText, unsureKey } from '#records/tenders';
 import { CloudError } from '../../../errors';
 import { isId } from '../../../input';
 import { serverTime } from '../../documents';
-import type { Allowance, Job, Resources, Trigger } from '../../function';
+import { type Allowance, type Job, type Resources, type Trigger, trySpend } from '../../function';
 import { oneByOne } from '../../one-by-one';
 import { askForRefund, tellStaff } from '../../tell-staff';
 import { ordersOf } from '../tenders/reading';
@@ -24,16 +24,10 @@ const ASKED_AT_A_SHOP: Allowance = { times: 3000, minutes: 60 };
 /** Far more than go wrong. Each stands before every board, and a waiter's script would close them. */
 const TOLD_TO_A_SHOP: Allowance = { times: 30, minutes: 24 * 60 };
 
-const hasRoom = ({ limits }: Resources, what: string, allowance: Allowance) =>
-  limits.spend(what, allowance).then(
-    () => true,
-    () => false,
-  );
-
 export const noteAsked: Trigger<AskedMoney> = {
   collection: askedPath('{shopkey}'),
   async created({ id, params: { shopkey } }, resources) {
-    if (await hasRoom(resources, `asked/${shopkey}`, ASKED_AT_A_SHOP))
+    if (await trySpend(resources.limits, `asked/${shopkey}`, ASKED_AT_A_SHOP))
       await resources.documents.set(docIn(questionsPath, `${shopkey}-${id}`), { shopkey, id, askedAt: resources.now });
   },
 };
@@ -77,7 +71,7 @@ async function follow({ shopkey, id }: Question, resources: Resources) {
   const { amount = 0, orders = [], refundOf } = asked ?? {};
   const tender = isId(refundOf) ? await documents.get(tenderPath(shopkey, refundOf)) : undefined;
   const isOpen = asked && !tender?.refunds?.[id];
-  if (!isOpen || !(await hasRoom(resources, `unanswered/${shopkey}`, TOLD_TO_A_SHOP))) return documents.delete(path);
+  if (!isOpen || !(await trySpend(resources.limits, `unanswered/${shopkey}`, TOLD_TO_A_SHOP))) return documents.delete(path);
 
   const found = await ordersOf(documents, shopkey, (tender?.orders ?? orders).filter(isId));
   const ordernoArr = found.flatMap(order => order?.orderinfo.orderno ?? []);
