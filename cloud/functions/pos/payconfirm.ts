@@ -18,10 +18,10 @@ import { CloudError, denied, isOverLimit, notFound } from '../../errors';
 import { isApprovedShop, isMemberOf, requireTill } from '../access';
 import type { Transaction } from '../documents';
 import type { CloudFunction, Job, Resources, Trigger } from '../function';
-import { limitCards, PhoneNeeded } from '../guesses';
 import { book, chargeOf } from '../ordering/cards/ledger';
 import type { BankAnswer, Card } from '../outside';
 import { giveBackAnnounced } from '../paid-services';
+import { limitCards, PhoneNeeded } from '../refused-cards';
 
 /** A till that was switched off with its queue is back by then, also after a weekend. Later no customer expects the charge. */
 const GIVEN_UP_MS = 3 * DAY_MS;

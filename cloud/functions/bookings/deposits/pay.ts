@@ -7,8 +7,8 @@ import type { Input } from '../../../input';
 import { payerOf, uidOf } from '../../access';
 import { type Allowance, type CloudFunction, type Context, LOST_ANSWER } from '../../function';
 import type { DepositSource } from '../../outside';
-import { limitCards } from '../../guesses';
 import { unlessAsked } from '../../paid-services';
+import { limitCards } from '../../refused-cards';
 import { askGateway, conclude, type DepositCharge, depositPath } from './ledger';
 import { acceptBooking, isStillFree } from './sent-booking';
 

@@ -15,8 +15,8 @@ import { testCloud } from '../../../testing';
 import type { Limits } from '../../function';
 import { GeoPoint, serverTime } from '../../documents';
 import { delivery } from '../../delivery';
-import { limitCards } from '../../guesses';
 import { allowanceOf, withCountedServices } from '../../paid-services';
+import { limitCards } from '../../refused-cards';
 import { ordering } from '..';
 
 interface Who {
