@@ -1,5 +1,4 @@
 import {
-  type Condition,
   type GiftCard,
   type GiftCardLogEntry,
   giftcardLogPath,
@@ -13,45 +12,14 @@ import type { HistoryLine, StatementLine } from '#records/giftcards';
 import { promisedBy } from '#records/tenders';
 import { denied } from '../../errors';
 import { isId } from '../../input';
-import { actsForPlatform, belongsToShop, profileOf, requireMember, uidOf } from '../access';
-import type { Allowance, CloudFunction, Context } from '../function';
-import { isUsedUp, limitGuesses } from '../guesses';
+import { actsForPlatform, belongsToShop, profileOf, requireMember } from '../access';
+import type { CloudFunction, Context } from '../function';
 import { tendersOf } from '../pos/tenders/reading';
-import { plainName, tellStaff, tellStaffDaily } from '../tell-staff';
+import { cardByCode, cardByLink, limitStaff, limitStrangers } from './giftcard-guesses';
 import { noteReading, readingsOf } from './readings';
 
-/** Phones share addresses, and one holder's misses must not turn another away. A number of 16 digits is not found by trying. */
-const MISSES_OF_A_SENDER: Allowance = { times: 200, minutes: 10 };
-/** From all senders. A CVV or a verification code has only three digits: at this pace, trying them all takes eight days. */
-const MISSES_AT_A_CARD: Allowance = { times: 5, minutes: 60 };
-/** Nobody mistypes the same one as often. */
-const MISSES_AT_A_CARD_IN_A_WEEK: Allowance = { times: 10, minutes: 7 * 24 * 60 };
-/** At all cards of a shop together: somebody may have copied a thousand numbers. */
-const MISSES_AT_KNOWN_CARDS: Allowance = { times: 100, minutes: 7 * 24 * 60 };
-/** The same from one address: a single machine must not keep all holders from their balances. */
-const MISSES_OF_A_SENDER_AT_KNOWN_CARDS: Allowance = { times: 40, minutes: 7 * 24 * 60 };
-/**
- * Of one of its staff at all cards: the shop's list shows which of them are worth the trouble, and whoever finds a CVV pays with the card. Tills may
- * share one account, which must go on taking cards.
- */
-const MISSES_OF_STAFF: Allowance = { times: 60, minutes: 7 * 24 * 60, thenHourly: 1 };
+/** Entries of a card's log. */
 const LONGEST_STATEMENT = 1000;
-
-export const findCard = async ({ documents }: Context, ...where: Condition<GiftCard>[]) =>
-  (await documents.list({ collection: giftcardsPath, where, limit: 1 })).at(0);
-
-/** By network address, since a second account is free. */
-const bySender = ({ address }: Context) => ({ [`giftcard/sender/${address}`]: MISSES_OF_A_SENDER });
-
-/**
- * Every function that takes a verification code judges it here, so that all of them count against one limit. Whoever names the
- * card's `uuid` has its invoice, so the others on their network do not count.
- */
-export const cardByCode = (uuid: string, code: string, context: Context) =>
-  limitGuesses(context.limits, { [`giftcard/code/${uuid}`]: MISSES_AT_A_CARD }, async () => {
-    const card = await findCard(context, ['uuid', '==', uuid]);
-    return card?.data.verificationCode === code ? card : undefined;
-  });
 
 /**
  * Finds a gift card for whoever may not search the cards of its shops; null when there is none.
@@ -67,7 +35,7 @@ export const readGiftcard: CloudFunction = {
 };
 
 async function readByLink(uuid: string, context: Context) {
-  const card = await limitGuesses(context.limits, bySender(context), () => findCard(context, ['uuid', '==', uuid]));
+  const card = await cardByLink(uuid, context);
   return card ? { id: card.id, uuid } : null;
 }
 
@@ -78,7 +46,7 @@ async function readAsBuyer(uuid: string, verificationCode: string, context: Cont
   return { id: card.id, ...faceOf(card.data), uuid, verificationCode, recipient, sender, shopname, shopAddress, shopnames };
 }
 
-/** The caller's shop, if it takes the card. Its own misses count there, so that nobody else's keep a card from paying. */
+/** The caller's shop, if it takes the card. */
 async function takingShop(cards: { data: GiftCard }[], context: Context) {
   const shopkey = (await profileOf(context))?.shopkey;
   const isTaken = isId(shopkey) && cards.some(({ data }) => data.shopkeys?.includes(shopkey));
@@ -88,11 +56,10 @@ async function takingShop(cards: { data: GiftCard }[], context: Context) {
 async function readByNumber(barcodeNumber: string, cvv: string, context: Context) {
   const cards = await context.documents.list({ collection: giftcardsPath, where: [['barcodeNumber', '==', barcodeNumber]] });
   const shopkey = await takingShop(cards, context);
-  const counts = shopkey ? missesOfStaff(barcodeNumber, shopkey, context) : missesOfAnybody(barcodeNumber, cards, context);
-  const card = await limitGuesses(context.limits, counts, () => cards.find(({ data }) => data.cvv === cvv)).catch(async error => {
-    await (shopkey ? tellOfStaff(shopkey, context) : tellOfStrangers(barcodeNumber, cards, context));
-    throw error;
-  });
+  const judge = () => cards.find(({ data }) => data.cvv === cvv);
+  const card = await (shopkey
+    ? limitStaff(barcodeNumber, shopkey, judge, context)
+    : limitStrangers(barcodeNumber, cards[0]?.data.shopkeys?.[0], judge, context));
   if (!card) return null;
   if (card.data.isAppPurchase && !card.data.isSeen) await context.documents.update(giftcardPath(card.id), { isSeen: true });
 
@@ -104,45 +71,6 @@ async function readByNumber(barcodeNumber: string, cvv: string, context: Context
   const promised = await promisedElsewhere(card, charged, shopkey, context);
   const { name, phoneNumber, deactivatedDetail, isAppPurchase } = card.data;
   return { ...shown, name, phoneNumber, deactivatedDetail, isAppPurchase, promised };
-}
-
-async function tellOfStaff(shopkey: string, context: Context) {
-  if (!(await isUsedUp({ [`giftcard/staff/${uidOf(context)}`]: MISSES_OF_STAFF }, context))) return;
-  const who = plainName((await profileOf(context))?.name) || 'Somebody';
-  const message = `${who} has typed ${MISSES_OF_STAFF.times} wrong codes of gift cards this week. Whoever finds a right one can pay with the card.`;
-  await tellStaff(context.documents, shopkey, `giftcards-${uidOf(context)}`, message);
-}
-
-/** It may be a waiter at home, who has the numbers from the shop's list. */
-async function tellOfStrangers(barcodeNumber: string, cards: { data: GiftCard }[], context: Context) {
-  const issuer = issuerOf(cards);
-  if (!issuer || !(await isUsedUp(missesInAWeek(barcodeNumber, issuer), context))) return;
-  const message = `Somebody keeps typing wrong codes of your gift cards on the balance page, now of ${barcodeNumber}. Whoever finds a right one can pay with the card.`;
-  await tellStaffDaily(issuer, 'giftcards', message, context);
-}
-
-const missesOfStaff = (barcodeNumber: string, shopkey: string, context: Context) => ({
-  // The shop first: anybody can ask for a number that ends with its key, and would be counted as its tills.
-  [`giftcard/at/${shopkey}/${barcodeNumber}`]: MISSES_AT_A_CARD,
-  [`giftcard/staff/${uidOf(context)}`]: MISSES_OF_STAFF,
-  [`giftcard/staff/${uidOf(context)}/${barcodeNumber}`]: MISSES_AT_A_CARD_IN_A_WEEK,
-});
-
-const issuerOf = ([card]: { data: GiftCard }[]) => card?.data.shopkeys?.[0];
-
-const missesInAWeek = (barcodeNumber: string, issuer: string) => ({
-  [`giftcard/card/${barcodeNumber}/week`]: MISSES_AT_A_CARD_IN_A_WEEK,
-  [`giftcard/shop/${issuer}`]: MISSES_AT_KNOWN_CARDS,
-});
-
-function missesOfAnybody(barcodeNumber: string, cards: { data: GiftCard }[], context: Context) {
-  const issuer = issuerOf(cards);
-  return {
-    ...bySender(context),
-    ...(issuer && { [`giftcard/shop/${issuer}/${context.address}`]: MISSES_OF_A_SENDER_AT_KNOWN_CARDS }),
-    [`giftcard/card/${barcodeNumber}`]: MISSES_AT_A_CARD,
-    ...(issuer && missesInAWeek(barcodeNumber, issuer)),
-  };
 }
 
 const entriesOf = (id: string, { documents }: Context) =>

@@ -5,10 +5,10 @@ import type { Input } from '../../input';
 import { actsForPlatform, isDeveloper } from '../access';
 import type { Allowance, CloudFunction, Context } from '../function';
 import { webOriginOf } from '../web-origin';
+import { cardByCode, findCard } from './giftcard-guesses';
 import { giftMail, verificationMail } from './giftcard-mails';
 import { addressIn, dedicationIn } from './giftcard-order';
 import { datesAtShop, deliverGiftcard, issueGiftcard } from './giftcard-sales';
-import { cardByCode, findCard } from './read-giftcard';
 
 /** By network address, since accounts are free. Buyers at other shops may share it. */
 const CODES_FROM_A_SENDER: Allowance = { times: 60, minutes: 60 };
@@ -49,7 +49,7 @@ export const resendEGiftcard: CloudFunction = {
   async call(input, context) {
     const sent = input.object('giftcard');
     const address = addressIn(input, 'recipientEmailAddress');
-    const found = (await actsForPlatform(context)) ? await findCard(context, ['uuid', '==', sent.text('uuid', 100)]) : undefined;
+    const found = (await actsForPlatform(context)) ? await findCard(sent.text('uuid', 100), context) : undefined;
     const { id, data } = found ?? (await boughtCard(sent, context));
     await limitMails(data.uuid, context);
     // Whoever gets this mail relies on it, so from now on its buyer can give the card no new number.
