@@ -17,8 +17,8 @@ const MISSES: Allowance = { times: 30, minutes: 24 * 60, thenHourly: 3 };
 /** More customers of one shop opt out within a day only after a large campaign, or when somebody with many addresses signs them all off. */
 const UNNOTICED: Allowance = { times: 100, minutes: 24 * 60 };
 const MANY =
-  'More than 100 customers have opted out of your text messages within a day. If you have not just sent a large campaign, somebody else may be ' +
-  'doing that: please write to Servora.';
+  `More than ${UNNOTICED.times} customers have opted out of your text messages within a day. If you have not just sent a large campaign, somebody ` +
+  'else may be doing that: please write to Servora.';
 
 const subscriberOf = (sbid: string, { documents, limits, address }: Context) =>
   limitGuesses(limits, { [`opt-out misses/${address}`]: MISSES }, async () => (await withSbid(documents, sbid)).at(-1));

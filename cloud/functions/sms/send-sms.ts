@@ -11,8 +11,8 @@ export const NOTICES_LAST_MS = 15 * MINUTE_MS;
 /** To waiting parties. Any of a shop's members can have thousands sent, to numbers of their choice. */
 const UNNOTICED: Allowance = { times: 300, minutes: 24 * 60 };
 const MANY =
-  'More than 300 text messages have gone to parties on your waitlist within a day, and your shop pays for them. If your door was not that busy, ' +
-  'somebody is misusing the list.';
+  `More than ${UNNOTICED.times} text messages have gone to parties on your waitlist within a day, and your shop pays for them. If your door was not ` +
+  'that busy, somebody is misusing the list.';
 
 export const sendSms: Trigger<SmsMessage> = {
   collection: smsOutboxPath,

@@ -59,8 +59,7 @@ const OPEN_FOR_MS = 10 * 60_000;
 const REFUNDS_OF_ONE_MEMBER: Allowance = { times: 60, minutes: 60 };
 /** By all members together who do not lead the shop, or a waiter's script would go on all night. */
 const REFUNDS_OF_STAFF: Allowance = { times: 40, minutes: 24 * 60, thenHourly: 5 };
-const MANY =
-  'Staff have refunded more than 40 card payments within a day. Please check that they were meant. For now, the owner and managers can refund more.';
+const MANY = `Staff have refunded more than ${REFUNDS_OF_STAFF.times} card payments within a day. Please check that they were meant. For now, the owner and managers can refund more.`;
 
 interface Refund {
   shopkey: string;
