@@ -160,11 +160,13 @@ describe('what people write who do not work for a shop', () => {
   it.each([
     { what: 'requests', draft: booking, most: 60, id: 'bookings' },
     { what: 'requests for sixty people', draft: crowd, most: 4, id: 'bookings' },
+    { what: 'requests for sixty people, at a hall of 200 seats', draft: crowd, most: 10, id: 'bookings', totalPeople: 200 },
     { what: 'orders that no function has seen', draft: ownOrder, most: 100, id: 'orders' },
   ])(
     'is limited for each shop, from however many addresses, but for guests who are signed in by phone: $what',
-    async ({ draft, most, id }) => {
+    async ({ draft, most, id, totalPeople = 0 }) => {
       const { write, cloud, documents } = await town();
+      documents.update('list/cafe', { bookingOption: { totalPeople } });
       let phones = 0;
       const fromAnywhere = (more = {}) => write(draft, { address: `198.51.100.${phones++}`, ...more });
       const statuses = [];

@@ -1,14 +1,13 @@
 // The access rules say who may write what, but cannot count. So how much people write is limited here, and how large it is.
 import { phoneOf } from './caller';
 import { CloudError, denied } from './errors';
-import { parseFieldPath } from './firestore/field-path';
 import type { Attempt } from './firestore/guard';
 import type { Fields } from './firestore/wire';
 import type { Allowance } from './functions/function';
 import { DAY, HOUR, limitsOf } from './kind-limits';
 import type { Limits } from './limits';
 import type { Workplaces } from './sender';
-import { lengthAt, usesOf, writtenAt, type Written } from './written';
+import { tablesOfShop, usesOf, writtenAt, type Written } from './written';
 
 /** Where nothing else is said. A hundred phones that look at the menu count a hundred scans. */
 const USUAL: Allowance = { times: 1000, minutes: 10 };
@@ -47,8 +46,6 @@ const MEGABYTES_OF_ALL_STAFF: Allowance = { times: 15_000, minutes: DAY };
 const LEAST_BYTES = 1000;
 /** A guest's order is stored anew once it is checked, with copies of its shop's categories, and each line as the menu has it. */
 const LEAST_BYTES_OF_ORDER = 50_000;
-
-const LAYOUT = parseFieldPath('gridSet');
 
 export interface Visit extends Attempt {
   project: string;
@@ -134,7 +131,7 @@ export class WriteLimits {
     const phone = phoneOf(caller);
     if (phone) return this.limits.spend([project, shop, collection, phone].join(' '), added, { uses });
 
-    const tables = Math.max(lengthAt(stored(`list/${shop}`), LAYOUT), FEWEST_TABLES);
+    const tables = Math.max(tablesOfShop(stored(`list/${shop}`)), FEWEST_TABLES);
     try {
       for (const { times, minutes } of crowd.added)
         this.limits.spend([project, shop, collection, 'of all in', minutes].join(' '), { times: times * tables, minutes }, { uses });

@@ -33,8 +33,9 @@ const BYTES_A_USE = 20_000;
 const BYTES_A_USE_ON_SCREENS = 5000;
 
 const [LINES, ADULTS, TABLES] = ['detail.item', 'adults', 'tablelist'].map(parseFieldPath);
+const [LAYOUT, SEATS] = ['gridSet', 'bookingOption.totalPeople'].map(parseFieldPath);
 
-export function lengthAt(fields: Fields | undefined, path: FieldPath) {
+function lengthAt(fields: Fields | undefined, path: FieldPath) {
   const list = fields && valueAt(fields, path);
   return list && 'arrayValue' in list ? (list.arrayValue.values?.length ?? 0) : 0;
 }
@@ -48,10 +49,13 @@ function sizeOfLines(order: Fields | undefined) {
   return lines ? Math.max(sizeOf({ lines }), lengthAt(order, LINES) * LEAST_BYTES_OF_LINE) : 1;
 }
 
-function tablesOf(booking: Fields | undefined) {
-  const adults = booking && valueAt(booking, ADULTS);
-  return Math.max(lengthAt(booking, TABLES), Math.ceil((numberOf(adults) || 0) / ADULTS_AT_A_TABLE));
+function tablesOf(fields: Fields | undefined, tables: FieldPath, people: FieldPath) {
+  const count = numberOf(fields && valueAt(fields, people)) || 0;
+  return Math.max(lengthAt(fields, tables), Math.ceil(count / ADULTS_AT_A_TABLE));
 }
+
+/** Where guests book by their number, a hall may have few tables on its floor. */
+export const tablesOfShop = (shop: Fields | undefined) => tablesOf(shop, LAYOUT, SEATS);
 
 export function writtenAt(path: string, before: Fields | undefined, after: Fields | undefined): Written {
   const segments = path.split('/');
@@ -66,7 +70,7 @@ export function writtenAt(path: string, before: Fields | undefined, after: Field
     size,
     growth: size - sizeOnDisk(path, before),
     lines: sizeOfLines(after),
-    tables: tablesOf(after) - tablesOf(before),
+    tables: tablesOf(after, TABLES, ADULTS) - tablesOf(before, TABLES, ADULTS),
   };
 }
 
