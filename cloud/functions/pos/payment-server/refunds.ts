@@ -92,7 +92,7 @@ interface RefundSteps {
 export async function countRefund(shopkey: string, context: Context) {
   const { limits, sender } = context;
   await limits.spend(`refunds/${sender}`, REFUNDS_OF_ONE_MEMBER).catch(() => {
-    throw new RefundRefused('Too many refunds in an hour');
+    throw new RefundRefused('These are too many refunds for one hour. This one was not made: please try again in an hour.');
   });
   if (await leadsShop(context, shopkey)) return;
   await limits.spend(`refunds of staff/${shopkey}`, REFUNDS_OF_STAFF).catch(async () => {
