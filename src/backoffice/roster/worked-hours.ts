@@ -113,6 +113,7 @@ export class WorkedHours {
   async addBreakTime(record: ListedRecord) {
     const worked = attendedMinutes(record, this.session.shopdata, new Date());
     const before = breakMinutes(record);
+    const { managable } = this.session.viewer;
     const minutesIn = ({ hours, mins }: Record<'hours' | 'mins', string>) => Number(hours) * 60 + Number(mins) || 0;
     const answer = await this.session.ask(messages =>
       messages.form({
@@ -128,6 +129,8 @@ export class WorkedHours {
           const minutes = minutesIn(values);
           // It would add paid time.
           if (minutes < 0) return 'Break time cannot be negative';
+          if (record.modified && minutes < before && !managable)
+            return 'A manager has corrected this day. Please ask them to shorten the break.';
           return !minutes || minutes < worked || 'Break time cannot exceed worked hours';
         },
       }),
