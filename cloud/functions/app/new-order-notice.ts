@@ -18,8 +18,8 @@ import { audienceOf, Refusal } from './topics';
 const NEWS_MS = 10 * 60_000;
 /** Unpaid orders that ring while staff are asleep. Anybody can place hundreds. */
 const AT_NIGHT: Allowance = { times: 5, minutes: 60 };
-/** Evenings can be long, and a shop without a time zone may be in Perth. */
-const NIGHT_BEGINS_MS = 4 * HOUR_MS;
+/** From now, staff are up if the door is open then: they come earlier, evenings can be long, and a shop without a time zone may be in Perth. */
+const NEAR_OPENING_MS = [HOUR_MS, 0, -4 * HOUR_MS];
 
 /** Rings the shop's devices, however the order came in. One that a customer's device has written rings once it has passed its check. */
 export const newOrderNotice: Trigger<Order> = {
@@ -43,8 +43,8 @@ export async function ring(id: string, { orderinfo, detail }: Partial<Order>, { 
   // A table's guest leaves the mark null, so only false means staff.
   const isStaffs = orderinfo.customerorder === false;
   const shop = withZone((await documents.get(shopPath(detail.shopkey))) ?? {});
-  const wasOpen = (time: number) => isDoorOpen(shop.openhours, shopClock(shop, new Date(time)));
-  const isAtNight = !isStaffs && !orderinfo.charged && !wasOpen(Number(now)) && !wasOpen(Number(now) - NIGHT_BEGINS_MS);
+  const isAwake = NEAR_OPENING_MS.some(ms => isDoorOpen(shop.openhours, shopClock(shop, new Date(Number(now) + ms))));
+  const isAtNight = !isStaffs && !orderinfo.charged && !isAwake;
   const mayRing = () =>
     limits.spend(`push/at night/${detail.shopkey}`, AT_NIGHT).then(
       () => true,
