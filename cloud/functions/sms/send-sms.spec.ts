@@ -19,8 +19,8 @@ it('tells a shop once that its waitlist sends more texts than a door needs', asy
     });
     await cloud.runner.idle();
   };
-  await sendTo(300);
+  await sendTo(600);
   expect(told()).toEqual([]);
   await sendTo(2);
-  expect(told()).toEqual([expect.stringContaining('300 text messages')]);
+  expect(told()).toEqual([expect.stringContaining('600 text messages')]);
 });

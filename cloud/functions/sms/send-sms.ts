@@ -8,8 +8,8 @@ import { findSubscriber } from './subscribers';
 /** A party that hears of its turn later than this has been looked for in vain. */
 export const NOTICES_LAST_MS = 15 * MINUTE_MS;
 
-/** To waiting parties. Any of a shop's members can have thousands sent, to numbers of their choice. */
-const UNNOTICED: Allowance = { times: 300, minutes: 24 * 60 };
+/** To waiting parties: two hundred of a busy Saturday get three each. Any of a shop's members can have thousands sent, to numbers of their choice. */
+const UNNOTICED: Allowance = { times: 600, minutes: 24 * 60 };
 const MANY =
   `More than ${UNNOTICED.times} text messages have gone to parties on your waitlist within a day, and your shop pays for them. If your door was not ` +
   'that busy, somebody is misusing the list.';
