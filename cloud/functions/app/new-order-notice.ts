@@ -6,13 +6,14 @@ import {
   ordersPath,
   OrderState,
   placeLabel,
+  type Shop,
   shopClock,
   shopPath,
   toDate,
   withZone,
 } from '#records';
 import { isId } from '../../input';
-import type { Allowance, Resources, Trigger } from '../function';
+import { type Allowance, type Resources, type Trigger, trySpend } from '../function';
 import { audienceOf, Refusal } from './topics';
 
 const NEWS_MS = 10 * 60_000;
@@ -36,27 +37,30 @@ export async function ring(id: string, { orderinfo, detail }: Partial<Order>, { 
   if (detail?.processdone && now.getTime() - Number(toDate(orderinfo?.orderdate)) > NEWS_MS) return;
   if (!orderinfo || !isId(detail?.shopkey) || (await audienceOf({ documents }, detail.shopkey)) !== 'shop') return;
 
-  const number = orderinfo.shortno ?? orderinfo.orderno;
-  // Without the guest's name: staff are shown this as an alert, where "Paid by card" would be the system's word.
-  const place = placeLabel({ orderinfo, detail }, { table: 'Table ' });
-  const body = harmless([number && `#${number}`, place].filter(Boolean).join(' · ').slice(0, 100));
+  // Read for each order, or those that need no hours would overtake the others.
+  const shop = await documents.get(shopPath(detail.shopkey));
   // A table's guest leaves the mark null, so only false means staff.
   const isStaffs = orderinfo.customerorder === false;
-  const shop = withZone((await documents.get(shopPath(detail.shopkey))) ?? {});
-  const isAwake = NEAR_OPENING_MS.some(ms => isDoorOpen(shop.openhours, shopClock(shop, new Date(Number(now) + ms))));
-  const isAtNight = !isStaffs && !orderinfo.charged && !isAwake;
-  const mayRing = () =>
-    limits.spend(`push/at night/${detail.shopkey}`, AT_NIGHT).then(
-      () => true,
-      () => false,
-    );
-  if (isAtNight && !(await mayRing())) return;
+  const isLimited = !isStaffs && !orderinfo.charged && isAsleep(shop, now);
+  if (isLimited && !(await trySpend(limits, `push/at night/${detail.shopkey}`, AT_NIGHT))) return;
   // The till that has keyed it in knows it by the beginning of its id. Whoever has all of it can read the order, with name and number,
   // and a hosted push service lets anybody listen.
   const data = { type: 'neworder', ...(isStaffs && { orderkey: id.slice(0, 8) }) };
   await push.send(
     detail.shopkey,
-    { title: 'New order', body, sound: 'rush', data },
+    { title: 'New order', body: summaryOf({ orderinfo, detail }), sound: 'rush', data },
     { unless: isStaffs ? Refusal.staffOrders : Refusal.customerOrders },
   );
+}
+
+function isAsleep(shop: Shop = {}, now: Date) {
+  const zoned = withZone(shop);
+  return !NEAR_OPENING_MS.some(ms => isDoorOpen(shop.openhours, shopClock(zoned, new Date(now.getTime() + ms))));
+}
+
+/** Without the guest's name: staff are shown this as an alert, where "Paid by card" would be the system's word. */
+function summaryOf(order: Pick<Order, 'orderinfo' | 'detail'>) {
+  const number = order.orderinfo.shortno ?? order.orderinfo.orderno;
+  const place = placeLabel(order, { table: 'Table ' });
+  return harmless([number && `#${number}`, place].filter(Boolean).join(' · ').slice(0, 100));
 }
