@@ -1,4 +1,5 @@
 import { isApproved, linesOnPaper, shopPath, sumOf } from '#records';
+import type { OrderDraft } from '#records/sale';
 import { phoneOf } from '../../../caller';
 import { invalid, isOverLimit } from '../../../errors';
 import type { Input } from '../../../input';
@@ -56,18 +57,19 @@ export async function countOrder(request: Input, context: Context) {
   const lengthOf = (part: string) => JSON.stringify(request.values[part] ?? null).length;
   if (Object.entries(MOST_CHARACTERS).some(([part, most]) => lengthOf(part) > most)) throw invalid('The order is too large.');
   const shop = await documents.get(shopPath(shopkey));
+  const isNew = !isApproved(shop);
   // The shop's own tablets do not count: on the same network, one guest with a script could keep them from ordering.
-  if (isApproved(shop) && isMemberOf(shop, uidOf(context))) return;
+  if (!isNew && isMemberOf(shop, uidOf(context))) return;
   if (!context.hasRoom()) {
-    if (isApproved(shop)) await tellStaffDaily(shopkey, 'disk', NO_ROOM, context);
+    if (!isNew) await tellStaffDaily(shopkey, 'disk', NO_ROOM, context);
     throw new OrderRefused({ reason: 'closed' });
   }
-  const characters = isApproved(shop) ? 0 : JSON.stringify(request.values).length;
+  const characters = isNew ? JSON.stringify(request.values).length : 0;
   const uses = Math.ceil(Math.max(sentLines(detail).length / LINES_A_USE, characters / CHARACTERS_A_USE));
   const kind = uses > MOST_USUAL_USES ? 'large orders' : 'orders';
   await limits.spend(`${kind}/${shopkey}/${address}`, AT_ONE_SHOP, uses);
   await limits.spend(`${kind}/${address}`, AT_ALL_SHOPS, uses);
-  if (!isApproved(shop)) await limits.spend(`orders at new shops/${address}`, AT_NEW_SHOPS);
+  if (isNew) await limits.spend(`orders at new shops/${address}`, AT_NEW_SHOPS);
 }
 
 /** Places an accepted order for which nobody has paid yet, or nothing is to be paid. It counts unless that fails. */
@@ -79,14 +81,12 @@ export async function countUnpaid<Placed>(
 ): Promise<Placed> {
   if (byStaff) return place();
   const { caller, documents, limits, address } = context;
-  const { shopkey, tableno, item } = orderdata.detail;
-  const { comment, name, contact } = orderdata.orderinfo;
-  // Where tables have codes, whoever orders sits at this one. So each table counts by itself, and a full restaurant behind one address orders on.
+  const { shopkey, tableno } = orderdata.detail;
   const shop = await documents.get(shopPath(shopkey));
+  // Where tables have codes, whoever orders sits at this one. So each table counts by itself, and a full restaurant behind one address orders on.
   const isCoded = tableno != null && shop?.setTableorderPassword;
   const times = Math.max(UNPAID.times, isCoded ? 0 : UNPAID_A_TABLE * (shop?.gridSet?.length || 0));
-  const size = sumOf(item, ({ quantity }) => quantity) + linesOnPaper([comment, name, contact, ...item.map(line => line.comment)]);
-  const uses = Math.ceil(size / SIZE_OF_UNPAID);
+  const uses = Math.ceil(workOf(orderdata) / SIZE_OF_UNPAID);
   const counted: string[] = [];
   const count = async (whose: string, addresses = 1) => {
     const what = `unpaid orders/${isCoded ? `${shopkey}/table/${tableno}` : shopkey}/${whose}`;
@@ -103,6 +103,11 @@ export async function countUnpaid<Placed>(
     for (const what of counted) for (let use = 0; use < uses; use++) await limits.giveBack(what);
     throw error;
   }
+}
+
+/** For kitchen and printer. */
+function workOf({ orderinfo: { comment, name, contact }, detail: { item } }: OrderDraft) {
+  return sumOf(item, ({ quantity }) => quantity) + linesOnPaper([comment, name, contact, ...item.map(line => line.comment)]);
 }
 
 async function askForPhone(error: unknown, shopkey: string, context: Context) {
