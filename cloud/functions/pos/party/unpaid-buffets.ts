@@ -62,18 +62,21 @@ export const tellUnpaidBuffets: Job = {
       // Before that, as thousands which fail would keep the job from all others.
       await documents.delete(docIn(closedBuffetsPath, id));
       const rounds = await unpaidRounds(data, documents);
-      if (!rounds.length) return;
-      const { shopkey, table, openedDate, closedDate } = data;
-      const isRecent = Number(now) - Number(closedDate) < LONGEST_PARTY_MS;
-      if (isRecent && rounds.some(({ detail }) => detail.tableno !== null)) return documents.set(docIn(closedBuffetsPath, id), data);
-      const shop = withZone((await documents.get(shopPath(shopkey))) ?? {});
-      const [from, to] = [openedDate, closedDate].map(time => bookingTimeText(bookingNow(shop, time)));
-      const label = tableLabel(findTable(shop.gridSet, table) ?? { tblno: table }, 'Table ');
-      const message = `${label} had its buffet from ${from} to ${to}, and nothing was paid there.`;
-      return tellStaff(documents, shopkey, `buffet-${table}-${Number(openedDate)}`, message);
+      const isRecent = Number(now) - Number(data.closedDate) < LONGEST_PARTY_MS;
+      const maySitThere = isRecent && rounds.some(({ detail }) => detail.tableno !== null);
+      if (maySitThere) await documents.set(docIn(closedBuffetsPath, id), data);
+      else if (rounds.length) await tellUnpaid(data, documents);
     });
   },
 };
+
+async function tellUnpaid({ shopkey, table, openedDate, closedDate }: ClosedBuffet, documents: Documents) {
+  const shop = withZone((await documents.get(shopPath(shopkey))) ?? {});
+  const [from, to] = [openedDate, closedDate].map(time => bookingTimeText(bookingNow(shop, time)));
+  const label = tableLabel(findTable(shop.gridSet, table) ?? { tblno: table }, 'Table ');
+  const message = `${label} had its buffet from ${from} to ${to}, and nothing was paid there.`;
+  await tellStaff(documents, shopkey, `buffet-${table}-${Number(openedDate)}`, message);
+}
 
 /** More than one party orders, even if each of its guests does so by phone. */
 const MOST_ORDERS = 200;
@@ -93,14 +96,18 @@ async function unpaidRounds({ shopkey, table, cameFrom, openedDate, closedDate }
   // Some shops sell the seats at the door, before anybody knows the table.
   const withoutTable = await ordersWith(isGone, ['orderinfo.orderdate', '<=', openedDate]);
   const atDoor = withoutTable.filter(({ orderinfo, detail }) => orderinfo.pickup === 'dinein' && !detail.tablenowas);
-  if (orders.length >= MOST_ORDERS || [...orders, ...atDoor].some(order => hasPrice(order) && !isExtra(order, openedDate))) return [];
+  const paysForSeats = (order: Order) => hasPrice(order) && !isExtra(order, openedDate);
+  if (orders.length >= MOST_ORDERS || [...orders, ...atDoor].some(paysForSeats)) return [];
 
   const rounds = orders.filter(({ orderinfo: { orderdate } }) => toDate(orderdate) > openedDate && toDate(orderdate) <= closedDate);
-  // The counter can add the seats to the bill alone, or to that of another table.
-  const bills = [...new Set(rounds.flatMap(({ orderinfo }) => orderinfo.billKey ?? []))];
-  for (const key of bills)
-    if ((await documents.get(billPath(key)))?.data.some(({ subtotal, total }) => subtotal > 0 || total > 0)) return [];
-  return rounds;
+  return (await havePaidBill(rounds, documents)) ? [] : rounds;
 }
 
 const hasPrice = ({ orderinfo: { ordertotal, platetotal = 0 } }: Order) => ordertotal > 0 || platetotal > 0;
+
+/** The counter can add the seats to the bill alone, or to that of another table. */
+async function havePaidBill(orders: Order[], documents: Documents) {
+  for (const key of new Set(orders.flatMap(({ orderinfo }) => orderinfo.billKey ?? [])))
+    if ((await documents.get(billPath(key)))?.data.some(({ subtotal, total }) => subtotal > 0 || total > 0)) return true;
+  return false;
+}
