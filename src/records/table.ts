@@ -133,6 +133,9 @@ export interface TableMove {
   undoes?: Stamp;
 }
 
+/** A guest who has scanned a table's code so long ago has gone, and so has his party. */
+export const LONGEST_VISIT_MS = 5 * HOUR_MS;
+
 /** What a guest's phone knew of the table's moves as it came there, by its scan or with its party. */
 export interface TableArrival {
   shopkey: string;

@@ -1,10 +1,8 @@
 import { createHmac } from 'node:crypto';
-import { docPath, HOUR_MS } from '#records';
+import { docPath, LONGEST_VISIT_MS } from '#records';
 import type { Resources } from '../function';
 
 const sealPath = docPath<{ secret: string }>('server/tablePasses');
-/** As long as a party may sit. */
-const VALID_MS = 5 * HOUR_MS;
 
 async function secretOf({ documents }: Resources): Promise<string> {
   const known = await documents.get(sealPath);
@@ -24,10 +22,12 @@ const passUntil = async (until: number, shopkey: string, tableno: number, resour
 
 /** For a guest who has entered a table's code. */
 export const newTablePass = (shopkey: string, tableno: number, resources: Resources) =>
-  passUntil(resources.now.getTime() + VALID_MS, shopkey, tableno, resources);
+  passUntil(resources.now.getTime() + LONGEST_VISIT_MS, shopkey, tableno, resources);
 
 /** Whether somebody of the party that has been there `since` a moment (ms) has got it. */
 export async function isTablePass(pass: string, shopkey: string, tableno: number, since: number, resources: Resources) {
   const until = parseInt(pass);
-  return until > Math.max(resources.now.getTime(), since + VALID_MS) && pass === (await passUntil(until, shopkey, tableno, resources));
+  return (
+    until > Math.max(resources.now.getTime(), since + LONGEST_VISIT_MS) && pass === (await passUntil(until, shopkey, tableno, resources))
+  );
 }

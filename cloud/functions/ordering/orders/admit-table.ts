@@ -2,7 +2,7 @@ import {
   describeTable,
   docIn,
   findTable,
-  HOUR_MS,
+  LONGEST_VISIT_MS,
   type OrderLine,
   qrLinkPath,
   type Shop,
@@ -35,8 +35,6 @@ export function customersTable({ gridSet }: Shop, tableno: number): TableIdentit
   return { tableName, tableType };
 }
 
-/** Whoever has scanned a table's code so long ago has gone. */
-const LONGEST_VISIT_MS = 5 * HOUR_MS;
 /** A party moves once or twice, and each guest's order asks for every step. */
 const MOST_MOVES = 5;
 

@@ -1,8 +1,8 @@
 import {
   DAY_MS,
   harmless,
-  HOUR_MS,
   isApproved,
+  LONGEST_VISIT_MS,
   type Order,
   type OrderLine,
   orderPath,
@@ -37,11 +37,11 @@ export const tableOrders: CloudFunction = {
     const { documents, now } = context;
     const [shopkey, tableno] = [input.id('shopkey'), input.number('tableno', 0, 1e9)];
     const shop = await documents.get(shopPath(shopkey));
-    const latest = now.getTime() - 5 * HOUR_MS;
+    const earliest = now.getTime() - LONGEST_VISIT_MS;
     const isOpen = !shop?.setTableorderPassword || isMemberOf(shop, uidOf(context));
-    const until = isOpen ? Infinity : await partysEnd(input, shopkey, tableno, latest, context);
+    const until = isOpen ? Infinity : await partysEnd(input, shopkey, tableno, earliest, context);
     if (!until) throw denied('Please enter the ORDER CODE of your table.');
-    const since = new Date(Math.max(input.number('since', 0, 1e14), latest));
+    const since = new Date(Math.max(input.number('since', 0, 1e14), earliest));
     const found = await ordersAt(shopkey, tableno, since, context, isApproved(shop) ? MOST_ORDERS : MOST_ORDERS_UNAPPROVED);
     const shares = [input.values['shares']].flat().filter(isId).slice(0, 100);
     return readable(found, ({ data }) => {
@@ -71,7 +71,7 @@ async function ordersAt(shopkey: string, tableno: number, since: Date, context: 
 
 /** Staff have moved guests to the table who ordered by one of these codes, which still lead to their first table. */
 export async function haveMovedTo(tableno: number, codes: string[], shopkey: string, context: Pick<Context, 'documents' | 'now'>) {
-  const found = await ordersAt(shopkey, tableno, new Date(context.now.getTime() - 5 * HOUR_MS), context, MOST_ORDERS);
+  const found = await ordersAt(shopkey, tableno, new Date(context.now.getTime() - LONGEST_VISIT_MS), context, MOST_ORDERS);
   const isTheirs = ({ detail: { item } }: Order) => Array.isArray(item) && item.some(line => !!line.qrkey && codes.includes(line.qrkey));
   return found.some(({ data }) => !!data.detail.tableMoveCount && seatOf(data) === tableno && isTheirs(data));
 }
@@ -81,7 +81,7 @@ export async function haveMovedTo(tableno: number, codes: string[], shopkey: str
  * he got for his, or the id of an order of his (`own`), as staff may have moved him with it. Neither opens what the next party orders: once all
  * is served that his party had paid for, others may sit there.
  */
-async function partysEnd(input: Input, shopkey: string, tableno: number, latest: number, context: Context): Promise<number | undefined> {
+async function partysEnd(input: Input, shopkey: string, tableno: number, earliest: number, context: Context): Promise<number | undefined> {
   const { renewedDate, servedDate } = (await context.documents.get(tableCodePath(shopkey, tableno))) ?? {};
   const [since, served] = [renewedDate, servedDate].map(date => Number(toDate(date) ?? 0));
   const ids = [input.values['own']].flat().filter(isId).slice(0, MOST_OWN);
@@ -92,7 +92,7 @@ async function partysEnd(input: Input, shopkey: string, tableno: number, latest:
       if (order?.detail.shopkey !== shopkey) return false;
       const isOpenHere = seatOf(order) === tableno;
       const wasHere = [order.detail.tableno, order.detail.tablenowas].includes(tableno);
-      return wasHere && Number(toDate(order.orderinfo.orderdate)) > (isOpenHere ? latest : Math.max(latest, begin));
+      return wasHere && Number(toDate(order.orderinfo.orderdate)) > (isOpenHere ? earliest : Math.max(earliest, begin));
     });
   if (await sitsThereSince(Math.max(since, served))) return Infinity;
   return (await sitsThereSince(since)) ? served : undefined;

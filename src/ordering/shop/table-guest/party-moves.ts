@@ -1,13 +1,10 @@
 import { inject } from '@angular/core';
 import { Database, type StorageKey, TabStorage } from '#platform';
-import { docIn, HOUR_MS, isSameTable, type TableArrival, type TableMove, tableMovesPath, tableNumber, toDate } from '#records';
+import { docIn, isSameTable, LONGEST_VISIT_MS, type TableArrival, type TableMove, tableMovesPath, tableNumber, toDate } from '#records';
 import type { ShopState } from '../shop/shop-state';
 
 /** For a phone that loads the page anew while its guest chooses. */
 const SCANNED: StorageKey<TableArrival> = { name: 'scannedTable' };
-
-/** As long as a party may sit. */
-const LONGEST_VISIT_MS = 5 * HOUR_MS;
 
 /** Guests who have not ordered yet go where staff move their party. Whoever scans the code of the table that it has left is another. */
 export class PartyMoves {
