@@ -82,21 +82,34 @@ function measure() {
   process.nextTick(() => {
     const now = stopwatch.now();
     const ms = now - start;
-    if (ms && workers.some(isOfStrangers)) {
-      if (!takenByStrangers) setImmediate(() => (takenByStrangers = 0));
-      takenByStrangers += ms;
-    }
+    if (ms && workers.some(isOfStrangers)) takeFromStrangers(ms);
     // When the disk or the whole machine has stood still, that is nobody's doing.
     const weighted = ms * Math.max(1, Math.min(ms, stopwatch.worked() - before) / UNNOTICED_MS);
-    for (const { name, terms } of workers) {
-      const { share, inOneGoMs, longestRestMs } = terms;
-      const end = Math.max(rests.get(name) ?? 0, now) + weighted / share;
-      rests.set(name, Math.min(end, now + inOneGoMs / share + longestRestMs));
-      if (ms > QUICK_MS)
-        slow.set(name, Math.min(Math.max(slow.get(name) ?? 0, now) + (ms - QUICK_MS) * REMEMBERED, now + LONGEST_MEMORY_MS));
+    for (const worker of workers) {
+      addToRest(worker, weighted, now);
+      if (ms > QUICK_MS) rememberSlow(worker, ms - QUICK_MS, now);
     }
-    for (const kept of [rests, slow]) if (kept.size > MOST_KEPT) for (const [other, until] of kept) if (until < now) kept.delete(other);
+    for (const kept of [rests, slow]) if (kept.size > MOST_KEPT) forgetPast(kept, now);
   });
+}
+
+function takeFromStrangers(ms: number) {
+  if (!takenByStrangers) setImmediate(() => (takenByStrangers = 0));
+  takenByStrangers += ms;
+}
+
+function addToRest({ name, terms: { share, inOneGoMs, longestRestMs } }: Worker, ms: number, now: number) {
+  const end = Math.max(rests.get(name) ?? 0, now) + ms / share;
+  rests.set(name, Math.min(end, now + inOneGoMs / share + longestRestMs));
+}
+
+function rememberSlow({ name }: Worker, ms: number, now: number) {
+  const end = Math.max(slow.get(name) ?? 0, now) + ms * REMEMBERED;
+  slow.set(name, Math.min(end, now + LONGEST_MEMORY_MS));
+}
+
+function forgetPast(kept: Map<string, number>, now: number) {
+  for (const [name, until] of kept) if (until < now) kept.delete(name);
 }
 
 const owedBy = ({ name }: Worker) => (rests.get(name) ?? 0) - stopwatch.now();
