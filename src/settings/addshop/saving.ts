@@ -24,28 +24,23 @@ const NO_OPTIONS = { POS_options: {}, KDS_options: {}, addorder_option: {}, cart
 
 export async function save(page: AddshopPage) {
   if (!page.isComplete || page.isSaving) return;
+  const objection = objectionTo(page);
+  if (objection) await page.messages.alert({ ...objection, buttons: ['Ok'] });
+  else await saveprocess(page);
+}
+
+function objectionTo(page: AddshopPage) {
   if (!mayHaveName(page))
-    await page.messages.alert({
-      header: 'Shop name error',
-      message: 'Please choose a name without "Servora" and without a phone number.',
-      buttons: ['Ok'],
-    });
-  else if ((LEADERS_WORDS.some(field => isTyped(page, field)) || changesZone(page)) && !mayRename(page))
-    await page.messages.alert({
-      header: 'Shop info',
-      message: 'Only owners and managers can change the name, phone number, email address and time zone.',
-      buttons: ['Ok'],
-    });
-  else if (isShopEmail(page.email.trim())) await saveprocess(page);
-  else await page.messages.alert({ header: 'Email address error', message: 'Please double check the email address.', buttons: ['Ok'] });
+    return { header: 'Shop name error', message: 'Please choose a name without "Servora" and without a phone number.' };
+  if (changesIdentity(page) && !mayChangeIdentity(page))
+    return { header: 'Shop info', message: 'Only owners and managers can change the name, phone number, email address and time zone.' };
+  if (!isShopEmail(page.email.trim())) return { header: 'Email address error', message: 'Please double check the email address.' };
+  return undefined;
 }
 
 /** Mails and texts go out in a shop's name, so the access rules refuse these. A shop that has such a name already may keep it. */
 const mayHaveName = ({ name, stored, gv: { user } }: AddshopPage) =>
-  !(/servora/i.test(name) || /\d{8}/.test(name.replace(/[^\da-z]/gi, ''))) ||
-  name.trim() === stored?.name ||
-  !!user?.admin ||
-  !!user?.developer;
+  !(/servora/i.test(name) || /\d{8}/.test(name.replace(/[^\da-z]/gi, ''))) || name.trim() === stored?.name || isPlatformStaff(user);
 
 /** An approved shop's mails carry them, or go there. The access rules turn away whoever else writes one, even with other blanks. */
 const LEADERS_WORDS = ['name', 'contact', 'email'] as const;
@@ -53,10 +48,11 @@ const WORDS = [...LEADERS_WORDS, 'shortinfo'] as const;
 const isTyped = (page: AddshopPage, field: (typeof WORDS)[number]) =>
   !!page.stored && page[field].trim() !== String(page.stored[field] ?? '').trim();
 
-/** By an address far away. */
-const changesZone = ({ stored, timeZoneId }: AddshopPage) => !!stored?.timeZoneId && timeZoneId !== stored.timeZoneId;
+/** An address far away brings another time zone along. */
+const changesIdentity = (page: AddshopPage) =>
+  LEADERS_WORDS.some(field => isTyped(page, field)) || (!!page.stored?.timeZoneId && page.timeZoneId !== page.stored.timeZoneId);
 
-const mayRename = ({ stored, shopkey, gv: { user } }: AddshopPage) =>
+const mayChangeIdentity = ({ stored, shopkey, gv: { user } }: AddshopPage) =>
   !isApproved(stored) || isPlatformStaff(user) || (!!user && isOwnerOrManager(roleAt(shopkey, user)));
 
 async function saveprocess(page: AddshopPage) {
