@@ -47,12 +47,10 @@ export async function isTableCode(shopkey: string, tableno: number, code: string
         [table]: WRONG_CODES_AT_TABLE,
         [`passcode/${shopkey}/${address}`]: WRONG_CODES_AT_SHOP,
       };
-  const found = await limitGuesses(limits, counts, async () => {
-    if (opensFor(stored, code) || (await opensMerged(shopkey, tableno, code, documents))) return 'opens';
+  return limitGuesses(limits, counts, async () => opensFor(stored, code) || (await opensMerged(shopkey, tableno, code, documents)), {
     // An earlier code is no wrong guess, as phones still send it. But its party may order by it at another table: it counts until it is judged.
-    return stored?.earlier?.some(pwd => opensTable({ pwd }, code)) && 'earlier';
+    isRight: opens => opens || !!stored?.earlier?.some(pwd => opensTable({ pwd }, code)),
   });
-  return found === 'opens';
 }
 
 const opensFor = (stored: TableOrderCode | undefined, code: string | undefined) =>
