@@ -42,34 +42,36 @@ export const slotsOn = (day: string, options: BookingOptions, room: number, stay
     .map(times => times.map(slotOf(day, options, room, stays)))
     .filter(slots => slots.length);
 
+type EndedStay = Stay & { end: number };
+
+/** Parties that follow each other share their seats. */
+function mostAtOnce(stays: readonly EndedStay[], sizeOf: (stay: Stay) => number) {
+  const changes = stays.flatMap(stay => [
+    { at: stay.start, by: sizeOf(stay) },
+    { at: Math.max(stay.end, stay.start), by: -sizeOf(stay) },
+  ]);
+  let [now, most] = [0, 0];
+  for (const { by } of changes.sort((a, b) => a.at - b.at || a.by - b.by)) most = Math.max(most, (now += by));
+  return most;
+}
+
+function tablesTaken(stays: readonly EndedStay[]) {
+  const chosen = new Set(stays.flatMap(({ tables }) => tables).map(table => String(tableNumber(table) ?? table)));
+  return chosen.size + mostAtOnce(stays, ({ tables }) => (tables.length ? 0 : 1));
+}
+
 /** With what is left for a booking of the usual length. A block closes the slots that it meets. */
 function slotOf(day: string, options: BookingOptions, room: number, stays: readonly Stay[]) {
   const length = bookingLength(options);
-  const between = (start: number, end: number) => stays.filter(stay => stay.start < end && (stay.end ?? stay.start + length) > start);
-  /** From `from` on. Parties that follow each other share their seats. */
-  const mostAtOnce = (from: number, together: readonly Stay[], sizeOf: (stay: Stay) => number) => {
-    const changes = together.flatMap(stay => {
-      const [start, size] = [Math.max(stay.start, from), sizeOf(stay)];
-      return [
-        { at: start, by: size },
-        { at: Math.max(stay.end ?? stay.start + length, start), by: -size },
-      ];
-    });
-    let [now, most] = [0, 0];
-    for (const { by } of changes.sort((a, b) => a.at - b.at || a.by - b.by)) most = Math.max(most, (now += by));
-    return most;
-  };
+  const ended = stays.map(stay => ({ ...stay, end: stay.end ?? stay.start + length }));
+  const between = (start: number, end: number) => ended.filter(stay => stay.start < end && stay.end > start);
   return ({ time, next }: { time: string; next?: string }): Slot => {
     const start = bookingTime(day, time);
     const during = between(start, start + length).filter(({ block }) => !block);
-    const takenTables = during.flatMap(({ tables }) => tables);
-    const taken = options.tablebookingOff
-      ? mostAtOnce(start, during, ({ adults }) => adults)
-      : new Set(takenTables.map(table => String(tableNumber(table) ?? table))).size +
-        mostAtOnce(start, during, ({ tables }) => (tables.length ? 0 : 1));
+    const taken = options.tablebookingOff ? mostAtOnce(during, ({ adults }) => adults) : tablesTaken(during);
     const isBlocked = between(start, next ? bookingTime(day, next) : start + length).some(({ block }) => block);
     const bookableCount = isBlocked ? 0 : room - taken;
-    return { time, bookableCount, booked: bookableCount <= 0, takenTables };
+    return { time, bookableCount, booked: bookableCount <= 0, takenTables: during.flatMap(({ tables }) => tables) };
   };
 }
 
