@@ -29,7 +29,7 @@ describe('a guest', () => {
     expect(first.page.choice.bookinglist).toEqual([{ start: at('18:00'), end: at('19:00'), adults: 1, tables: [3], block: false }]);
     first.tapTable(3);
     await first.page.submission.submit();
-    expect(first.person.toasts).toEqual(['This table is already booked', 'Please select a table']);
+    expect(first.person.toasts).toEqual(['This table is already booked', expect.stringContaining('Somebody else has just booked this')]);
   });
 
   it('who goes back from his request does not send it again', async () => {

@@ -49,6 +49,8 @@ export class Choice {
   bookingdate?: BookingDate;
   /** One at most, unless the shop lets guests choose several. */
   selectedtableList: BookedTable[] = [];
+  /** Another guest has booked what this one had chosen. */
+  isLost = false;
 
   constructor(
     private readonly form: BookingForm,
@@ -151,6 +153,7 @@ export class Choice {
     this.bookingdate = undefined;
     this.selectedtime = null;
     this.selectedtableList = [];
+    this.isLost = false;
   }
 
   get selectedSlot(): Slot | undefined {
@@ -163,6 +166,8 @@ export class Choice {
     const isTooSmall = this.form.bookingOption.tablebookingOff && this.form.booking.adults > (slot?.bookableCount ?? 0);
     if (!slot || slot.booked || isTooSmall) this.bookabletimeReset();
     else if (tables.some(table => isTaken(slot, table))) this.selectedtableList = [];
+    else return;
+    this.isLost = !!slot;
   }
 
   timeclick(slot: Slot) {

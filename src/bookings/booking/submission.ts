@@ -11,6 +11,7 @@ import type { BookingForm } from './form';
 import type { Seating } from './seating';
 import type { Sending } from './sending';
 
+const TAKEN = 'Somebody else has just booked this. Please choose another time or table.';
 const PAID_EARLIER = {
   header: 'Already paid',
   message:
@@ -100,9 +101,11 @@ export class Submission {
     const { bookingdate } = this.choice;
     const { name, contact, email, ...others } = this.form.booking;
     const refuse = (why: string) => void this.form.messages.toast(why);
+    const lacksTable = this.form.choosesTables && !this.choice.selectedtableList.length;
+    if (this.choice.isLost && (!bookingdate || lacksTable)) return refuse(TAKEN);
     if (!bookingdate) return refuse('Please select date and time to book');
     if (this.form.comesTooLate(bookingdate.value)) return refuse('This time has passed. Please choose another.');
-    if (this.form.choosesTables && !this.choice.selectedtableList.length) return refuse('Please select a table');
+    if (lacksTable) return refuse('Please select a table');
     if (this.seating.misfit) return refuse(this.seating.misfit);
 
     const { value, endvalue = value + bookingLength(this.form.bookingOption) } = bookingdate;
