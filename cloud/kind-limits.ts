@@ -18,6 +18,8 @@ interface KindLimits {
   /** What one address may add to a shop where its people do not work. Twenty phones in a café that order at once share one. */
   added?: Allowance;
   changed?: Allowance;
+  /** Both hold for twenty tables, and a larger house has as many times more. */
+  growsWithHouse?: boolean;
   /** What all strangers together may add, as one laptop takes hundreds of addresses. */
   crowd?: Crowd;
   /** Bytes, whoever writes it. Many are read at once, and everybody waits for that. */
@@ -102,6 +104,7 @@ const LIMITS: Record<string, KindLimits> = {
     // keeps the others from calling, so it must not be for long.
     added: { times: 40, minutes: 10 },
     changed: { times: 30, minutes: 10 },
+    growsWithHouse: true,
     largest: 5000,
   },
   // What guests put into one table's shared cart. With more than 3,000 in two sittings (`SharedCarts`), nobody could read it.

@@ -89,7 +89,7 @@ async function town() {
     async write(draft: Draft, { times = 1, who = 'ann', shopkey = 'cafe', address = '203.0.113.9', kind = 'set' as WriteKind } = {}) {
       const writes = Array.from({ length: times }, () => draft(next++, shopkey));
       // For each share, the rules look whether it was ordered.
-      const most = draft === share ? 10 : 400;
+      const most = draft(0, shopkey)[0].includes('/item/') ? 10 : 400;
       while (writes.length > most) await commit(writes.splice(0, most), who, address, kind);
       return (await commit(writes, who, address, kind)).status;
     },
@@ -191,6 +191,16 @@ describe('what people write who do not work for a shop', () => {
     const atNextTable: Draft = (number, shopkey) => [`list/${shopkey}/tableOrder/2/item/${number}`, share(number, shopkey)[1]];
     const statuses = [await write(call, { times: 30, kind: 'delete' }), await write(call), await write(share, { times: 60 })];
     expect([...statuses, await write(atNextTable)]).toEqual([200, 200, 200, 200]);
+  });
+
+  it('has room for a Saturday night at sixty tables on one Wi-Fi', async () => {
+    const { write, documents } = await town();
+    documents.update('list/cafe', { gridSet: Array.from({ length: 60 }, (_, at) => ({ tblno: at + 1 })) });
+    const atTables: Draft = (number, shopkey) => [
+      `list/${shopkey}/tableOrder/${Math.ceil(number / 40)}/item/${number}`,
+      share(number, shopkey)[1],
+    ];
+    expect([await write(atTables, { times: 400 }), await write(call, { times: 120 }), await write(call)]).toEqual([200, 200, 403]);
   });
 
   it('counts by its size too, and in a shop of their own that nobody has approved', async () => {

@@ -97,14 +97,16 @@ export class WriteLimits {
     this.countStrangersBytes(visit, shop, written);
     const { project, address } = visit;
     const { collection, list, isChange, isBelowShop, tables = 0 } = written;
-    const { added, changed } = limitsOf(collection);
+    const { added, changed, growsWithHouse } = limitsOf(collection);
+    const house = tablesAt(shop, visit) / FEWEST_TABLES;
     // What people name themselves counts together.
     const kind = !shop && isBelowShop && !added ? 'anything' : collection;
     const [what, allowance = USUAL] = isChange ? [`${kind} changed`, changed] : [kind, added];
     const place = shop ? `${shop} ${list}` : NO_SHOP;
     const uses = usesOf(written, !!shop);
-    this.limits.spend(`${project} ${address} ${place} ${what}`, allowance, { uses });
-    this.limits.spend(`${project} ${address} ${what}`, atAllShops(allowance), { uses });
+    this.limits.spend(`${project} ${address} ${place} ${what}`, multiplied(allowance, growsWithHouse ? house : 1), { uses });
+    // Of a table's cart, the house has one for each table.
+    this.limits.spend(`${project} ${address} ${what}`, multiplied(allowance, SHOPS_AT_MOST * house), { uses });
     if (!shop) return;
     // The tables by which a booking grows count like those of a new one.
     const grown = isChange ? Math.max(tables, 0) : 0;
@@ -125,13 +127,14 @@ export class WriteLimits {
   }
 
   /** Counts it for all strangers at the shop together, or by the phone number that one of them has proved. */
-  private countCrowd({ project, caller, stored }: Visit, shop: string, collection: string, uses: number) {
+  private countCrowd(visit: Visit, shop: string, collection: string, uses: number) {
+    const { project, caller } = visit;
     const { crowd, added } = limitsOf(collection);
     if (!crowd || !added || uses <= 0) return;
     const phone = phoneOf(caller);
     if (phone) return this.limits.spend([project, shop, collection, phone].join(' '), added, { uses });
 
-    const tables = Math.max(tablesOfShop(stored(`list/${shop}`)), FEWEST_TABLES);
+    const tables = tablesAt(shop, visit);
     try {
       for (const { times, minutes } of crowd.added)
         this.limits.spend([project, shop, collection, 'of all in', minutes].join(' '), { times: times * tables, minutes }, { uses });
@@ -150,10 +153,12 @@ export class WriteLimits {
   }
 }
 
-const atAllShops = ({ times, minutes, thenHourly = 0 }: Allowance): Allowance => ({
-  times: times * SHOPS_AT_MOST,
+const tablesAt = (shop: string | undefined, { stored }: Visit) => Math.max(shop ? tablesOfShop(stored(`list/${shop}`)) : 0, FEWEST_TABLES);
+
+const multiplied = ({ times, minutes, thenHourly = 0 }: Allowance, by: number): Allowance => ({
+  times: Math.ceil(times * by),
   minutes,
-  thenHourly: thenHourly * SHOPS_AT_MOST,
+  thenHourly: Math.ceil(thenHourly * by),
 });
 
 const isNeededToSignIn = ({ collection, size }: Written) => collection === 'user' && size <= LARGEST_NEW_PROFILE;
