@@ -15,7 +15,7 @@ import {
 import { actsForPlatform } from '../access';
 import type { Transaction } from '../documents';
 import type { Context } from '../function';
-import { RefundRefused } from './payment-server/refunds';
+import { RefundRefused } from './refund-in-turn';
 
 /** Dollars in a week, to a shop that is approved. Honest shops seldom give back more that late, but for what they are still owed. */
 const MOST_LENT = 500;

@@ -21,8 +21,8 @@ import { chargesPath } from '../ordering/cards/ledger';
 import { payoutEventPath } from '../payouts';
 import { coverBooked, requireCover } from './late-refunds';
 import { bookOrderRefund } from './order-refund';
-import { countRefund, refundInTurn, RefundRefused, unansweredRefunds } from './payment-server/refunds';
-import { refundRight } from './refund-right';
+import { refundInTurn, RefundRefused, unansweredRefunds } from './refund-in-turn';
+import { countRefund, refundRight } from './refund-right';
 
 /** Up to these, an order has room for the marks of a refund. The database takes a million bytes, and ten thousand names of fields. */
 const MOST_BYTES = 900_000;

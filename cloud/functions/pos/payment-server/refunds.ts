@@ -1,26 +1,15 @@
-import {
-  docPath,
-  giftcardPath,
-  moneyText,
-  type Order,
-  orderPath,
-  referenceOf,
-  refundCheckPath,
-  type Shop,
-  SIGN_IN_TO_LEAD,
-} from '#records';
+import { giftcardPath, referenceOf, refundCheckPath, type Shop } from '#records';
 import { CURRENCY } from '#records/payment';
 import { isEftPos } from '#records/payouts';
 import { asTaken, named, paymentsOf } from '#records/tenders';
 import type { MadeRefund, RefundRequest } from '#records/terminal';
-import { CloudError, denied, invalid } from '../../../errors';
+import { denied, invalid } from '../../../errors';
 import { type Input, isId, isObject } from '../../../input';
-import type { Reader, Transaction } from '../../documents';
-import { leadsShop } from '../../access';
-import type { Allowance, Context, Resources } from '../../function';
+import type { Reader } from '../../documents';
+import type { Context, Resources } from '../../function';
 import { payoutEvent, payoutEventPath } from '../../payouts';
-import { askForRefund, tellStaffDaily } from '../../tell-staff';
-import { refundRight } from '../refund-right';
+import { doneRefunds, refundInTurn, RefundRefused, type RefundSteps } from '../refund-in-turn';
+import { countRefund, refundRight } from '../refund-right';
 import { billsOf } from '../tenders/reading';
 import { whileAsked } from './asked-money';
 import { noteMoved } from './moved-money';
@@ -33,34 +22,6 @@ export interface Account {
   cardSurcharge?: number | null;
 }
 
-interface StoredRefund {
-  /** From its till. */
-  name: string;
-  /** The name under which the bank was asked. Older refunds have none. */
-  sentAs?: string;
-  cents: number;
-  createdDate: Date;
-  isDone?: boolean;
-  /** The bank may have moved the money. */
-  isUnanswered?: boolean;
-}
-
-/** Of one payment. */
-interface Refunds {
-  list: StoredRefund[];
-}
-
-const refundsPath = (pspReference: string) => docPath<Refunds>('server/payments/refunds', pspReference);
-
-/** A refund that is neither done nor called off after so long has got no answer: the run that asked for it has ended. */
-const OPEN_FOR_MS = 10 * 60_000;
-
-/** Far more than any café has in an hour. A script would send back all that guests have paid in months, or cost the shop a fee for each cent. */
-const REFUNDS_OF_ONE_MEMBER: Allowance = { times: 60, minutes: 60 };
-/** By all members together who do not lead the shop, or a waiter's script would go on all night. */
-const REFUNDS_OF_STAFF: Allowance = { times: 40, minutes: 24 * 60, thenHourly: 5 };
-const MANY = `Staff have refunded more than ${REFUNDS_OF_STAFF.times} card payments within a day. Please check that they were meant. For now, the owner and managers can refund more.`;
-
 interface Refund {
   shopkey: string;
   /** The payment's `pspReference`. */
@@ -70,103 +31,6 @@ interface Refund {
   cents?: number;
   /** The id of the payment's `Tender`, if it was made at a terminal. */
   tender?: string;
-}
-
-export class RefundRefused extends CloudError {
-  constructor(reason: string) {
-    super('FAILED_PRECONDITION', reason);
-  }
-}
-
-/** What one kind of payment adds to the steps that every refund takes. Both run in a transaction, and may read before they write. */
-interface RefundSteps {
-  /** The cents to give back, when `done` were given back before and `open` are on their way. Throws `RefundRefused`. */
-  size(transaction: Transaction, others: { done: number; open: number }): Promise<number>;
-  /** Gives the refund's own `pspReference`, or nothing when no money moved. */
-  send(cents: number, name: string): Promise<string | undefined>;
-  book(transaction: Transaction, cents: number, pspReference: string): Promise<void>;
-  /** What was paid, if the refund moves no more money when it is sent again under its name. */
-  order?: { shopkey: string; id: string };
-}
-
-export async function countRefund(shopkey: string, context: Context) {
-  const { limits, sender } = context;
-  await limits.spend(`refunds/${sender}`, REFUNDS_OF_ONE_MEMBER).catch(() => {
-    throw new RefundRefused('These are too many refunds for one hour. This one was not made: please try again in an hour.');
-  });
-  if (await leadsShop(context, shopkey)) return;
-  await limits.spend(`refunds of staff/${shopkey}`, REFUNDS_OF_STAFF).catch(async () => {
-    await tellStaffDaily(shopkey, 'refunds', MANY, context);
-    throw new RefundRefused(`Staff have made too many refunds today. ${SIGN_IN_TO_LEAD}`);
-  });
-}
-
-const unansweredText = (cents: number, order?: Order) =>
-  `The refund of ${moneyText(cents / 100)} for #${order?.orderinfo.orderno ?? ''} got no answer: the customer may have the money or not. ` +
-  'Please refund the same amount again. It never goes back twice.';
-
-const isUnderWay = ({ isDone, isUnanswered, createdDate }: StoredRefund, now: Date) =>
-  !isDone && !isUnanswered && now.getTime() - createdDate.getTime() < OPEN_FOR_MS;
-
-export async function unansweredRefunds(payment: string, { documents, now }: Resources) {
-  const { list = [] } = (await documents.get(refundsPath(payment))) ?? {};
-  return list.filter(one => !one.isDone && !isUnderWay(one, now));
-}
-
-const centsOf = (list: Refunds['list']) => list.reduce((sum, one) => sum + one.cents, 0);
-
-/**
- * Sets the amount aside, has it moved, and books it. Two tills together never get more than was paid, and a refund that is
- * done is not sent again. Gives the cents that went back under this name, or nothing when no money moved.
- */
-export async function refundInTurn(payment: string, name: string, { documents, now }: Resources, steps: RefundSteps) {
-  const path = refundsPath(payment);
-  const own = await documents.transaction(async (transaction): Promise<StoredRefund> => {
-    const { list = [] } = (await transaction.get(path)) ?? {};
-    const done = list.filter(one => one.isDone);
-    const earlier = done.find(one => one.name === name || one.sentAs === name);
-    if (earlier) return earlier;
-
-    const underWay = list.filter(one => isUnderWay(one, now));
-    const unanswered = list.filter(one => !one.isDone && !underWay.includes(one));
-    const open = underWay.filter(one => one.name !== name);
-    const cents = await steps.size(transaction, { done: centsOf(done), open: centsOf(open) });
-    // Or the bank could hear of the one amount, and the books of the other.
-    if (underWay.some(one => one.name === name && one.cents !== cents))
-      throw new RefundRefused('This refund is under way with another amount.');
-    // Staff refund anew what got no answer, and a till repeats its request. Under the first name, neither moves money twice.
-    const same = underWay.find(one => one.name === name) ?? unanswered.find(one => one.cents === cents);
-    const refund = { name, sentAs: same?.sentAs ?? name, cents, createdDate: now };
-    transaction.set(path, { list: [...done, ...unanswered.filter(one => one !== same), ...open, refund] });
-    return refund;
-  });
-  const { cents, sentAs = name } = own;
-  if (own.isDone) return cents;
-
-  let pspReference: string | undefined;
-  let isUnanswered = false;
-  try {
-    pspReference = await steps.send(cents, sentAs);
-  } catch (error) {
-    isUnanswered = !!steps.order && (!(error instanceof CloudError) || error.status === 'UNAVAILABLE');
-    throw error;
-  } finally {
-    await documents.transaction(async transaction => {
-      const { list = [] } = (await transaction.get(path)) ?? {};
-      // A repetition of the request may have overtaken this run.
-      if (list.some(one => one.name === name && one.isDone)) return;
-      const others = list.filter(one => one.name !== name);
-      const order = isUnanswered ? await transaction.get(orderPath(steps.order!.id)) : undefined;
-      if (pspReference) await steps.book(transaction, cents, pspReference);
-      const kept = pspReference || isUnanswered ? [{ ...own, createdDate: now, isDone: !!pspReference, isUnanswered }] : [];
-      transaction.set(path, { list: [...others, ...kept] });
-
-      const refund = `${payment}-${sentAs}`;
-      if (isUnanswered) askForRefund(transaction, steps.order!.shopkey, refund, unansweredText(cents, order));
-      else if (steps.order) transaction.delete(refundCheckPath(steps.order.shopkey, refund));
-    });
-  }
-  return pspReference ? cents : undefined;
 }
 
 /** Refunds a payment that went into the shop's own account, and books that in its payouts and on its bill. */
@@ -209,8 +73,8 @@ export async function refundOnce(refund: Refund, context: Context, send: RefundS
 
 /** Of a payment that went into the shop's own account. */
 export async function madeRefunds(shopkey: string, payment: string, { documents }: { documents: Reader }): Promise<MadeRefund[]> {
-  const [paid, refunds] = await Promise.all([documents.get(payoutEventPath(shopkey, payment)), documents.get(refundsPath(payment))]);
-  return (paid && refunds?.list.flatMap(({ name, cents, isDone }) => (isDone ? { name, cents } : []))) ?? [];
+  const [paid, refunds] = await Promise.all([documents.get(payoutEventPath(shopkey, payment)), doneRefunds(payment, documents)]);
+  return paid ? refunds.map(({ name, cents }) => ({ name, cents })) : [];
 }
 
 export async function refundOnline(account: Account, payment: string, input: Input, context: Context) {

@@ -17,9 +17,10 @@ import { type Input, isId } from '../../../input';
 import { uidOf } from '../../access';
 import type { Context, Resources } from '../../function';
 import { payoutEvent, payoutEventPath } from '../../payouts';
+import { RefundRefused } from '../refund-in-turn';
 import { whileAsked } from './asked-money';
 import { noteMoved } from './moved-money';
-import { type Account, RefundRefused, refundOnce } from './refunds';
+import { type Account, refundOnce } from './refunds';
 
 /** A payment or reversal that was passed on, so that it is never passed on twice and its answer outlives the till's connection. */
 interface PassedRequest {
