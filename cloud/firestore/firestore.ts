@@ -110,14 +110,19 @@ export class Firestore implements Service {
     const client = this.admit(database, request, header => request.headers[header]?.toString());
     await workFor(client.sender, async () => {
       const body = await readJson(request, isStranger(client.sender) ? MOST_BYTES_OF_STRANGERS : MOST_BYTES);
-      const answerTo = async () => {
-        const answer: unknown = await calls[name as keyof typeof calls]({ client, parent, body });
-        if (Array.isArray(answer)) await sendList(response, answer);
-        else sendJson(response, answer);
+      const answer = async () => {
+        const found: unknown = await calls[name as keyof typeof calls]({ client, parent, body });
+        if (Array.isArray(found)) await sendList(response, found);
+        else sendJson(response, found);
       };
-      const isSearch = name === 'runQuery' && isStranger(client.sender);
-      await (isSearch ? this.searches.join(`${this.searchesSoFar++ % SEARCHES_AT_ONCE}`, answerTo) : answerTo());
+      await (name === 'runQuery' && isStranger(client.sender) ? this.searchInLine(answer) : answer());
     });
+  }
+
+  /** In as many lines as may search at once, each in the next one. */
+  private searchInLine(search: () => Promise<void>) {
+    const line = this.searchesSoFar++ % SEARCHES_AT_ONCE;
+    return this.searches.join(String(line), search);
   }
 
   get clock() {
