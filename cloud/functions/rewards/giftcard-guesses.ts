@@ -21,6 +21,8 @@ const MISSES_OF_A_SENDER_AT_KNOWN_CARDS: Allowance = { times: 40, minutes: 7 * 2
  */
 const MISSES_OF_STAFF: Allowance = { times: 60, minutes: 7 * 24 * 60, thenHourly: 1 };
 
+const WHAT_MAY_COME = 'Whoever finds a right one can pay with the card.';
+
 export const findCard = async (uuid: string, { documents }: Context) =>
   (await documents.list({ collection: giftcardsPath, where: [['uuid', '==', uuid]], limit: 1 })).at(0);
 
@@ -51,7 +53,7 @@ export function limitStaff<Card>(barcodeNumber: string, shopkey: string, judge: 
     async whenUsedUp() {
       if (!(await isUsedUp(ofOne, context))) return;
       const who = plainName((await profileOf(context))?.name) || 'Somebody';
-      const message = `${who} has typed ${MISSES_OF_STAFF.times} wrong codes of gift cards this week. Whoever finds a right one can pay with the card.`;
+      const message = `${who} has typed ${MISSES_OF_STAFF.times} wrong codes of gift cards this week. ${WHAT_MAY_COME}`;
       await tellStaff(context.documents, shopkey, `giftcards-${uid}`, message);
     },
   });
@@ -73,7 +75,7 @@ export function limitStrangers<Card>(barcodeNumber: string, issuer: string | und
     async whenUsedUp() {
       if (!inAWeek || !(await isUsedUp(inAWeek, context))) return;
       // It may be a waiter at home, who has the numbers from the shop's list.
-      const message = `Somebody keeps typing wrong codes of your gift cards on the balance page, now of ${barcodeNumber}. Whoever finds a right one can pay with the card.`;
+      const message = `Somebody keeps typing wrong codes of your gift cards on the balance page, now of ${barcodeNumber}. ${WHAT_MAY_COME}`;
       await tellStaffDaily(issuer, 'giftcards', message, context);
     },
   });

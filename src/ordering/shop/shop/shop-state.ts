@@ -67,10 +67,13 @@ export class ShopState {
   readonly dayarr = dayNames;
 
   get facts() {
-    return factsOf(this.shopdata, this.viewer.member || this.viewer.admin);
+    return factsOf(this.shopdata, this.isHidden);
   }
 
-  /** Menu, tables and hours are words as well, and they stand under the platform's address. */
+  /**
+   * Anybody can found a shop called "Refunds". Until it is approved, strangers read none of its words, nor those in its menu or picture: they
+   * stand under the platform's address.
+   */
   get isHidden() {
     return !!this.shopdata && isUnseen(this.shopdata) && !this.viewer.member && !this.viewer.admin;
   }
