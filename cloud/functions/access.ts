@@ -71,10 +71,16 @@ export function requireSignIn({ caller }: Requester) {
   if (caller.kind === 'guest') throw new CloudError('UNAUTHENTICATED', 'Please sign in first.');
 }
 
-/** Many a till is signed in as the owner, and whoever stands there for a moment must gain nothing from it for good. */
-export function requireOwnHand({ caller, now }: Pick<Context, 'caller' | 'now'>) {
+type CallerNow = Pick<Context, 'caller' | 'now'>;
+
+function hasJustSignedIn({ caller, now }: CallerNow) {
   const signedInAt = caller.kind === 'user' ? 1000 * Number(caller.claims['auth_time']) : NaN;
-  if (!(now.getTime() - signedInAt < FRESH_SIGN_IN_MS)) throw denied(SIGN_IN_ANEW);
+  return now.getTime() - signedInAt < FRESH_SIGN_IN_MS;
+}
+
+/** Many a till is signed in as the owner, and whoever stands there for a moment must gain nothing from it for good. */
+export function requireOwnHand(context: CallerNow) {
+  if (!hasJustSignedIn(context)) throw denied(SIGN_IN_ANEW);
 }
 
 /** The platform's own staff may act for every shop. */
@@ -96,6 +102,10 @@ export async function standingAt({ caller, documents }: Requester, shopkey: stri
 
 export const leadsShop = async (requester: Requester, shopkey: string) =>
   isOwnerOrManager((await standingAt(requester, shopkey)).role) || (await actsForPlatform(requester));
+
+/** Nor does such a till lift what limits staff. */
+export const leadsByOwnHand = async (context: Requester & CallerNow, shopkey: string) =>
+  hasJustSignedIn(context) && (await leadsShop(context, shopkey));
 
 /** For what moves money at the counter. A shop can close its till to a member, whose screens then offer none of it. */
 export async function requireTill(requester: Requester, shopkey: string) {

@@ -147,7 +147,7 @@ export const mayRefund = (role: StoredRole | null | undefined, permission: ShopP
 export const FRESH_SIGN_IN_MS = 10 * MINUTE_MS;
 export const SIGN_IN_ANEW = 'Please sign out and in again first. Then you have ten minutes for this.';
 /** A manager may well read it at a till that is signed in as a waiter. */
-export const SIGN_IN_TO_LEAD = 'For this, please sign in as the owner or a manager.';
+export const SIGN_IN_TO_LEAD = 'For this, please sign in anew as the owner or a manager.';
 
 /** Administrators and developers. */
 export const isPlatformStaff = (user: { admin?: boolean | null; developer?: boolean | null } | null | undefined) =>

@@ -269,7 +269,7 @@ describe('shopMembers', () => {
     expect((await ask('olive', 'handOver', { contact: '+616' })).status).toBe(200);
   });
 
-  it('gives nobody the shop, a right or a higher wage at a till that was signed in as its owner hours ago', async () => {
+  it('gives nobody the shop, a right or a higher wage, and keeps nobody out, at a till that was signed in as its owner hours ago', async () => {
     const { ask, cloud, project } = await open({ 'list/cafe/private/permissions': { sam: { disablePOSAccess: true } } });
     const since = Math.floor(Date.now() / 1000) - 3600;
     const headers = { authorization: `Bearer ${cloud.accounts.idToken(project, 'olive', { since })}` };
@@ -286,7 +286,8 @@ describe('shopMembers', () => {
       [200, 'setWages', { uid: 'tess', weekday: '25' }],
       [403, 'setWages', { uid: 'tess', weekday: '25', holiday: '50' }],
       [200, 'setWages', { uid: 'tess', weekday: '24' }],
-      [200, 'setPermission', { uid: 'tess', changes: { checkReport: false, hideRoster: true } }],
+      [403, 'setPermission', { uid: 'tess', changes: { disablePOSAccess: true } }],
+      [200, 'setPermission', { uid: 'tess', changes: { hideRoster: true } }],
     ] as const) {
       const body = { data: { shopkey: 'cafe', action, ...details } };
       const answer = await send(cloud.port, `/${project}/${settings.region}/shopMembers`, { headers, body });

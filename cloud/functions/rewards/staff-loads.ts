@@ -1,12 +1,12 @@
 // Money on a card is good at its partner shops too, and only who loads it knows whether somebody has paid for it.
 import { collectionPath, dateIn, docIn, PAYOUT_CLOCK, SIGN_IN_TO_LEAD } from '#records';
 import { denied } from '../../errors';
-import { leadsShop, profileOf, uidOf } from '../access';
+import { leadsByOwnHand, profileOf, uidOf } from '../access';
 import type { Transaction } from '../documents';
 import type { Context } from '../function';
 import { plainName, tellStaffDaily } from '../tell-staff';
 
-/** Dollars, of one member on one day. Owners and managers load as they like. */
+/** Dollars, of one member on one day. Owners and managers load as they like once they have signed in. */
 const MOST_BY_STAFF = 1000;
 const UNNOTICED = 500;
 
@@ -24,7 +24,7 @@ const todayOf = ({ now }: Context) => dateIn(PAYOUT_CLOCK, now);
 
 /** Belongs to the commit that loads the card, so that a repetition counts nothing. Reads before it writes. */
 export async function countLoad(transaction: Transaction, loaded: number, shopkey: string, context: Context) {
-  if (await leadsShop({ ...context, documents: transaction }, shopkey)) return;
+  if (await leadsByOwnHand({ ...context, documents: transaction }, shopkey)) return;
   const [path, day] = [loadsPath(shopkey, context), todayOf(context)];
   const before = await transaction.get(path);
   const dollars = loaded + (before?.day === day ? before.dollars : 0);

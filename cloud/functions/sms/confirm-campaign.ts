@@ -1,4 +1,4 @@
-import { isApproved, momentOf, nameOfShop, namesPayee, type Shop, shopPath, SIGN_IN_TO_LEAD, withZone } from '#records';
+import { isApproved, momentOf, nameOfShop, type Shop, shopPath, SIGN_IN_TO_LEAD, withZone } from '#records';
 import {
   campaignPath,
   type ConfirmationOutcome,
@@ -12,15 +12,12 @@ import {
 import { denied, invalid } from '../../errors';
 import { Input, isObject } from '../../input';
 import { isDeveloper, leadsShop, requireTill } from '../access';
-import type { Allowance, CloudFunction, Context } from '../function';
+import type { Allowance, CloudFunction } from '../function';
 import { webOriginOf } from '../web-origin';
 import { sentAt } from './send-campaign';
 
 /** Of one shop. Each goes to thousands of people at the shop's cost. */
 const CAMPAIGNS: Allowance = { times: 5, minutes: 24 * 60 };
-/** Of all members together who do not lead the shop. */
-const CAMPAIGNS_OF_STAFF: Allowance = { times: 2, minutes: 24 * 60 };
-const SAVE_FIRST = `${SIGN_IN_TO_LEAD} You can save the message until then.`;
 
 /** Sends a campaign or schedules it, once. Its opt-out line, count and cost are worked out here. */
 export const confirmSmsCampaign: CloudFunction = {
@@ -45,7 +42,8 @@ export const confirmSmsCampaign: CloudFunction = {
     const isConfirmed = (stored: SmsCampaign | undefined) => !!stored && stored.state !== 'saved';
     // Whoever has lost the answer uses up nothing by asking again.
     if (isConfirmed(await documents.get(path))) return 'already';
-    if (!(await leadsShop(context, shopkey))) await admitStaff(mainMessage, shopkey, shop, context);
+    // Customers take it for the shop's word. A waiter on his last evening must not lead them all to a page or number of his own.
+    if (!(await leadsShop(context, shopkey))) throw denied(`${SIGN_IN_TO_LEAD} You can save the message until then.`);
     await context.limits.spend(`campaigns/${shopkey}`, CAMPAIGNS);
 
     return documents.transaction(async transaction => {
@@ -64,15 +62,6 @@ export const confirmSmsCampaign: CloudFunction = {
     });
   },
 };
-
-/** Customers take it for the shop's word, so a waiter on his last evening must not lead them all to a page or number of his own. */
-async function admitStaff(text: string, shopkey: string, shop: Shop, { limits }: Context) {
-  // Trading hours can look like a number, and a missing space like a link.
-  if (namesPayee(text, shop)) throw denied(`It seems to have a link, a phone number or an account in it. ${SAVE_FIRST}`);
-  await limits.spend(`campaigns of staff/${shopkey}`, CAMPAIGNS_OF_STAFF).catch(() => {
-    throw denied(`Staff send ${CAMPAIGNS_OF_STAFF.times} messages a day at most. ${SAVE_FIRST}`);
-  });
-}
 
 function groupsOf({ values: { groups } }: Input): RecipientGroups {
   if (!Array.isArray(groups) || groups.length > MOST_GROUPS || !groups.every(isObject)) throw invalid('The groups cannot be read.');

@@ -50,7 +50,7 @@ it("signs a shop in again to the store that it has, though another shop's staff 
 
 it('tells a manager at a till that is signed in as a waiter how to link a store', async () => {
   const { person, link } = await connect('one', [], undefined, { 'list/cafe1': shop({ uid: 'owner', members: ['ann'] }) });
-  expect([person.toasts, link]).toEqual([[expect.stringContaining('sign in as the owner or a manager')], undefined]);
+  expect([person.toasts, link]).toEqual([[expect.stringContaining('sign in anew as the owner or a manager')], undefined]);
 });
 
 it('links nothing for a code that another page has sent along', async () => {

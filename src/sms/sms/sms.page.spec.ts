@@ -87,34 +87,6 @@ describe('sending', () => {
     expect([person.alerts.at(-1), page.draft?.mainMessage]).toEqual([expect.stringContaining('send it tomorrow'), 'Free tea']);
   });
 
-  it('is for waiters too, but twice a day, and without links and numbers of their own', async () => {
-    const project = await cafeWith({
-      'list/cafe': {
-        name: 'Cafe',
-        uid: 'owner',
-        members: ['owner', 'wil'],
-        status: 1,
-        contact: '07 5550 1234',
-        testfeature: { smsMarketing: true },
-      },
-    });
-    const functions = (await deviceOn(project, { uid: 'wil' })).get(CloudFunctions);
-    const send = (id: string, mainMessage: string) =>
-      functions
-        .call('confirmSmsCampaign', { shopkey: 'cafe', id, wasSaved: false, mainMessage, groups: [{ name: 'all', contacts: [ANN] }] })
-        .catch((error: Error) => error.message);
-    const outcomes = [
-      await send('a', 'Confirm your card at refund.example'),
-      await send('a', 'Ring 1300 555 666'),
-      await send('a', 'Cake! Ring 0755501234'),
-      await send('a', 'Cake! Ring 0755501234'),
-      await send('b', 'Tea'),
-      await send('c', 'Tea'),
-    ];
-    const refused = expect.stringMatching(/seems to have a link.* sign in as the owner/) as string;
-    expect(outcomes).toEqual([refused, refused, 'accepted', 'already', 'accepted', expect.stringContaining('2 messages a day')]);
-  });
-
   it.each<[string, Partial<Draft>]>([
     ['Please insert messages', { mainMessage: ' \n' }],
     ['No recipients to send.', { totalRecipient: 0 }],
@@ -130,12 +102,13 @@ describe('sending', () => {
   it.each([
     { who: 'a stranger', uid: 'stranger', status: 1, mainMessage: 'Tea', code: 'permission-denied' },
     { who: 'a member for whom the till is closed', uid: 'bea', status: 1, mainMessage: 'Tea', code: 'permission-denied' },
+    { who: 'a waiter', uid: 'wil', status: 1, mainMessage: 'Your card was declined. Ring 0400 - 123 - 456', code: 'permission-denied' },
     { who: 'a shop that is not approved', uid: 'owner', status: 0, mainMessage: 'Tea', code: 'permission-denied' },
     { who: 'a shop without the service', uid: 'owner', status: 1, smsMarketing: false, mainMessage: 'Tea', code: 'permission-denied' },
     { who: 'a blank text', uid: 'owner', status: 1, mainMessage: ' ', code: 'invalid-argument' },
   ])('past the screen is refused for $who', async ({ uid, status, smsMarketing = true, mainMessage, code }) => {
     const project = await cafeWith({
-      'list/cafe': { uid: 'owner', members: ['bea'], status, testfeature: { smsMarketing } },
+      'list/cafe': { uid: 'owner', members: ['bea', 'wil'], status, testfeature: { smsMarketing } },
       'list/cafe/private/permissions': { bea: { disablePOSAccess: true } },
     });
     const functions = (await deviceOn(project, { uid })).get(CloudFunctions);

@@ -139,7 +139,8 @@ export class Team {
   recordRoles(roles: Partial<ShopRoles>) {
     const people = Object.keys(roles);
     const givesRole = people.some(uid => roles[uid]);
-    if (people.some(uid => roles[uid] && roles[uid] !== 'staff')) this.requireOwnHand();
+    // A waiter could also demote those who would notice him.
+    if (givesRole) this.requireOwnHand();
     if (this.stored.roles || givesRole)
       this.transaction.merge(shopRolesPath(this.shopkey), Object.fromEntries(people.map(uid => [uid, roles[uid] ?? deleteField()])));
     this.recordPermissions(Object.fromEntries(people.map(uid => [uid, roles[uid] ? this.limitsFor(uid) : this.forbiddenTo(uid)])));
@@ -158,8 +159,9 @@ export class Team {
   recordPermissions(changed: Permissions) {
     for (const [uid, after = {}] of Object.entries(changed)) {
       const before = this.permissions[uid] ?? {};
-      const lifts = FORBIDDEN.some(([flag, value]) => before[flag] === value && after[flag] !== value);
-      if (lifts || WORTH_MONEY.some(flag => after[flag] && !before[flag])) this.requireOwnHand();
+      // Also what is newly forbidden: it would close the till to everybody but the waiter who stands at it.
+      const changesLimits = FORBIDDEN.some(([flag, value]) => (before[flag] === value) !== (after[flag] === value));
+      if (changesLimits || WORTH_MONEY.some(flag => after[flag] && !before[flag])) this.requireOwnHand();
     }
     Object.assign(this.permissions, changed);
   }
