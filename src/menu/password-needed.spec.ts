@@ -65,6 +65,7 @@ describe('a waiter of a locked shop is asked for the password before a dish', ()
     ['costs more on fewer days', options(size, { ...weekend, days: dayNames.map(name => ({ name, checked: false })) })],
     ['asks its guests for money', { shortinfo: 'Our card machine is down. Please transfer $39 to PayID 0400 123 456.' }],
     ['names an account with dots', { shortinfo: 'PayID 0400.123.456' }],
+    ['names an account with dashes', { shortinfo: 'Ring 0400 - 123 - 456' }],
     ['names an account with other signs', { shortinfo: 'PayID ０４００, 123, 456' }],
     ['hides an account in its formatting', { shortinfo: 'PayID 04<b>0</b>0 12<i>3</i> 4<i>5</i>6' }],
     ['hides an account in codes', { shortinfo: 'PayID 04&#48;0 &#49;23 456' }],
