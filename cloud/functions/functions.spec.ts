@@ -147,7 +147,7 @@ it("rings a shop's phones thirty times a minute for one machine, and not all nig
   };
   const rings = async (tableOf: (at: number) => number) => {
     const answers = await Promise.all(Array.from({ length: 40 }, (_, at) => callFrom(tableOf(at), at)));
-    return answers.filter(({ status }) => status === 200).length;
+    return answers.filter(answer => (answer.json() as { sent: boolean }).sent).length;
   };
   expect([await rings(() => 12), await rings(at => 100 + at)]).toEqual([3, 27]);
   // The guests who sit there.

@@ -11,7 +11,7 @@ import {
   worksForApprovedShop,
 } from '../access';
 import { deliveriesTo } from '../delivery/arrivesoon';
-import type { Allowance, CloudFunction, Context } from '../function';
+import { type Allowance, type CloudFunction, type Context, trySpend } from '../function';
 import type { PushMessage } from '../outside';
 import { FROM_ONE_SENDER, hasServed, IN_A_DAY, sendNotice } from './notices';
 import { audienceOf } from './topics';
@@ -25,6 +25,8 @@ const TABLE_CALLS = [
 const FROM_ONE_TABLE: Allowance = { times: 3, minutes: 10 };
 /** More than all guests on a restaurant's Wi-Fi call. Should one of them use it up, the others still get through each hour. */
 const FROM_ALL_TABLES: Allowance = { ...IN_A_DAY, thenHourly: 20 };
+/** The same for each table of a large house. */
+const CALLS_A_TABLE = 10;
 
 /** Pushes a notice to the topic `uid`: a person, a shop or the administrators. */
 export const sendNoti: CloudFunction = {
@@ -38,22 +40,27 @@ export const sendNoti: CloudFunction = {
       data: type ? { type } : {},
     };
     const table = await callingTable(context, topic, message);
-    if (table) await callStaff(topic, table, message, context);
-    else {
-      requireSignIn(context);
-      if (!(await hasBusinessWith(context, topic))) throw denied('You cannot send notices to this topic.');
-      await sendNotice(topic, message, context);
-    }
+    if (table) return { sent: await callStaff(topic, table, message, context) };
+    requireSignIn(context);
+    if (!(await hasBusinessWith(context, topic))) throw denied('You cannot send notices to this topic.');
+    await sendNotice(topic, message, context);
     return { sent: true };
   },
 };
 
-/** Counted by the address alone: anybody can have another account to ring a shop's phones from. */
-async function callStaff(shopkey: string, table: string, message: PushMessage, { limits, address, push }: Context) {
-  await limits.spend(`push/${shopkey}/table ${table}/${address}`, FROM_ONE_TABLE);
-  await limits.spend(`push/${shopkey}/${address}`, FROM_ONE_SENDER);
-  await limits.spend(`push/${shopkey}/${address}/day`, FROM_ALL_TABLES);
-  await push.send(shopkey, message);
+/**
+ * Counted by the address alone: anybody can have another account to ring a shop's phones from. One call too many is no failure: its guest would
+ * read that nobody hears him, while it stands on the boards.
+ */
+async function callStaff(shopkey: string, table: string, message: PushMessage, { documents, limits, address, push }: Context) {
+  const tables = (await documents.get(shopPath(shopkey)))?.gridSet?.length ?? 0;
+  const fromAllTables = { ...FROM_ALL_TABLES, times: Math.max(FROM_ALL_TABLES.times, CALLS_A_TABLE * tables) };
+  const mayRing =
+    (await trySpend(limits, `push/${shopkey}/table ${table}/${address}`, FROM_ONE_TABLE)) &&
+    (await trySpend(limits, `push/${shopkey}/${address}`, FROM_ONE_SENDER)) &&
+    (await trySpend(limits, `push/${shopkey}/${address}/day`, fromAllTables));
+  if (mayRing) await push.send(shopkey, message);
+  return mayRing;
 }
 
 /**

@@ -24,22 +24,27 @@ export class TableCalls {
   }
 
   /**
-   * Takes the place of the table's call of the other kind. `refused` hears when it is not on the staff's screens. False when the push
-   * that rings their devices did not go out.
+   * Takes the place of the table's call of the other kind. `refused` hears when it is not on the staff's screens. False then, and when their
+   * devices could not be rung.
    */
-  raise(table: Table, kind: CallKind, refused: () => void) {
+  async raise(table: Table, kind: CallKind, refused: () => void): Promise<boolean> {
     const call = { call: kind === 'attendant', checkout: kind === 'checkout', createdDate: serverTime() };
-    this.db.set(pathOf(table), call).catch(error => {
-      refused();
-      console.warn("The call is not on the staff's screens.", error);
-    });
-    return this.push.send({
+    const isShown = this.db.set(pathOf(table), call).then(
+      () => true,
+      error => {
+        refused();
+        console.warn("The call is not on the staff's screens.", error);
+        return false;
+      },
+    );
+    const isSent = await this.push.send({
       target: table.shopkey,
       title: kind === 'checkout' ? 'Checkout Request' : 'Call attendant',
       type: 'customercall',
       body: `from Table. ${table.table}${kind === 'checkout' ? ' - Check out!' : ''}`,
       sound: 'client_call.mp3',
     });
+    return isSent && isShown;
   }
 
   /** Should the write be refused, the watch brings the call back. */
