@@ -6,8 +6,8 @@ import type { Allowance, Context } from './function';
 import { isUsedUp, limitGuesses } from './guesses';
 import { tellStaffDaily } from './tell-staff';
 
-/** Of one payer, who may be all behind an address. */
-const REFUSED_AT_ONE_SHOP: Allowance = { times: 40, minutes: 15 };
+/** Of one payer, who may be all behind an address: in a theatre's interval, sixty may be at their banks' checks at once, and count until they pass. */
+const REFUSED_AT_ONE_SHOP: Allowance = { times: 90, minutes: 15 };
 const REFUSED_AT_ALL_SHOPS: Allowance = { times: 100, minutes: 15 };
 /** A busy café's guests have some thirty refused. After a script has used up the day for all on the Wi-Fi, each hour still lets cards through. */
 const REFUSED_IN_A_DAY: Allowance = { times: 100, minutes: 24 * 60, thenHourly: 10 };

@@ -82,7 +82,7 @@ describe('payconfirm', () => {
     expect([paid(), hasRoom]).toEqual([mark, isTakenBack]);
   });
 
-  it('tries no new card from an address that had forty refused, and still books what the bank was asked before', async () => {
+  it('tries no new card from an address that had ninety refused, and still books what the bank was asked before', async () => {
     const { documents, ask, paid, charges } = await requested(null);
     const placed = documents.get<Order>('order/a') as Order;
     async function pay(token: string, question = {}) {
@@ -94,8 +94,8 @@ describe('payconfirm', () => {
       await ask();
       return paid();
     }
-    for (let at = 0; at < 40; at++) await pay('refused');
-    expect([await pay('authorised'), charges().length]).toEqual(['pay-failed', 40]);
+    for (let at = 0; at < 90; at++) await pay('refused');
+    expect([await pay('authorised'), charges().length]).toEqual(['pay-failed', 90]);
     const amounts = { ordertotal: 19.75, platetotal: 0, surcharge: 10 };
     expect(await pay('authorised', { attempt: 'earlier', cents: 2173, amounts })).toBe('app-paid');
   });

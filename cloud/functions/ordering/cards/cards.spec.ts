@@ -179,21 +179,21 @@ it('lets nobody try out stolen cards, and counts neither an outage of the bank n
   const { pay, cards } = await cafe();
   const tryOut = (card: TestCard, times: number) =>
     Promise.all(Array.from({ length: times }, () => pay({ ...withCard(card), id: randomUUID() })));
-  for (const card of ['failing', 'authorised', 'refused'] as const) for (let round = 0; round < 2; round++) await tryOut(card, 20);
+  for (const card of ['failing', 'authorised', 'refused'] as const) for (let round = 0; round < 3; round++) await tryOut(card, 30);
   await expect(tryOut('refused', 1)).rejects.toThrow('Too many');
-  expect(cards.charge).toHaveBeenCalledTimes(120);
+  expect(cards.charge).toHaveBeenCalledTimes(270);
 });
 
 it('counts a check that is left alone like a refused card, and none that is passed', async () => {
   const { pay, post } = await cafe();
   const begin = async (id: string) => (await pay({ ...withCard('challenged'), id })).resPayment?.action?.paymentData;
-  for (let at = 0; at < 41; at++) {
+  for (let at = 0; at < 91; at++) {
     const passed = { id: `passed${at}`, statedata: { details: { threeDSResult: 'approved' }, paymentData: await begin(`passed${at}`) } };
     // The phone has left the Wi-Fi meanwhile.
     const passes = () => post('adyCheckout', passed, { address: 'mobile' });
     await Promise.allSettled([passes(), passes()]);
   }
-  for (let at = 0; at < 40; at++) await begin(`left${at}`);
+  for (let at = 0; at < 90; at++) await begin(`left${at}`);
   await expect(begin('further')).rejects.toThrow('Too many');
 });
 
@@ -206,8 +206,8 @@ it('keeps only so many attempts to pay for one order, and still tells of each', 
 });
 
 it.each([
-  { how: 'at one shop after the other', shops: ['a', 'b', 'c'], most: [40, 40, 20], minutes: 0 },
-  { how: 'at one shop all day', shops: ['a', 'a', 'a'], most: [40, 40, 30], minutes: 16 },
+  { how: 'at one shop after the other', shops: ['a', 'b'], most: [90, 10], minutes: 0 },
+  { how: 'at one shop all day', shops: ['a', 'a'], most: [90, 20], minutes: 16 },
 ])('refuses a machine that tries its cards $how', async ({ shops, most, minutes }) => {
   const { contextOf, later } = await cafe();
   const tryAt = (shopkey: string) => limitCards(shopkey, contextOf(), async () => 'refused', Boolean);
@@ -222,8 +222,8 @@ it("takes cards from its own tablets, and tells its boards once, when a guest on
   const { pay, limits, documents } = await cafe({ members: ['tablet'] });
   documents.set('user/tablet', { shopkey: 'cafe1' });
   const refused = (who?: Who) => pay({ ...withCard('refused'), id: randomUUID() }, who);
-  await spendAllBut(40, 'cards', limits);
-  for (let at = 0; at < 40; at++) await refused();
+  await spendAllBut(90, 'cards', limits);
+  for (let at = 0; at < 90; at++) await refused();
   for (const who of [{}, { uid: 'stranger' }]) await expect(pay({ id: 'guests' }, who)).rejects.toThrow('Too many');
   const tablet = { uid: 'tablet' };
   expect((await pay({}, tablet)).resPayment?.resultCode).toBe('Authorised');
@@ -231,7 +231,7 @@ it("takes cards from its own tablets, and tells its boards once, when a guest on
   expect(told()).toEqual([expect.stringContaining('many cards refused')]);
 
   documents.delete('list/cafe1/checks/cards');
-  for (let at = 0; at < 40; at++) await refused(tablet);
+  for (let at = 0; at < 90; at++) await refused(tablet);
   await expect(refused(tablet)).rejects.toThrow('Too many');
   expect(told()).toEqual([]);
 });
@@ -250,7 +250,7 @@ it('asks guests to sign in by phone, and tells the boards, once cards are tried 
     { data: { message: expect.stringContaining('from many networks') } },
   ]);
 
-  for (let at = 0; at < 40; at++) await tryOut({ ...ann, address: `laptop ${at}` });
+  for (let at = 0; at < 90; at++) await tryOut({ ...ann, address: `laptop ${at}` });
   await expect(tryOut({ ...ann, address: 'next' })).rejects.toThrow('Too many');
   await later(61);
   expect((await paying({}))?.resultCode).toBe('Authorised');
