@@ -10,7 +10,7 @@ export const countText = (count: number, unit: string) => `${count} ${unit}${cou
 /** What has many digits and is no account: times, dates, years, the printers of a shop's own network, and escaped characters. */
 const FIGURES = String.raw`\b(?:\d?\d[:.]\d\d|(?:\d?\d/\d?\d/)?(?:19|20)\d\d|(?:10\.\d{1,3}|192\.168|172\.\d\d)\.\d{1,3}\.\d{1,3})\b|&#\d\d;`;
 /** Phone numbers, accounts, and names by which somebody is paid, such as "@jo". */
-const PAYEES = /[@＠](?=\w)|(\p{N}[\s-]?){7,}|(\p{N}[^\p{L}\p{N}$#]{0,3}){10,}/gu;
+const PAYEES = /[@＠](?=\w)|(\p{N}[\s-]{0,3}){7,}|(\p{N}[^\p{L}\p{N}$#]{0,3}){10,}/gu;
 /** Of these, programs make links. */
 const LINKS = /[^\s.][.．](?=\p{L}{2})|:\/\//gu;
 
@@ -39,7 +39,7 @@ const breakLinks = (text: string) => text.replace(LINKS, mark => (mark === '://'
 
 /** Neighbouring houses are no account either, as in "Shop 12, 1098-1102 Albany Hwy". */
 function areHouses(figures: string) {
-  const [, first, last] = /^(?:[1-9]\d?\W{1,2})?(\d{3,4})[-–](\d{3,4})\s?$/.exec(figures) ?? [];
+  const [, first, last] = /^(?:[1-9]\d?\W{1,2})?(\d{3,4})\s?[-–]\s?(\d{3,4})\s*$/.exec(figures) ?? [];
   const apart = Number(last) - Number(first);
   return apart > 0 && apart < 100;
 }
