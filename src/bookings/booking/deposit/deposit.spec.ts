@@ -68,7 +68,7 @@ describe('a card', () => {
     const pay = await openCardForm();
     expect([await pay('cut'), person.alerts]).toEqual([false, [expect.stringContaining('Payment failed #5')]]);
     const { limits } = project.cloud.runner.resources(project.id);
-    await limits.spend('refused cards/bistro/127.0.0.1', { times: 40, minutes: 15 }, 40);
+    await limits.spend('refused cards/bistro/127.0.0.1', { times: 90, minutes: 15 }, 90);
     expect([await pay('authorised'), page.mode, charged(project), storedBookings(project).length]).toEqual([true, 'submitted', [3090], 1]);
   });
 
@@ -283,9 +283,9 @@ describe('the function', () => {
     // Nobody counts the tables outside the slots.
     const later = booking('20:00');
     const pay = (name: TestCard, at: number) => call('directpay', { token: `src_${name}_x`, bookingkey: `${name}${at}`, booking: later });
-    for (let at = 0; at < 41; at++) await pay('authorised', at);
-    for (let at = 0; at < 40; at++) await pay('refused', at);
-    await expect(pay('authorised', 41)).rejects.toMatchObject({ code: 'functions/resource-exhausted' });
+    for (let at = 0; at < 9; at++) await pay('authorised', at);
+    for (let at = 0; at < 90; at++) await pay('refused', at);
+    await expect(pay('authorised', 9)).rejects.toMatchObject({ code: 'functions/resource-exhausted' });
   });
 
   it('keeps only so many payments that one machine begins and never makes', async () => {
