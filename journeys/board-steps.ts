@@ -1,12 +1,14 @@
 // What staff do on the order board.
 import type { Page } from 'playwright-core';
 import { type Order, type OrderDetail, type OrderInfo, OrderState } from '#records';
+import { tap } from './steps';
 import type { Visit, World } from './world';
 
 /** Opens the board, as the table shop's owner on a tablet unless told, and waits until it has loaded. */
 export async function openBoard(world: World, visit: Visit = {}): Promise<Page> {
   const page = await world.open('/orderrecords', { as: 'till', screen: 'tablet', ...visit });
   await page.locator('app-board-header .date').waitFor();
+  if (visit.time) await tap(page.locator('ion-alert', { hasText: "This device's clock is wrong" }), 'OK');
   return page;
 }
 

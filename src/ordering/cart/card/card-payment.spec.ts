@@ -47,7 +47,7 @@ describe('paying by card', () => {
     const post = vi.spyOn(functions, 'post');
     await pay('refused');
     const [path, body] = post.mock.calls[0];
-    const others = Array.from({ length: 39 }, (_, at) => functions.post(path, { ...body, id: `other${at}`, attempt: `other${at}` }));
+    const others = Array.from({ length: 89 }, (_, at) => functions.post(path, { ...body, id: `other${at}`, attempt: `other${at}` }));
     await Promise.all(others);
     await pay('authorised');
     expect([person.alerts.at(-1), await outcomeOf(project)]).toEqual([TOO_MANY_TRIES, NOTHING]);

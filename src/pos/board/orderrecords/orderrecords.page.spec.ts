@@ -79,16 +79,15 @@ describe('the day', () => {
 
   it('warns of a clock that woke up in another day, and of none whose device has only slept', async () => {
     setClock('2024-05-06T12:00');
-    const { device, person } = await openBoard(await cafeWith());
-    const clock = device.get(DeviceClock);
+    const project = await cafeWith();
+    const { device } = await openBoard(project);
     vi.setSystemTime(new Date('2024-05-07T12:00'));
-    expect(await clock.isHoursOff()).toBe(false);
+    expect(await device.get(DeviceClock).isHoursOff()).toBe(false);
 
-    vi.spyOn(clock, 'lastHeard').mockReturnValue(Date.parse('2024-05-09T12:00'));
-    vi.setSystemTime(new Date('2024-05-08T12:00'));
-    device.shell.pause();
-    device.shell.resume();
-    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('It says 8 May 2024, 12:00 PM. Please set it')]);
+    const heard = vi.spyOn(DeviceClock.prototype, 'lastHeard').mockReturnValue(Date.parse('2024-05-08T12:00'));
+    onTestFinished(() => heard.mockRestore());
+    const { person } = await openBoard(project);
+    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('It says 7 May 2024, 12:00 PM. Please set it')]);
   });
 
   it('stays where staff have gone when a setting changes, and is not today for its day of the month', async () => {

@@ -263,6 +263,7 @@ export class OrderrecordsPage implements OnInit, OnDestroy {
     for (const dialog of neededOffline) dialog.load().catch(() => undefined);
     void this.timers.loadTimerOptions();
     void this.staffOrders.resume();
+    void this.day.warnOfWrongClock();
     void this.shell.screen.keepAwake(this.device.awakemode);
     shop.start();
   }
@@ -340,7 +341,6 @@ export class OrderrecordsPage implements OnInit, OnDestroy {
   private dateChangeChecker() {
     this.screen.held.open('day change', () =>
       this.runningDay.follow(this.shop.resettime, today => {
-        void this.day.warnOfWrongClock();
         void this.day.tellOpenOrders(today.start);
         this.day.getdata(today.start);
         this.hall.followLate();
