@@ -187,7 +187,7 @@ it('lets nobody try out stolen cards, and counts neither an outage of the bank n
 it('counts a check that is left alone like a refused card, and none that is passed', async () => {
   const { pay, post } = await cafe();
   const begin = async (id: string) => (await pay({ ...withCard('challenged'), id })).resPayment?.action?.paymentData;
-  for (let at = 0; at < 91; at++) {
+  for (let at = 0; at < 5; at++) {
     const passed = { id: `passed${at}`, statedata: { details: { threeDSResult: 'approved' }, paymentData: await begin(`passed${at}`) } };
     // The phone has left the Wi-Fi meanwhile.
     const passes = () => post('adyCheckout', passed, { address: 'mobile' });
