@@ -1,4 +1,5 @@
-// Runs the local cloud. Its settings come from the environment: PORT, HOST, DATA, RULES, ORIGINS, PAPER_PORT, CONTROL_PORT, SEED_PASSWORD.
+// Runs the local cloud. Its settings come from the environment: PORT, HOST, DATA, RULES, ORIGINS, PAPER_PORT, CONTROL_PORT, SEED_PASSWORD;
+// and from `npm run dev`: APP, the folder of the built app.
 import { resolve } from 'node:path';
 import { passwordMatches } from './auth/passwords';
 import { beginIfNew, markFinished } from './data-folder';
@@ -11,7 +12,7 @@ import { seedPlaces } from './seed/places';
 import { type LocalCloud, projectFile, startCloud } from './server';
 import { EXAMPLE_PASSWORD, projects, settings } from './settings';
 
-const { PORT, HOST, DATA, RULES, ORIGINS, PAPER_PORT, CONTROL_PORT } = process.env;
+const { PORT, HOST, DATA, RULES, ORIGINS, PAPER_PORT, CONTROL_PORT, APP } = process.env;
 
 async function start(): Promise<LocalCloud> {
   // A malformed address stops the start, and not the first order.
@@ -28,7 +29,7 @@ async function start(): Promise<LocalCloud> {
     projects: RULES ? undefined : projects,
     host: HOST || undefined,
     dataDir,
-    webRoot: projectFile('dist/browser'),
+    webRoot: projectFile(APP || 'dist/browser'),
     origins: ORIGINS?.split(/\s*,\s*/),
   });
   if (isNew) {
