@@ -1,4 +1,4 @@
-import { isApproved, momentOf, nameOfShop, type Shop, shopPath, SIGN_IN_TO_LEAD, withZone } from '#records';
+import { isApproved, momentOf, nameOfShop, type Shop, shopPath, withZone } from '#records';
 import {
   campaignPath,
   type ConfirmationOutcome,
@@ -11,7 +11,7 @@ import {
 } from '#records/campaign';
 import { denied, invalid } from '../../errors';
 import { Input, isObject } from '../../input';
-import { isDeveloper, leadsShop, requireTill } from '../access';
+import { isDeveloper, requireTill } from '../access';
 import type { Allowance, CloudFunction } from '../function';
 import { webOriginOf } from '../web-origin';
 import { sentAt } from './send-campaign';
@@ -42,8 +42,6 @@ export const confirmSmsCampaign: CloudFunction = {
     const isConfirmed = (stored: SmsCampaign | undefined) => !!stored && stored.state !== 'saved';
     // Whoever has lost the answer uses up nothing by asking again.
     if (isConfirmed(await documents.get(path))) return 'already';
-    // Customers take it for the shop's word. A waiter on his last evening must not lead them all to a page or number of his own.
-    if (!(await leadsShop(context, shopkey))) throw denied(`${SIGN_IN_TO_LEAD} You can save the message until then.`);
     await context.limits.spend(`campaigns/${shopkey}`, CAMPAIGNS);
 
     return documents.transaction(async transaction => {

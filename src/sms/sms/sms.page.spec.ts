@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { CloudFunctions } from '#platform';
 import { dateAfter, DAY_MS } from '#records';
 import { deviceOn, type TestProject } from '#testing';
-import { ANN, BEN, cafeWith, campaign, CAT, openSms, ownerOn, textsOf } from '../cafe.fixture';
+import { ANN, BEN, cafeWith, campaign, CAT, openSms, textsOf } from '../cafe.fixture';
 import { todayIn } from '../shop-time';
 import { Draft } from './composer/draft';
 import type { Guide, Sample } from './dashboard/cards';
@@ -66,9 +66,10 @@ describe('sending', () => {
     expect(await textsOf(project)).toHaveLength(2);
   });
 
-  it('is done five times a day at most: each time costs the shop a text for everybody', async () => {
+  it('is done five times a day at most, also by a waiter: each time costs the shop a text for everybody', async () => {
     const project = await cafeWith();
-    const functions = (await ownerOn(project)).get(CloudFunctions);
+    await project.db.update('list/cafe', { members: ['wil'] });
+    const functions = (await deviceOn(project, { uid: 'wil' })).get(CloudFunctions);
     const send = (_: unknown, at: number) =>
       functions.call('confirmSmsCampaign', {
         shopkey: 'cafe',
@@ -102,13 +103,12 @@ describe('sending', () => {
   it.each([
     { who: 'a stranger', uid: 'stranger', status: 1, mainMessage: 'Tea', code: 'permission-denied' },
     { who: 'a member for whom the till is closed', uid: 'bea', status: 1, mainMessage: 'Tea', code: 'permission-denied' },
-    { who: 'a waiter', uid: 'wil', status: 1, mainMessage: 'Your card was declined. Ring 0400 - 123 - 456', code: 'permission-denied' },
     { who: 'a shop that is not approved', uid: 'owner', status: 0, mainMessage: 'Tea', code: 'permission-denied' },
     { who: 'a shop without the service', uid: 'owner', status: 1, smsMarketing: false, mainMessage: 'Tea', code: 'permission-denied' },
     { who: 'a blank text', uid: 'owner', status: 1, mainMessage: ' ', code: 'invalid-argument' },
   ])('past the screen is refused for $who', async ({ uid, status, smsMarketing = true, mainMessage, code }) => {
     const project = await cafeWith({
-      'list/cafe': { uid: 'owner', members: ['bea', 'wil'], status, testfeature: { smsMarketing } },
+      'list/cafe': { uid: 'owner', members: ['bea'], status, testfeature: { smsMarketing } },
       'list/cafe/private/permissions': { bea: { disablePOSAccess: true } },
     });
     const functions = (await deviceOn(project, { uid })).get(CloudFunctions);
