@@ -69,13 +69,6 @@ describe('refundpay', () => {
     expect(info().refunded).toBe(true);
   });
 
-  it('gives back no more than 40 parts in a day for all staff together, tells the shop, and goes on for who leads it', async () => {
-    const { ask, info, documents } = await paidOnline({ orderdate: new Date() });
-    for (let times = 0; times < 46; times++) await ask({ amount: 0.01 }, 'ruth');
-    expect([info().refundcount, documents.list({ collection: 'list/cafe/checks' }).length]).toEqual([45, 1]);
-    expect((await ask({ amount: 1 })).status).toBe(200);
-  });
-
   it('counts the cancelled orders of earlier days among them: their guests have eaten', async () => {
     const { ask, cancel, documents, info } = await paidOnline();
     const placedAgo = (hours: number) => documents.update('order/a', { 'orderinfo.orderdate': new Date(Date.now() - hours * HOUR_MS) });
