@@ -1,7 +1,6 @@
 import {
   FRESH_SIGN_IN_MS,
   isApproved,
-  isOwnerOrManager,
   isPlatformStaff,
   type Shop,
   shopPath,
@@ -99,13 +98,6 @@ export async function standingAt({ caller, documents }: Requester, shopkey: stri
   ]);
   return { isMember: isMemberOf(shop, uid), role: isHolderOf(shop, uid) ? 'owner' : roles?.[uid], permission: permissions?.[uid] };
 }
-
-export const leadsShop = async (requester: Requester, shopkey: string) =>
-  isOwnerOrManager((await standingAt(requester, shopkey)).role) || (await actsForPlatform(requester));
-
-/** Nor does such a till lift what limits staff. */
-export const leadsByOwnHand = async (context: Requester & CallerNow, shopkey: string) =>
-  hasJustSignedIn(context) && (await leadsShop(context, shopkey));
 
 /** For what moves money at the counter. A shop can close its till to a member, whose screens then offer none of it. */
 export async function requireTill(requester: Requester, shopkey: string) {

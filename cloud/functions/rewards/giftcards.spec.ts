@@ -459,29 +459,21 @@ describe("a card's balance", () => {
     expect(documents.get('giftcard/g/log/paid')).toMatchObject({ status: 'refund', user: 'Olive, +61400000012' });
   });
 
-  it('takes $1,000 a day from each waiter, and at each till, counts a repetition once, and tells the boards of more than $500', async () => {
-    const roles = {
-      'list/cafe/private/roles': { mia: 'manager' },
-      'list/cafe': { ...twoShops['list/cafe'], members: ['olive', 'sam', 'mia'] },
-    };
-    const world = await projectWith({ ...stored, ...roles, 'user/sam': { name: 'Sam <b>' }, 'giftcard/new': { shopkeys: ['cafe'] } });
-    const told = () => world.documents.list<PaymentCheck>({ collection: 'list/cafe/checks' }).map(({ data }) => data.message);
-    const load = async (who: string, logId: string, amount: string, more: object = {}, signedIn = 0) => {
-      const headers = {
-        authorization: `Bearer ${world.cloud.accounts.idToken(world.project, who, { since: Date.now() / 1000 - signedIn })}`,
-      };
-      const body = { data: { ...loading, logId, amount, ...more } };
-      return (await send(world.cloud.port, world.functionPath('loadGiftcard'), { headers, body })).status;
-    };
-    expect([await load('sam', 'a', '500'), await load('sam', 'a', '500'), told()]).toEqual([200, 200, []]);
-    expect(await load('sam', 'b', '400', { id: 'new', isTopUp: false })).toBe(200);
+  it('takes what the counter sells in December, and tells the boards of more than $500 by one member, counting a repetition once', async () => {
+    const { cloud, project, post, documents } = await projectWith({
+      ...stored,
+      'user/sam': { name: 'Sam <b>' },
+      'giftcard/new': { shopkeys: ['cafe'] },
+    });
+    const told = () => documents.list<PaymentCheck>({ collection: 'list/cafe/checks' }).map(({ data }) => data.message);
+    const load = async (logId: string, amount: string, more: object = {}) =>
+      (await post('sam', 'loadGiftcard', { data: { ...loading, logId, amount, ...more } })).status;
+    expect([await load('a', '500'), await load('a', '500'), told()]).toEqual([200, 200, []]);
+    expect(await load('b', '400', { id: 'new', isTopUp: false })).toBe(200);
     expect(told()).toEqual([expect.stringMatching(/^Sam b has put more than \$500/)]);
-    expect([await load('sam', 'c', '101'), await load('sam', 'd', '100'), await load('mia', 'e', '5000')]).toEqual([403, 200, 200]);
-    // At a till that she has signed in for the day.
-    expect(await load('mia', 'till', '1001', {}, 3600)).toBe(403);
-    expect([world.documents.get('giftcard/g'), told()]).toMatchObject([{ amount: '5620' }, { length: 1 }]);
-    await world.cloud.runner.advance(world.project, DAY_MS);
-    expect(await load('sam', 'f', '1000', { at: Date.now() + DAY_MS })).toBe(200);
+    expect([await load('c', '5000'), documents.get('giftcard/g'), told()]).toMatchObject([200, { amount: '5520' }, { length: 1 }]);
+    await cloud.runner.advance(project, DAY_MS);
+    expect([await load('d', '500', { at: Date.now() + DAY_MS }), told()]).toMatchObject([200, { length: 1 }]);
   });
 
   it('notes only as many orders with a payment as a bill has: a job reads them all', async () => {

@@ -1,13 +1,11 @@
 // Money on a card is good at its partner shops too, and only who loads it knows whether somebody has paid for it.
-import { collectionPath, dateIn, docIn, PAYOUT_CLOCK, SIGN_IN_TO_LEAD } from '#records';
-import { denied } from '../../errors';
-import { leadsByOwnHand, profileOf, uidOf } from '../access';
+import { collectionPath, dateIn, docIn, PAYOUT_CLOCK } from '#records';
+import { profileOf, uidOf } from '../access';
 import type { Transaction } from '../documents';
 import type { Context } from '../function';
 import { plainName, tellStaffDaily } from '../tell-staff';
 
-/** Dollars, of one member on one day. Owners and managers load as they like once they have signed in. */
-const MOST_BY_STAFF = 1000;
+/** Dollars, of one member on one day. */
 const UNNOTICED = 500;
 
 /** What a member has loaded on the latest day. */
@@ -24,12 +22,9 @@ const todayOf = ({ now }: Context) => dateIn(PAYOUT_CLOCK, now);
 
 /** Belongs to the commit that loads the card, so that a repetition counts nothing. Reads before it writes. */
 export async function countLoad(transaction: Transaction, loaded: number, shopkey: string, context: Context) {
-  if (await leadsByOwnHand({ ...context, documents: transaction }, shopkey)) return;
   const [path, day] = [loadsPath(shopkey, context), todayOf(context)];
   const before = await transaction.get(path);
   const dollars = loaded + (before?.day === day ? before.dollars : 0);
-  if (dollars > MOST_BY_STAFF)
-    throw denied(`Staff put $${MOST_BY_STAFF.toLocaleString('en-AU')} a day on gift cards at most. ${SIGN_IN_TO_LEAD}`);
   transaction.set(path, { day, dollars });
 }
 
