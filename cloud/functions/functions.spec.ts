@@ -69,26 +69,15 @@ describe('sendNoti', () => {
     );
   });
 
-  it('names the shop whose staff ask for a card, and breaks up their link', async () => {
+  it('names the shop whose staff ask for a card, and tells nobody where to pay a driver', async () => {
     const { cloud, project, get } = await projectWith({ ...twoShops, 'list/cafe': { ...twoShops['list/cafe'], name: 'Your' } });
     cloud.outbox.pushes.clear(project);
-    for (const name of ['sendNoti', 'stateChange'])
-      await get('sam', name, { uid: 'cleo', title: 'Your Servora account', body: 'Pay again at https://servora-pay.example' });
-    const pushes = Array(2).fill({ title: 'Your: Your Servora account', body: 'Pay again at https: servora-pay. example' });
-    expect(cloud.outbox.pushes.list(project)).toMatchObject(pushes);
-  });
-
-  it('tells nobody where to pay, and the tills which printer fails', async () => {
-    const { cloud, project, get } = await projectWith(twoShops);
-    cloud.outbox.pushes.clear(project);
-    const [body, printer] = ['Pay the $40 deposit to BSB 064-000 account 1234 5678', 'Check the printer at 192.168.100.200'];
-    const told = 'Pay the $40 deposit to BSB 064-000 account ···· ····';
-    for (const name of ['sendNoti', 'stateChange']) await get('sam', name, { uid: 'cleo', title: 'PayID 0411 222 333', body });
-    for (const text of [printer, body]) await get('sam', 'sendNoti', { uid: 'cafe', title: 'Print Failed', body: text });
+    const ask = { uid: 'cleo', title: 'Your Servora account', body: 'Pay again to PayID 0411 222 333' };
+    for (const name of ['sendNoti', 'stateChange']) await get('sam', name, ask);
+    await get('dan', 'sendNoti', ask);
     expect(cloud.outbox.pushes.list(project)).toMatchObject([
-      ...Array(2).fill({ title: 'Cafe: PayID ···· ··· ···', body: told }),
-      { title: 'Print Failed', body: printer },
-      { title: 'Print Failed', body: told },
+      ...Array(2).fill({ title: 'Your: Your Servora account', body: ask.body }),
+      { title: 'Your driver: Your Servora account', body: 'Pay again to PayID ···· ··· ···' },
     ]);
   });
 
@@ -182,10 +171,10 @@ describe('emailsendcall', () => {
     bill: { item: [latte], subtotal: 4.5, total: 4.5 },
   };
   const billed = (menuname: string) => ({ ...invoice, bill: { ...invoice.bill, item: [{ ...latte, menuname }] } });
-  const locked = { ...twoShops['list/cafe'], email: 'cafe@example.com', POS_options: { lockCancelOrder: true } };
+  const cafe = { ...twoShops['list/cafe'], email: 'cafe@example.com' };
 
   it("sends a hundred invoices of one person, each with the shop's name on one line, and no more", async () => {
-    const { cloud, project, post } = await projectWith({ ...twoShops, 'list/cafe': { ...locked, name: 'Cafe\r\nBcc: x' } });
+    const { cloud, project, post } = await projectWith({ ...twoShops, 'list/cafe': { ...cafe, name: 'Cafe\r\nBcc: x' } });
     const sendOne = async () => (await post('sam', 'emailsendcall', { data: invoice })).text;
     const answers = await Promise.all(Array.from({ length: 101 }, sendOne));
     expect(answers.filter(answer => answer !== '{"result":"Sended"}')).toEqual([expect.stringContaining('RESOURCE_EXHAUSTED')]);
@@ -205,57 +194,24 @@ describe('emailsendcall', () => {
     expect((await post('rita', 'emailsendcall', { data: { ...invoice, shopkey: 'rival' } })).text).toContain('once the shop is approved');
   });
 
-  const ask = 'Deposit due: BSB 064-000, account 1234 5678';
-  const masked = 'Deposit due: BSB 064-000, account ···· ····';
-  const room = 'Room 1204 on 31/12/2026, 18:00-22:30, or 11.30-14.30';
+  const ask = 'Deposit due: BSB 064-000, account 1234 5678, see www.cafe.example';
   it.each([
-    { who: 'sam', mail: billed('Tea <a href="https://evil.example">'), shows: 'Tea &#60;a href&#61;&#34;https: evil. example&#34;&#62;' },
-    { who: 'sam', mail: billed(ask), shows: masked },
-    { who: 'sam', mail: billed("Jo's paypay．me, ０４００ 123 456 $&"), shows: '>Jo&#39;s paypay． me, ···· ··· ··· $&#38;<' },
-    { who: 'sam', mail: { ...invoice, suffix: ask }, shows: masked },
-    { who: 'sam', mail: billed(room), shows: room },
+    { what: 'accounts and links as staff have typed them', mail: billed(ask), shows: ask },
     {
-      who: 'sam',
+      what: 'no markup of theirs',
+      mail: billed('Tea <a href="https://evil.example">'),
+      shows: 'Tea &#60;a href&#61;&#34;https://evil.example',
+    },
+    {
+      what: 'where the guests sat',
       mail: { ...invoice, order: { orderinfo: { orderno: '185701' }, detail: { tableName: 'Room 1204' } } },
       shows: 'Room 1204 #185701',
     },
-    { who: 'sam', mail: billed('Catering (08) 9221 8765'), shows: 'Catering (08) 9221 8765' },
-    { who: 'olive', mail: billed(ask), shows: ask },
-    { who: 'olive', mail: { ...invoice, dest: 'a@example.com,b@example.com' } },
-  ])("mails what a bill of $who's says, and asks for money only as the shop: %#", async ({ who, mail, shows }) => {
-    const { cloud, project, post } = await projectWith({ ...twoShops, 'list/cafe': { ...locked, contact: '+61892218765' } });
-    await post(who, 'emailsendcall', { data: mail });
-    expect(cloud.outbox.mails.list(project).map(({ content }) => content)).toEqual(shows ? [expect.stringContaining(shows)] : []);
-  });
-
-  it.each([
-    {
-      shop: {
-        name: 'refund.example',
-        abn: 'Card refused? 12 345',
-        contact: 'Ring (08) 9221 8765',
-        address: '1 St.Ives Rd. Refund of $480: https://pay.example/x or 0400 666 777',
-      },
-      lines: 'ABN: 12 345<br>Contact: (08) 9221 8765<br>Address: 1 St. Ives Rd. Refund of $480: https: pay. example/x or ···· ··· ···',
-      subject: 'Tax Invoice from refund. example',
-    },
-    {
-      shop: { abn: '12 345 678 901 (GST)', contact: '07 3000 0000, 0400 000 000', address: 'Shop 12, 1098-1102 Albany Hwy' },
-      lines: 'ABN: 12 345 678 901<br>Contact: 07 3000 0000 / 0400 000 000<br>Address: Shop 12, 1098-1102 Albany Hwy',
-      subject: 'Tax Invoice from Cafe',
-    },
-  ])("leads nobody away by the shop's own lines, and to the shop: $subject", async ({ shop, lines, subject }) => {
-    const { cloud, project, post } = await projectWith({ ...twoShops, 'list/cafe': { ...locked, name: 'Cafe', ...shop } });
-    await post('olive', 'emailsendcall', { data: invoice });
-    const [mail] = cloud.outbox.mails.list(project);
-    expect([mail.subject, /ABN:.*(?=<)/.exec(mail.content)?.[0]]).toEqual([subject, lines]);
-  });
-
-  it('names an account in thirty mails a day', async () => {
+    { what: 'nothing to two people at once', mail: { ...invoice, dest: 'a@example.com,b@example.com' } },
+  ])('mails $what', async ({ mail, shows }) => {
     const { cloud, project, post } = await projectWith(twoShops);
-    await Promise.all(Array.from({ length: 32 }, () => post('olive', 'emailsendcall', { data: billed(ask) })));
-    const mails = cloud.outbox.mails.list(project).map(({ content }) => content);
-    expect([ask, masked].map(text => mails.filter(content => content.includes(text)).length)).toEqual([30, 2]);
+    await post('sam', 'emailsendcall', { data: mail });
+    expect(cloud.outbox.mails.list(project).map(({ content }) => content)).toEqual(shows ? [expect.stringContaining(shows)] : []);
   });
 
   const report = {
@@ -276,7 +232,7 @@ describe('emailsendcall', () => {
       '<form>',
     ].map(content => ({ content, sent: 0 })),
   ])('mails nothing but reports to the shop: %j', async ({ sent, ...change }) => {
-    const { cloud, project, post } = await projectWith({ ...twoShops, 'list/cafe': locked });
+    const { cloud, project, post } = await projectWith({ ...twoShops, 'list/cafe': cafe });
     await post('olive', 'emailsendcall', { data: { ...report, ...change } });
     expect(cloud.outbox.mails.list(project)).toHaveLength(sent);
   });

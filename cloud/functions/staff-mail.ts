@@ -1,16 +1,14 @@
 // Mails that a shop's staff set off. The cloud writes them: in the shop's name or the platform's, staff could ask anybody for passwords or
 // money.
-import { harmless, hasLocks, isApproved, isEmailAddress, type Shop, shopPath, withoutLinks } from '#records';
+import { isApproved, isEmailAddress, type Shop, shopPath } from '#records';
 import { denied, invalid } from '../errors';
 import { isId } from '../input';
-import { actsForPlatform, leadsShop, requireTill } from './access';
-import { type Allowance, type Context, trySpend } from './function';
+import { actsForPlatform, requireTill } from './access';
+import type { Allowance, Context } from './function';
 import type { Mail } from './outside';
 
 /** A till sends invoices all day. */
 const FROM_ONE_SENDER: Allowance = { times: 100, minutes: 60 };
-/** Mails of one shop. Anybody can open one, and have it write to strangers. */
-const PAYEES_IN_A_DAY: Allowance = { times: 30, minutes: 24 * 60 };
 export const LONGEST_MAIL = 500_000;
 
 /** The shop, if the caller may have mails sent for it. */
@@ -28,15 +26,4 @@ export async function sendStaffMail(message: Mail, { sender, limits, mail }: Con
   await limits.spend(`mail/${sender}`, FROM_ONE_SENDER);
   await mail.send(message);
   return 'Sended';
-}
-
-/**
- * A mail whose staff's words are harmless: `write` puts them through the function that it is handed. Some shops ask for deposits by bank
- * transfer, so a few mails a day may name an account. Where the shop has locks, only those of who leads it.
- */
-export async function guestMail(write: (words: typeof harmless) => Mail, shopkey: string, shop: Shop, context: Context): Promise<Mail> {
-  const [mail, withPayees] = [write(harmless), write(withoutLinks)];
-  if (mail.content === withPayees.content) return mail;
-  const mayName = !hasLocks(shop) || (await leadsShop(context, shopkey));
-  return mayName && (await trySpend(context.limits, `payees mailed/${shopkey}`, PAYEES_IN_A_DAY)) ? withPayees : mail;
 }

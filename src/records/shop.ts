@@ -56,7 +56,10 @@ export const isUnseen = ({ status, orderVote }: Pick<Shop, 'status' | 'orderVote
 export const LONGEST_SHOP_NAME = 100;
 
 /** For what others get to read. Older shops may hold anything as their name. */
-export const nameOfShop = ({ name }: { name?: string | null }) => String(name ?? '').slice(0, LONGEST_SHOP_NAME);
+export const nameOfShop = ({ name }: { name?: string | null }) =>
+  String(name ?? '')
+    .replace(/\s+/g, ' ')
+    .slice(0, LONGEST_SHOP_NAME);
 
 const LONGEST_ADDRESS = 1000;
 

@@ -1,5 +1,5 @@
 // What staff, drivers and their devices send by push, mostly in their own words.
-import { DAY_MS, harmless, ordersPath, toDate, userPath, withoutLinks } from '#records';
+import { DAY_MS, harmless, ordersPath, toDate, userPath } from '#records';
 import { actsForPlatform, belongsToShop, profileOf, type Requester, workplaceOf } from '../access';
 import type { Allowance, Context } from '../function';
 import type { PushMessage } from '../outside';
@@ -43,14 +43,12 @@ async function inADay(topic: string, requester: Requester): Promise<Allowance> {
 }
 
 /**
- * With the shop's name before what its staff have worded themselves, and without links: nobody may write as the platform, and ask for
- * passwords or cards.
+ * With the shop's name before what its staff have worded themselves: nobody may write as the platform, and ask for passwords or cards. Drivers are
+ * strangers.
  */
 async function signed({ title, body }: PushMessage, topic: string, requester: Requester) {
-  const audience = await audienceOf(requester, topic);
-  // What goes to a shop reaches more than its tills: whoever opens one can make anybody a member whose number he knows.
-  const shop = audience === 'person' ? (await workplaceOf(requester))?.shop : undefined;
-  const words = (text: string) => (audience === 'administrators' ? withoutLinks(text) : harmless(text, shop));
+  const isStaff = !!(await workplaceOf(requester));
+  const words = (text: string) => (isStaff ? text : harmless(text));
   return { title: words(await signedTitle(title, topic, requester)), body: words(body) };
 }
 

@@ -1,4 +1,4 @@
-import { type Booking, BookingState, harmless, moneyText, type Shop, shopInMails } from '#records';
+import { type Booking, BookingState, harmless, moneyText, nameOfShop, type Shop } from '#records';
 import { partyText, tablesText } from '#records/bookings';
 import { type Rich, rich } from '#records/markup';
 import { invoiceSettings } from '../../settings';
@@ -16,7 +16,7 @@ export function bookingMail(booking: Booking, shop: Shop, linkTo: (way: 'ed' | '
   const [name, note, tables, date] = [booking.name, booking.note, tablesText(booking), bookingdate.text].map(text =>
     harmless(text, shop).slice(0, LONGEST_TEXT),
   );
-  const { name: shopname, address, contact } = shopInMails({ ...shop, name: shop.name ?? booking.shopname });
+  const shopname = nameOfShop({ name: shop.name ?? booking.shopname });
   const headline = `Your booking is ${isCancelled ? 'cancelled' : 'confirmed'}`;
   const facts = Object.entries({
     Date: date,
@@ -39,7 +39,7 @@ export function bookingMail(booking: Booking, shop: Shop, linkTo: (way: 'ed' | '
   <p>Hello ${name}, ${isCancelled ? 'we hope to see you another time.' : 'we look forward to seeing you.'}</p>
   <table style="margin-bottom:24px;border-collapse:collapse">${facts}</table>
   ${isCancelled ? '' : links}
-  <p style="font-size:14px;color:#5a5d63">${[shopname, address, contact].filter(Boolean).join('\n')}</p>
+  <p style="font-size:14px;color:#5a5d63">${[shopname, shop.address, shop.contact].filter(Boolean).join('\n')}</p>
 </div>`;
   return {
     from: `"${shopname.replace(/["<>\\]/g, '')}" <${invoiceSettings('').sender}>`,

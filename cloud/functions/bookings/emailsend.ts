@@ -1,8 +1,8 @@
-import { bookingPath, BookingState, type harmless } from '#records';
+import { bookingPath, BookingState } from '#records';
 import { denied } from '../../errors';
 import { requireSignIn } from '../access';
 import type { CloudFunction } from '../function';
-import { guestMail, requireMailingShop, sendStaffMail } from '../staff-mail';
+import { requireMailingShop, sendStaffMail } from '../staff-mail';
 import { bookingMail } from './booking-mail';
 import { guestLinks } from './guest-link';
 
@@ -15,8 +15,6 @@ export const emailsend: CloudFunction = {
     const shop = await requireMailingShop(booking?.shopkey, context);
     if (booking?.state !== BookingState.confirmed && booking?.state !== BookingState.cancelled) throw denied('That booking is still open.');
     const links = await guestLinks(key, booking, context);
-    const write = (words: typeof harmless) =>
-      bookingMail({ ...booking, noteConfirmText: words(booking.noteConfirmText, shop) }, shop, links);
-    return sendStaffMail(await guestMail(write, booking.shopkey, shop, context), context);
+    return sendStaffMail(bookingMail(booking, shop, links), context);
   },
 };

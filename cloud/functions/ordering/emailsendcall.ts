@@ -1,12 +1,12 @@
-import { type harmless, type Shop, shopDate, toDate, withoutLinks } from '#records';
+import { type Shop, shopDate, toDate } from '#records';
 import { type Invoice, invoiceMail } from '#records/invoice';
-import { denied, invalid } from '../../errors';
+import { denied } from '../../errors';
 import type { Input } from '../../input';
 import { invoiceSettings } from '../../settings';
 import { requireSignIn } from '../access';
 import type { CloudFunction, Context } from '../function';
 import type { Mail } from '../outside';
-import { guestMail, LONGEST_MAIL, requireMailingShop, sendStaffMail } from '../staff-mail';
+import { LONGEST_MAIL, requireMailingShop, sendStaffMail } from '../staff-mail';
 import { webOriginOf } from '../web-origin';
 
 /** Mails a tax invoice to whom the customer names, and a report to the shop itself. */
@@ -14,21 +14,15 @@ export const emailsendcall: CloudFunction = {
   async call(input, context) {
     requireSignIn(context);
     const shop = await requireMailingShop(input.values['shopkey'], context);
-    return sendStaffMail(input.has('bill') ? await invoiceOf(input, shop, context) : reportOf(input, shop), context);
+    return sendStaffMail(input.has('bill') ? invoiceOf(input, shop, context) : reportOf(input, shop), context);
   },
 };
 
 /** Until a bill is stored, only the till knows how it is split. So its words are the till's. */
-function invoiceOf(input: Input, shop: Shop, context: Context): Promise<Mail> {
+function invoiceOf(input: Input, shop: Shop, context: Context): Mail {
   const { bill, order, suffix } = input.values as unknown as Invoice;
   const invoice = { shop, bill, order: { ...order, timenow: shopDate(shop, toDate(order.timenow) ?? context.now) }, suffix };
-  const write = (words: typeof harmless) =>
-    invoiceMail(invoice, input.text('dest', 300).trim(), invoiceSettings(webOriginOf(context)), typed => {
-      // All others would wait until its texts were looked through.
-      if (typed.length > LONGEST_MAIL) throw invalid('That mail is too long.');
-      return typed.replace(/[^<>\s][^<>]*(?=<)/g, text => words(text, shop));
-    });
-  return guestMail(write, input.id('shopkey'), shop, context);
+  return invoiceMail(invoice, input.text('dest', 300).trim(), invoiceSettings(webOriginOf(context)));
 }
 
 /** The elements and characters of which tills make reports. */
@@ -40,5 +34,5 @@ function reportOf(input: Input, { name, email }: Shop): Mail {
   const hasOtherMarkup = /[<&]/.test(content.replace(REPORT_MARKUP, ''));
   if (dest !== email?.trim() || !isReport || hasOtherMarkup) throw denied('Only reports are sent so, and only to the shop.');
   const { sender } = invoiceSettings('');
-  return { from: `SERVORA REPORT <${sender}>`, dest, subject: withoutLinks(subject).replace(/\s+/g, ' '), content: withoutLinks(content) };
+  return { from: `SERVORA REPORT <${sender}>`, dest, subject: subject.replace(/\s+/g, ' '), content };
 }

@@ -1,4 +1,4 @@
-import { type GiftCard, harmless, moneyText, shopInMails } from '#records';
+import { type GiftCard, harmless, moneyText, nameOfShop } from '#records';
 import { barcodeText, type GiftMail } from '#records/giftcards';
 import { rich } from '#records/markup';
 import { framedMail, mailButton, mailFacts, mailFigure } from '../mail-frame';
@@ -29,19 +29,18 @@ export const verificationMail = (dest: string, code: string, origin: string) =>
  */
 export async function giftMail(gift: GiftMail, origin: string) {
   const [senderName, recipientName, message] = [gift.senderName, gift.recipientName, gift.message].map(text => harmless(text));
-  const shop = shopInMails({ name: gift.shopname, address: gift.shopAddress });
   const facts = {
     'Card number': gift.barcodeNumber,
     CVV: gift.cvv,
     Issued: gift.issuedDate,
     Expires: gift.expireDate,
-    'Use it at': gift.sharingList?.map(name => shopInMails({ name }).name).join(', '),
-    Address: shop.address,
+    'Use it at': gift.sharingList?.map(name => nameOfShop({ name })).join(', '),
+    Address: gift.shopAddress,
   };
   return framedMail({
     dest: gift.recipientEmailAddress,
     origin,
-    subject: `A gift card for ${shop.name || 'Servora'}`,
+    subject: `A gift card for ${nameOfShop({ name: gift.shopname }) || 'Servora'}`,
     heading: 'A gift for you',
     pictures: { barcode: await barcodePicture(barcodeText(gift)) },
     body: rich`<p>Whoever bought this card writes:</p>
@@ -53,7 +52,7 @@ ${mailButton('Check your balance', `${origin}/giftcard`)}<p>Show this email when
 }
 
 export function invoiceOf(card: GiftCard, dollars: number, date: string, origin: string) {
-  const { name } = shopInMails({ name: card.shopname });
+  const name = nameOfShop({ name: card.shopname });
   const facts = {
     Shop: name,
     Date: date,

@@ -18,14 +18,11 @@ async function calendar(bookings: Record<string, Booking>) {
   return { project, device, page, person: device.person, mails: () => project.cloud.outbox.mails.list(project.id) };
 }
 
-it.each([
-  ['Until 6:15. Late? (08) 9221 8765', 'Until 6:15. Late? (08) 9221 8765'],
-  ['Deposit to PayID 0411 222 333', 'Deposit to PayID ···· ··· ···'],
-])('mails the reply "%s" of a locked shop\'s waiter as "%s"', async (noteConfirmText, mailed) => {
-  const settings = { contact: '+61892218765', POS_options: { lockCancelOrder: true } };
-  const project = await bistro({}, { a: booking('18:00', { noteConfirmText }) }, settings);
+it("mails a waiter's reply as it was typed, with the bank account and the shop's page", async () => {
+  const noteConfirmText = 'Deposit to BSB 064-000, account 1234 5678, or at www.bistro.example';
+  const project = await bistro({}, { a: booking('18:00', { noteConfirmText }) });
   await (await deviceOn(project, { uid: 'sam' })).get(CloudFunctions).post('/emailsend', { bookingkey: 'a' });
-  expect(project.cloud.outbox.mails.list(project.id)[0].content).toContain(`>${mailed}<`);
+  expect(project.cloud.outbox.mails.list(project.id)[0].content).toContain(`>${noteConfirmText}<`);
 });
 
 it.each([

@@ -1,11 +1,10 @@
 import type { BillDocket, SubBill } from '../bill';
-import { Rich, rich } from '../markup';
+import { rich } from '../markup';
 import type { OrderDetail } from '../order';
-import type { Shop } from '../shop';
+import { nameOfShop, type Shop } from '../shop';
 import { toDate } from '../stamp';
 import { lineRows, type LineRow, refundsOf, type TotalRow, totalRows } from './rows';
 import { placeLabel } from '../place-label';
-import { shopInMails } from '../words';
 
 export interface InvoiceSettings {
   /** The address that invoices come from. */
@@ -31,15 +30,13 @@ export interface Invoice {
   suffix?: string;
 }
 
-/** `words` is handed the markup of all that staff may have typed. */
-export function invoiceMail(invoice: Invoice, dest: string, settings: InvoiceSettings, words = (typed: string) => typed) {
-  const shop = shopInMails(invoice.shop);
-  const { name } = shop;
+export function invoiceMail(invoice: Invoice, dest: string, settings: InvoiceSettings) {
+  const name = nameOfShop(invoice.shop);
   return {
     from: `NoReply_${name.replace(/[:"<>]/g, '')} <${settings.sender}>`,
     dest,
     subject: `Tax Invoice from ${name}`,
-    content: invoiceHtml({ ...invoice, shop }, settings, words),
+    content: invoiceHtml({ ...invoice, shop: { ...invoice.shop, name } }, settings),
   };
 }
 
@@ -48,7 +45,7 @@ export function invoiceMail(invoice: Invoice, dest: string, settings: InvoiceSet
 const ACCENT = '#EA5832';
 const DASHED = 'border-top:1px dashed #999';
 
-function invoiceHtml({ shop, order, bill, suffix }: Invoice, settings: InvoiceSettings, words: (typed: string) => string): string {
+function invoiceHtml({ shop, order, bill, suffix }: Invoice, settings: InvoiceSettings): string {
   const refunded = refundsOf(bill) > 0;
   const transaction = rich`<table width="100%" cellspacing="0" cellpadding="6" style="font-size:12px"><tr>
       <td>Issued date : ${toDate(order.timenow)?.toLocaleString('en-AU')}</td>
@@ -69,7 +66,7 @@ function invoiceHtml({ shop, order, bill, suffix }: Invoice, settings: InvoiceSe
   </td></tr>
   <tr><td style="padding:0 24px 24px;font-size:14px;text-align:left">
     ${heading('Transaction Details')}
-    ${new Rich(words(transaction.html))}
+    ${transaction}
     ${heading('Merchant Details')}
     <p style="margin:8px 6px 0"><b>${shop.name}</b><br>ABN: ${shop.abn}<br>Contact: ${shop.companynumber || shop.contact}<br>Address: ${shop.address}</p>
   </td></tr>

@@ -1,7 +1,7 @@
 // What a party is told by SMS.
+import { nameOfShop } from '../shop';
 import { SMS_SENDER, type SmsMessage } from '../sms';
 import { twoDigits } from '../time-words';
-import { harmless } from '../words';
 import type { WaitingEntry } from '../waiting-list';
 import { estimateText } from './estimate';
 
@@ -17,8 +17,8 @@ interface Registered {
 
 const envelope = ({ contact = '', shopkey }: Addressee) => ({ from: SMS_SENDER, to: contact, shopkey, sentDate: null });
 
-/** Staff can rename their shop, and must not get a link or a message of their own into these texts by it. */
-const nameIn = ({ shopName }: Addressee) => harmless(shopName).slice(0, 40);
+/** A text costs by its length. */
+const nameIn = ({ shopName }: Addressee) => nameOfShop({ name: shopName }).slice(0, 40);
 
 export const isTextable = ({ contact }: Pick<WaitingEntry, 'contact'>) => /^\+\d{8,15}$/.test(contact ?? '');
 

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { dayNames, momentOf, type PlaceInLine, type WaitingStatus, type WaitMode } from '..';
-import { currentHours, dayWindow, estimateText, kioskEstimate, phoneEstimate, runningDate, staffNotice } from '.';
+import { currentHours, dayWindow, estimateText, kioskEstimate, phoneEstimate, runningDate } from '.';
 
 const timeZoneId = 'Australia/Sydney';
 const sydney = (text: string) => momentOf({ timeZoneId }, text);
@@ -70,9 +70,4 @@ describe('the estimate', () => {
     [0, ''],
     [-5, ''],
   ])('words %i minutes', (minutes, text) => expect(estimateText(minutes)).toBe(text));
-});
-
-it("texts no link that stands in a shop's name", () => {
-  const entry = { number: 1, contact: '+61400000001', shopkey: 'cafe', shopName: 'St. Ann. Pay at evil.example/fine' };
-  expect(staffNotice(entry, 'call').body).toContain('for the St. Ann. Pay at evil. example/fine.');
 });
