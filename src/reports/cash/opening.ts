@@ -1,7 +1,6 @@
 import { type AuthDataService, type GlobalVarService, missingPassword, UNKNOWN_PASSWORD } from '#app';
-import { type ManagementLock, OTHER_WAY } from '#app/management-lock';
 import type { Database, Held } from '#platform';
-import { businessDay, hasLocks, isOwnerOrManager, roleAt } from '#records';
+import { businessDay, isOwnerOrManager, roleAt } from '#records';
 import { askOnce, type Messages, modal } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import { readCodes, readReportShop, type ReportShop } from '../store';
@@ -25,27 +24,25 @@ interface Screen {
   db: Database;
   messages: Messages;
   held: Held;
-  lock: ManagementLock;
 }
 
-/** Staff need the management password of that shop, which may not be their current one. Where it has locks, so do tills that stay signed in as its owner. */
-export async function mayCashUp({ gv, authdata, db, messages, held, lock }: Screen, shop: ReportShop) {
+/** Staff need the management password of that shop, which may not be their current one. */
+export async function mayCashUp({ gv, authdata, db, messages, held }: Screen, shop: ReportShop) {
   const { user } = gv;
-  if (user?.admin) return true;
-  const codesNow = async () => (shop.shopval === user?.shopkey && authdata.codes) || (await readCodes(db, shop).catch(() => undefined));
-  const role = user && roleAt(shop.shopval, user);
-  const isLocked = hasLocks(shop.shopdata) || shop.shopdata.lockCashdrawer;
-  if (isOwnerOrManager(role) && (!isLocked || lock.isLed({ role, codes: await codesNow() }))) return true;
+  if (user?.admin || isOwnerOrManager(user && roleAt(shop.shopval, user))) return true;
 
   const verify = async (typed: string) => {
-    const codes = await codesNow();
+    const codes = (shop.shopval === user?.shopkey && authdata.codes) || (await readCodes(db, shop).catch(() => undefined));
     if (!codes) return UNKNOWN_PASSWORD;
     return missingPassword(codes) ?? authdata.tries.judge(typed === String(codes.password_manage), typed);
   };
-  const words = isOwnerOrManager(role)
-    ? { message: OTHER_WAY }
-    : { message: 'Staff user must enter the password for management', wrong: false as const };
-  const question = { header: 'Enter password', buttons: ['Enter'], ...words, verify };
+  const question = {
+    header: 'Enter password',
+    message: 'Staff user must enter the password for management',
+    buttons: ['Enter'],
+    wrong: false as const,
+    verify,
+  };
   return !!(await askOnce(held, 'management password', () => askPasscode(messages, question)));
 }
 

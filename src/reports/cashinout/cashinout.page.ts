@@ -3,8 +3,7 @@ import { IonItemOption } from '@ionic/angular/ion-item-option';
 import { IonItemOptions } from '@ionic/angular/ion-item-options';
 import { IonItemSliding } from '@ionic/angular/ion-item-sliding';
 import { NavController } from '@ionic/angular/nav-controller';
-import { AuthDataService, GlobalVarService } from '#app';
-import { ManagementLock } from '#app/management-lock';
+import { AuthDataService } from '#app';
 import { Database, type Doc, Held } from '#platform';
 import { type CashInOut, cashinoutPath, docIn, roundToCent } from '#records';
 import { askOnce, Dialogs, type Inputs, Messages, tellFailure, tellIfQueued } from '#ui';
@@ -14,7 +13,7 @@ import type { CashDay } from '../cash/cash-day';
 import { dayCashOf } from '../cash/day-cash';
 import { askForCashEntry } from '../cash/entry-question';
 import '../cash/icons';
-import { mayCashUp, runningCashDay } from '../cash/opening';
+import { runningCashDay } from '../cash/opening';
 import { DollarsPipe } from '../saleresult/screen/dollars.pipe';
 
 type Entry = Doc<CashInOut>;
@@ -27,21 +26,17 @@ type Entry = Doc<CashInOut>;
   styleUrl: './cashinout.page.scss',
 })
 export class CashinoutPage implements OnInit {
-  declare readonly opensWith: Inputs<CashinoutPage, 'day', 'isUnlocked'>;
+  declare readonly opensWith: Inputs<CashinoutPage, 'day'>;
 
-  readonly gv = inject(GlobalVarService);
   readonly authdata = inject(AuthDataService);
   readonly db = inject(Database);
-  readonly messages = inject(Messages);
+  private readonly messages = inject(Messages);
   private readonly dialogs = inject(Dialogs);
   private readonly navCtrl = inject(NavController);
-  readonly held = new Held(inject(DestroyRef));
-  readonly lock = new ManagementLock(this.held);
+  private readonly held = new Held(inject(DestroyRef));
 
   /** As a page, unset until the user's shop has been read. */
   day?: CashDay;
-  /** The password for the drawer was given, here or in the cash-up that opened this. */
-  isUnlocked = false;
   hasFailed = false;
 
   get cash() {
@@ -68,15 +63,15 @@ export class CashinoutPage implements OnInit {
   }
 
   async removeDetail(entry: Entry) {
-    if (await this.mayChange(entry)) await this.change(entry, null);
+    if (this.mayChange(entry)) await this.change(entry, null);
   }
 
   async convertPlusMinus(entry: Entry) {
-    if (await this.mayChange(entry)) await this.change(entry, { cashin: entry.data.cashout || null, cashout: entry.data.cashin || null });
+    if (this.mayChange(entry)) await this.change(entry, { cashin: entry.data.cashout || null, cashout: entry.data.cashin || null });
   }
 
   async editCashinout(entry: Entry) {
-    if (!(await this.mayChange(entry))) return;
+    if (!this.mayChange(entry)) return;
     const answer = await askOnce(this.held, 'entry', () => askForCashEntry(this.messages, entry.data));
     if (answer?.values.cashin || answer?.values.cashout) await this.change(entry, answer.values);
   }
@@ -100,11 +95,9 @@ export class CashinoutPage implements OnInit {
     return dateText(createdDate, 'hh:mm a');
   }
 
-  /** Whoever may not count the drawer may not lower what should be in it. */
-  private async mayChange({ data }: Entry) {
-    if (data.unbilled) return void this.messages.toast('Please complete its bill.');
-    this.isUnlocked ||= !!this.day && (await mayCashUp(this, this.day.shop));
-    return this.isUnlocked;
+  private mayChange({ data }: Entry) {
+    if (data.unbilled) this.messages.toast('Please complete its bill.');
+    return !data.unbilled;
   }
 
   /** Shows at once, and is taken back when the write fails. Null removes the entry. */

@@ -1,6 +1,5 @@
 import type { Type } from '@angular/core';
 import { describe, expect, it, vi } from 'vitest';
-import { DeviceClock } from '#platform';
 import { cashinoutPath, toDate } from '#records';
 import { deviceOn, type Prepared, stamp, user } from '#testing';
 import { dayCashOf } from '../cash/day-cash';
@@ -37,7 +36,7 @@ function count(cashup: CashupPage, hundreds: number, other: number | null = null
   cashup.recalc_drawer();
 }
 
-it('asks staff for the management password of the shop on show, also at the address and before an entry is changed', async () => {
+it('asks staff for the management password of the shop on show, also at the address, but not before an entry is changed', async () => {
   const { project } = await openReport(
     NOW,
     {
@@ -70,13 +69,8 @@ it('asks staff for the management password of the shop on show, also at the addr
 
   const list = device.make(CashinoutPage);
   await list.load();
-  const [change] = list.cash.cashinoutList;
-  for (const tap of [() => list.removeDetail(change), () => list.convertPlusMinus(change), () => list.editCashinout(change)])
-    await Promise.all([tap(), enter('3333')]);
-  expect([person.sees('alert'), await project.db.get('list/cafe1/cashinout/change')]).toMatchObject([false, { cashin: 200 }]);
-  await Promise.all([list.convertPlusMinus(change), enter('1234')]);
   await list.removeDetail(list.cash.cashinoutList[0]);
-  expect(await project.db.get('list/cafe1/cashinout/change')).toBeUndefined();
+  expect([person.sees('alert'), await project.db.get('list/cafe1/cashinout/change')]).toEqual([false, undefined]);
 
   // An owner of one shop is no more than staff in another.
   await project.db.update('user/sam', { shopowner: 'owner' });
@@ -84,26 +78,6 @@ it('asks staff for the management password of the shop on show, also at the addr
   await project.db.set('list/cafe3/private/codes', {});
   await Promise.all([page.openCashupCheck('cashierout'), enter('3333')]);
   expect(person.toasts).toEqual([expect.stringContaining('no password for management yet')]);
-});
-
-it.each(['cafe1', 'cafe2'])('asks also at a till that has long been signed in as the owner, for %s, which has locks', async shopkey => {
-  const codes = { password_manage: '1234' };
-  const { device, page, person } = await openReport(
-    NOW,
-    {
-      'list/cafe1/private/codes': codes,
-      'list/cafe2': { name: 'Second', members: ['olivia'], POS_options: { lockCancelOrder: true } },
-      'list/cafe2/private/codes': codes,
-    },
-    { members: ['olivia'], lockCashdrawer: true },
-  );
-  await page.shopfiltering(shopkey);
-  const clock = vi.spyOn(device.get(DeviceClock), 'signedInAt').mockReturnValue(0);
-  await Promise.all([page.openCashupCheck('cashierout'), person.fill('1243').then(() => person.tap('Enter'))]);
-  expect([person.sees('modal'), person.toasts]).toEqual([false, ['Wrong password']]);
-  clock.mockReturnValue(Date.now());
-  void page.openCashupCheck('cashierout');
-  expect((await person.dialog()).component).toBe(CashupPage);
 });
 
 describe('the starting cash', () => {

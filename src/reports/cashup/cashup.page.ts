@@ -1,7 +1,6 @@
 import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
-import { ManagementLock } from '#app/management-lock';
 import { Database, DeviceStorage, Held, type StorageKey, Timestamp, type WriteOutcome } from '#platform';
 import { PrinterService } from '#printing';
 import { type Denomination, type PrinterSetting, roundToCent, type StoredTime } from '#records';
@@ -45,7 +44,6 @@ export class CashupPage implements OnInit {
   private readonly printfunc = inject(PrinterService);
   private readonly navCtrl = inject(NavController);
   readonly held = new Held(inject(DestroyRef));
-  readonly lock = new ManagementLock(this.held);
 
   /** As a page, unset until the user's shop has been read. */
   day?: CashDay;
@@ -170,7 +168,7 @@ export class CashupPage implements OnInit {
   }
 
   async openCashlist() {
-    if (this.day) await this.dialogs.open(this.held, cashinoutModal, { day: this.day, isUnlocked: true });
+    if (this.day) await this.dialogs.open(this.held, cashinoutModal, { day: this.day });
   }
 
   openCashDrawer() {

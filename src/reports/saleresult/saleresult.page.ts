@@ -1,7 +1,6 @@
 import { Component, DestroyRef, inject, Injector, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
-import { ManagementLock } from '#app/management-lock';
 import { TyroService } from '#ordering/cart/eftpos';
 import { Database, DeviceStorage, Held, type StorageKey } from '#platform';
 import type { ReconciliationReport } from '#platform/payments';
@@ -91,7 +90,6 @@ export class SaleresultPage implements OnInit {
   readonly injector = inject(Injector);
   private readonly navCtrl = inject(NavController);
   readonly held = new Held(inject(DestroyRef));
-  readonly lock = new ManagementLock(this.held);
 
   /** The shop on show; unset until it has been read. */
   shop?: ReportShop;
