@@ -12,8 +12,6 @@ const newShop = (key: string, fields: object = {}) =>
 
 const shops = {
   'list/deleted/private/roles': { owner: 'owner' },
-  'list/linked': { uid: 'owner', members, status: 6, uber: { storeId: 's1' } },
-  'list/linked/private/roles': { manager: 'manager' },
 };
 
 whoMay('shops', shops, [
@@ -40,9 +38,7 @@ whoMay('shops', shops, [
   ['write a notice', update('list/cafe', { notice_form: 'Closed on Monday &#38;<br>\n<br>Tuesday' }), team],
   ["put a stranger's picture into it", update('list/cafe', { notice_form: '<br><img src="//spy.example/a">' }), platform],
   ['lower the fee', update('list/cafe', { 'customer_options.appFeeRate': 0 }), platform],
-  ['link the store at the marketplace', update('list/cafe', { uber: { storeId: 's1' } }), leaders],
-  ['link another one there', update('list/linked', { uber: { storeId: 's2' } }), leaders],
-  ['sign in again for the one that is linked', update('list/linked', { uber: { storeId: 's1', loginDate: new Date() } }), team],
+  ['link the store at the marketplace', update('list/cafe', { uber: { storeId: 's1' } }), team],
   ['open a shop that claims a store there', newShop('kiosk', { uber: { storeId: 's1' } }), platform],
   ['open a shop with parts of any length', newShop('kiosk', { partlist: [{ partkey: 'p1', title: 'x'.repeat(101) }] }), platform],
   ['make a campaign where no rule looks after it', set('list/cafe/menu/latte/smslist/a', { state: 'reserved' }), []],
@@ -105,6 +101,10 @@ whoMay('members', {}, [
   ['let the staff member refund', set('list/cafe/private/permissions', { staff: { refundable: true } }), platform],
   ['shut the account holder out', update('list/cafe', { holderRemoved: true }), platform],
   ['hand the shop over', update('list/cafe', { uid: 'manager' }), platform],
+]);
+
+whoMay('a shop that waits for approval', { 'list/cafe': { uid: 'owner', members, status: 0 } }, [
+  ['link a store at the marketplace', update('list/cafe', { uber: { storeId: 's1' } }), platform],
 ]);
 
 const renewedDate = hoursAgo(1);

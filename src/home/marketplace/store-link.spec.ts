@@ -48,11 +48,6 @@ it("signs a shop in again to the store that it has, though another shop's staff 
   expect(link).toMatchObject({ ...uber, loginDate: expect.anything() });
 });
 
-it('tells a manager at a till that is signed in as a waiter how to link a store', async () => {
-  const { person, link } = await connect('one', [], undefined, { 'list/cafe1': shop({ uid: 'owner', members: ['ann'] }) });
-  expect([person.toasts, link]).toEqual([[expect.stringContaining('sign in anew as the owner or a manager')], undefined]);
-});
-
 it('links nothing for a code that another page has sent along', async () => {
   const { link, secret } = await connect('one', [], 'made up');
   expect([link, secret]).toEqual([undefined, undefined]);

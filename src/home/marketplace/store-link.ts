@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { AuthDataService } from '#app';
-import { CloudFunctions, Database, deleteField, DeviceStorage, environment, errorCode, Shell, within } from '#platform';
+import { CloudFunctions, Database, deleteField, DeviceStorage, environment, Shell, within } from '#platform';
 import { isOwnReturn, signOutAtMarketplace, unlinkStore } from '#platform/marketplace';
-import { type MarketplaceStore, shopCodesPath, shopPath, shopsPath, SIGN_IN_TO_LEAD } from '#records';
+import { type MarketplaceStore, shopCodesPath, shopPath, shopsPath } from '#records';
 import { Messages, tellFailure } from '#ui';
 
 const SESSION_PATIENCE_MS = 10_000;
@@ -35,10 +35,7 @@ export class StoreLink {
       else if (outcome === 'taken') await this.tellTaken();
       else await this.settle(outcome.shopkey, outcome.candidates);
     } catch (error) {
-      // Waiters only sign in again to the store that is linked.
-      if (errorCode(error) === 'permission-denied')
-        this.messages.toast(`The shop was not connected to Uber. ${SIGN_IN_TO_LEAD}`, { color: 'danger', duration: 5000 });
-      else tellFailure(this.messages, 'The shop was not connected to Uber.', error);
+      tellFailure(this.messages, 'The shop was not connected to Uber.', error);
     }
   }
 
