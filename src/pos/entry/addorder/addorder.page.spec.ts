@@ -178,35 +178,6 @@ describe('a new order', () => {
     expect(person.toasts).toEqual([expect.stringMatching(/^Order #\d{6} was not stored/)]);
   });
 
-  const belowZero = { option: { name: 'As ordered', price: '-19' } };
-  const twiceOff = { keepopen: true, globalOptions: [{ name: 'Half serve', price: '-4', quantity: 2 }] };
-  it.each([
-    ['checkout', belowZero],
-    ['prepayNeworder', belowZero],
-    ['checkout', twiceOff],
-  ] as const)(
-    'asks a waiter for the password before a dish is below zero on a bill, or has one add-on off twice: %s',
-    async (way, addOn) => {
-      const settings = { addorder_option: { onetouch: true, lockdocket: 'password' as const } };
-      const { page, person, touch } = await openEntry(await bistro(settings, { 'list/cafe1/private/codes': { password_manage: 1234 } }));
-      await touch('burger', 'latte');
-      page.editing.checkToggleMenuitem(page.cart.lines[0]);
-      void page.editing.openCustomOption();
-      await person.closeDialog(addOn);
-      for (const [typed, isPlaced] of [
-        ['1111', false],
-        ['1234', true],
-      ] as const) {
-        const placing = page.placing[way]();
-        await person.fill(typed);
-        await person.tap('Confirm');
-        if (!isPlaced) await person.tap('Cancel');
-        await placing;
-        expect(!!page.gv.tbldata || person.closings.length > 0).toBe(isPlaced);
-      }
-    },
-  );
-
   it('keeps its table when the shop begins to be paid first', async () => {
     const { page, gv, touch } = await openEntry(await bistro(), { pickup: 'dinein', tableno: 5 });
     await touch('burger');
@@ -278,36 +249,6 @@ describe('an order that exists', () => {
     await page.placing.placemenu();
     expect([person.toasts, person.closings, page.cart.onCheckout]).toEqual([['This order has been paid. Nothing was changed.'], [], false]);
     expect((await stored(project)).detail.item).toHaveLength(3);
-  });
-
-  it('with a discount among its dishes asks for no second password when it is modified', async () => {
-    const discount = line({ menuname: 'Staff', total: -2 });
-    const settings = { addorder_option: { onetouch: true, lockdocket: 'password' as const } };
-    const project = await bistro(settings, { 'order/a': order({ tableno: 5, item: [line(), discount] }) });
-    const { page, touch } = await openEntry(project, { orderkey: 'a', modifying: true });
-    await touch('burger');
-    await page.placing.placemenu();
-    expect((await stored(project)).detail.item).toHaveLength(3);
-  });
-
-  it('loses no dish without the password of a shop that has locked to cancel them', async () => {
-    const documents = { 'order/a': order({ tableno: 5, item: [line(), line()] }), 'list/cafe1/private/codes': { password_manage: 1234 } };
-    const project = await bistro({ POS_options: { lockCancelOrder: true } }, documents);
-    const { page, person, touch } = await openEntry(project, { orderkey: 'a', modifying: true });
-    page.editing.removeitem(page.cart.lines[0]);
-    // What takes its place may be another table's.
-    await touch('burger');
-    for (const [typed, last] of [
-      ['1111', 'Latte'],
-      ['1234', 'Burger'],
-    ]) {
-      const placing = page.placing.placemenu();
-      await person.fill(typed);
-      await person.tap('Confirm');
-      if (last === 'Latte') await person.tap('Cancel');
-      await placing;
-      expect((await stored(project)).detail.item.at(-1)?.menuname).toBe(last);
-    }
   });
 
   it('is modified with its states on their dishes, and one more of a served dish is cooked', async () => {

@@ -1,40 +1,20 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { deviceKeys, GlobalVarService } from '#app';
-import { ManagementLock } from '#app/management-lock';
 import { type PlacedByStaff, StaffOrders } from '#ordering/cart/checkout';
 import { Database, DeviceStorage, Timestamp } from '#platform';
 import { OrderLines } from '#pos/orders';
 import { SavedBills } from '#pos/payment';
-import {
-  type BillDocket,
-  countsGuestsByTable,
-  docIn,
-  guestsCounted,
-  LineState,
-  type OrderLine,
-  OrderState,
-  tableTimersPath,
-} from '#records';
+import { type BillDocket, countsGuestsByTable, docIn, guestsCounted, LineState, OrderState, tableTimersPath } from '#records';
 import { adding, LineChangeRefused, reworking } from '#records/line-changes';
-import { addOnsOf, storedLine } from '#records/lines';
-import { buildStaffOrder, linesTotal, type OrderDraft, orderNumber, platesTotal } from '#records/sale';
+import { storedLine } from '#records/lines';
+import { buildStaffOrder, type OrderDraft, orderNumber } from '#records/sale';
 import { Messages, tellFailure, tellIfQueued } from '#ui';
 import type { Cart } from './cart/cart';
-import { countsOf } from './cart/staff-lines';
 import type { Destination } from './destination';
 import type { EntryScreen } from './entry-screen';
 import type { EntryShop } from './entry-shop';
 import { entryKeys, type EntryResult, type MainAction, setAside } from './opening';
-
-/** Some dishes cost what their plate does. */
-const worthOf = (lines: OrderLine[]) => linesTotal(lines) + platesTotal(lines);
-
-/** A shop may have an add-on that takes something off, but each is meant once. */
-function repeatsDiscount(line: OrderLine) {
-  const names = addOnsOf(line).flatMap(({ name, price }) => (Number(price) < 0 ? name : []));
-  return new Set(names).size < names.length;
-}
 
 /** The three ways in which the cart leaves the screen: as a new order, to the pay page, or into an order that exists. */
 export class Placing {
@@ -46,7 +26,6 @@ export class Placing {
   private readonly storage = inject(DeviceStorage);
   private readonly messages = inject(Messages);
   private readonly nav = inject(NavController);
-  private readonly lock = new ManagementLock(this.screen.held);
 
   comment: string | null = null;
   noteToggle = false;
@@ -105,22 +84,6 @@ export class Placing {
     return !this.cart.onCheckout && this.cart.cartcount() > 0;
   }
 
-  /** Taking something off a bill is as locked as modifying a docket, or else as cancelling a dish. */
-  private get isLocked() {
-    const { addorder_option, POS_options } = this.shop.shopdata;
-    // Whoever modifies a locked docket has just given the password.
-    const isLocked = addorder_option?.lockdocket ? !this.destination.modifying : POS_options?.lockCancelOrder;
-    return !!isLocked && this.takesOff;
-  }
-
-  /** Whether the bill would be lower than it was, or than the dishes cost. No report tells of that. */
-  private get takesOff() {
-    const { lines, opened, counts } = this.cart;
-    // Another table's wine could take the place of a dish for which its guests have paid.
-    const isFewer = [...countsOf(opened)].some(([dish, count]) => (counts.get(dish) ?? 0) < count);
-    return isFewer || worthOf(lines) < worthOf(opened) || lines.some(line => line.total < 0 || repeatsDiscount(line));
-  }
-
   private get changesTableGuests() {
     const { shopdata, parent } = this.shop;
     return this.destination.paxModified && countsGuestsByTable(shopdata, parent.timers?.tableTimerOptions);
@@ -143,7 +106,7 @@ export class Placing {
 
   /** Staff go on at once. */
   async checkout() {
-    if (!this.mayPlace || (this.isLocked && !(await this.lock.passes(true)))) return;
+    if (!this.mayPlace) return;
     this.cart.onCheckout = true;
     const placed = this.place(this.draft());
     void this.closeNew();
@@ -188,7 +151,7 @@ export class Placing {
     const { gv, cart, shop } = this;
     gv.directCheckout = direct && shop.hasTill;
     if (!shop.hasTill) return this.screen.presentToast('POS features are locked.');
-    if (!this.mayPlace || (this.isLocked && !(await this.lock.passes(true)))) return;
+    if (!this.mayPlace) return;
     cart.onCheckout = true;
     const order = this.draft();
     const docket = this.billDocket(order);
@@ -233,7 +196,7 @@ export class Placing {
   async placemenu() {
     const { gv, cart } = this;
     const { order, modifying, tableno, selectedtableName: tableName, dineinno } = this.destination;
-    if (!order || !this.mayPlace || (this.isLocked && !(await this.lock.passes(true)))) return;
+    if (!order || !this.mayPlace) return;
     cart.onCheckout = true;
     const lines = cart.lines.map(line => storedLine({ ...line, modified: undefined }));
     const skipped = gv.skipStatusCategory.split(',').flatMap(name => name.trim() || []);

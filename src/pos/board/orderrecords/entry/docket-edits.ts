@@ -1,9 +1,8 @@
 import { inject } from '@angular/core';
-import { ManagementLock } from '#app/management-lock';
 import { customoptionModal } from '#menu';
 import { detailModal } from '#ordering/cart';
 import { type Docket, type OrderChange, OrderLines } from '#pos/orders';
-import { type OrderLine, OrderState, roundToCent } from '#records';
+import { OrderState, roundToCent } from '#records';
 import { editing, LineChangeRefused, reworking, withLineIds } from '#records/line-changes';
 import { addOnEdit, splitLinesOf, withOptionEdit } from '#records/lines';
 import { linesTotal } from '#records/sale';
@@ -15,7 +14,6 @@ import type { OrderEntry } from './order-entry';
 /** Changes to the lines of a placed order, made on its card. */
 export class DocketEdits extends BoardPart {
   private readonly orderLines = inject(OrderLines);
-  private readonly lock = new ManagementLock(this.screen.heldInView);
 
   constructor(
     private readonly cards: DocketCards,
@@ -53,7 +51,7 @@ export class DocketEdits extends BoardPart {
       },
       { animated: false },
     );
-    if (!data || !(await this.mayBecome([line], () => ({ quantity: data.quantity || 1, total: data.total || 0 })))) return;
+    if (!data) return;
     await this.store(order, { lines: reworking(lines, withOptionEdit(lines, line, data, new Date())) });
   }
 
@@ -63,7 +61,7 @@ export class DocketEdits extends BoardPart {
     const inputs = { shopdata: this.shop.shopdata ?? {}, order };
     const { data } = await this.dialogs.open(this.screen.heldInView, customoptionModal, inputs, { animated: false });
     const edit = data && addOnEdit(data, 'Custom');
-    if (!edit || !(await this.mayBecome(ticked, edit))) return;
+    if (!edit) return;
 
     await this.store(order, {
       lines: editing(
@@ -75,12 +73,6 @@ export class DocketEdits extends BoardPart {
         return { 'orderinfo.ordertotal': roundToCent((before.orderinfo.ordertotal || 0) + added) };
       },
     });
-  }
-
-  /** Guests may have paid by what was printed. So to take something off is as locked as to modify the docket or to cancel the dish. */
-  private async mayBecome(lines: OrderLine[], edit: (line: OrderLine) => Pick<OrderLine, 'quantity' | 'total'>) {
-    const takesOff = lines.some(line => edit(line).quantity < line.quantity || edit(line).total < line.total);
-    return !takesOff || this.lock.passes(this.lock.isOn);
   }
 
   private async store(order: Docket, change: OrderChange) {

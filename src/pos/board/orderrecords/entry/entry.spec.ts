@@ -54,25 +54,6 @@ it('lets a waiter modify a locked docket only with the password, also by way of 
   expect((await person.dialog()).inputs).toMatchObject({ errand: { modifying: true, pickup: 'pickup' } });
 });
 
-it.each<[what: string, Shop, result: object, lowers: boolean]>([
-  ['fewer of a dish', { addorder_option: { lockdocket: 'password' } }, { quantity: 2, total: 9 }, true],
-  ['a cheaper dish', { POS_options: { lockCancelOrder: true } }, { quantity: 3, total: 9 }, true],
-  ['an add-on below zero', { addorder_option: { lockdocket: true } }, { option: { name: 'Half', price: '-4' } }, true],
-  ['a note', { addorder_option: { lockdocket: true } }, { quantity: 3, total: 13.5, comment: 'Hot' }, false],
-])('asks a waiter for the password before %s stands on a locked docket', async (_, settings, result, lowers) => {
-  const { board, docket, person, stored } = await boardWith(settings, 0);
-  const editing = 'option' in result ? board.edits.openCustomOption(docket('a')) : board.edits.editoption(docket('a'));
-  await person.closeDialog(result);
-  if (lowers) {
-    await person.fill('1111');
-    await person.tap('Confirm');
-    await person.tap('Cancel');
-  }
-  await editing;
-  expect(person.toasts).toEqual(lowers ? ['Wrong password'] : []);
-  expect((await stored()).detail.item[0]).toMatchObject({ quantity: 3, total: 13.5, comment: lowers ? null : 'Hot' });
-});
-
 it("raises a line and the order's total by an add-on for each unit", async () => {
   const { board, docket, person, stored } = await boardWith({}, 0);
   await Promise.all([board.edits.openCustomOption(docket('a')), person.closeDialog({ option: { name: 'Shot', price: '2.00' } })]);
