@@ -113,7 +113,6 @@ it('a takeaway that was paid online is worked on two devices', async () => {
 it('dockets are paid one by one, also after a refused card', async () => {
   const world = await openWorld();
   const shop = staffAtCafe(world, { printer_setting: [] });
-  world.documents.set('list/cafe1/private/codes', { password_manage: '4321' });
   const served = { ...shop, state: 0 as const, item: [dish('Soup', 10), dish('Cake', 8, { canceled: true })] };
   storeOrder(world, 'unpaid', { detail: { ...served, tableno: 3 } });
   storeOrder(world, 'manual', { orderinfo: { paid: 'pay-failed' }, detail: { ...served, tableno: 3 } });
@@ -133,8 +132,6 @@ it('dockets are paid one by one, also after a refused card', async () => {
   }
   await tap(card(page, 'marked'), 'pay-failed');
   await tap(page, 'Mark as paid');
-  await page.getByPlaceholder('Password').fill('4321');
-  await tap(page, 'Confirm');
 
   for (const orderkey of ['unpaid', 'manual', 'marked'])
     await expect

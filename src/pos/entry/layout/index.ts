@@ -1,2 +1,2 @@
-export { bookingsAhead, lostTablesQuestion, takesOutTables } from './lost-tables';
+export { bookingsAhead, lostTablesQuestion } from './lost-tables';
 export { type CellsChange, StoredLayout } from './stored-layout';

@@ -1,26 +1,7 @@
 import type { Database } from '#platform';
-import {
-  type Booking,
-  bookingsPath,
-  BookingState,
-  isEqual,
-  isSameTable,
-  type Order,
-  type Shop,
-  type TableCell,
-  tableLabel,
-} from '#records';
+import { type Booking, bookingsPath, BookingState, isSameTable, type Order, type Shop, type TableCell, tableLabel } from '#records';
 import { bookingNow, tablesOf } from '#records/bookings';
-import { findCell, isBrick, isTable } from '#records/layout';
-
-/** Also where a new table has got the number of one that was taken out: what bookings knew of that is gone. */
-export function takesOutTables(before: readonly TableCell[], after: readonly TableCell[]): boolean {
-  const tables = after.filter(isTable);
-  return before.filter(isTable).some(({ tblno, bookable, bookablePeople, minimumPeople }) => {
-    const same = findCell(tables, tblno);
-    return !same || !isEqual([same.bookable, same.bookablePeople, same.minimumPeople], [bookable, bookablePeople, minimumPeople]);
-  });
-}
+import { isBrick } from '#records/layout';
 
 /** The next ones that are still to come. */
 export async function bookingsAhead(db: Database, shopkey: string, shop: Shop): Promise<Booking[]> {

@@ -1,6 +1,5 @@
 import { inject } from '@angular/core';
-import { ManagementLock } from '#app/management-lock';
-import { bookingsAhead, lostTablesQuestion, StoredLayout, takesOutTables } from '#pos/entry/layout';
+import { bookingsAhead, lostTablesQuestion, StoredLayout } from '#pos/entry/layout';
 import { isSameTable, shopPath, type TableCell } from '#records';
 import { findCell, gridLimits, hasLayout, layoutOf, newBrick, newTable, nextFreeNumber, withEdits } from '#records/layout';
 import { tableeditModal } from '#settings';
@@ -16,7 +15,6 @@ const SAVED = 'Table Set has been saved';
 /** The floor's edit mode. Nothing of an edit is stored before it is saved. */
 export class FloorEditing extends BoardPart {
   private readonly storedLayout = inject(StoredLayout);
-  private readonly lock = new ManagementLock(this.screen.heldInView);
 
   /** The layout is being stored. */
   gridLoading = false;
@@ -73,8 +71,7 @@ export class FloorEditing extends BoardPart {
     const inputs = { item, gridTables: this.floor.layout, useshortno: !!this.shop.addorder_option?.useshortno };
     const { data, role } = await this.dialogs.open(this.screen.heldInView, tableeditModal, inputs);
     if (role === 'delete') this.replaceCell(item, () => []);
-    // A table's guests read its name over their menu.
-    if (role !== 'save' || !data || !(await this.lock.passesWords(data.item.name, item.name))) return;
+    if (role !== 'save' || !data) return;
     const { tblno, name, type, ordertype, autoshortno, apppayRequired, disableCheckout } = data.item;
     this.replaceCell(item, cell => ({ ...cell, tblno, name, type, ordertype, autoshortno, apppayRequired, disableCheckout }));
   }
@@ -123,10 +120,7 @@ export class FloorEditing extends BoardPart {
   /** After a failure the edits are still there, to be saved again. */
   async saveTableSet() {
     const { savedGridTables, layout } = this.floor;
-    const edit = (stored: TableCell[]) => withEdits(stored, savedGridTables, layout);
-    // Nothing keeps the old ones. A named set is free to choose, as it can be left again.
-    if (takesOutTables(savedGridTables, edit(savedGridTables)) && !(await this.lock.passes(this.lock.isOn))) return;
-    if (await this.storeLayout(edit)) this.screen.presentToast(SAVED);
+    if (await this.storeLayout(stored => withEdits(stored, savedGridTables, layout))) this.screen.presentToast(SAVED);
   }
 
   async storeLayout(change: (stored: TableCell[]) => TableCell[]): Promise<boolean> {
@@ -178,7 +172,7 @@ export class FloorEditing extends BoardPart {
   }
 
   private async removeLayout() {
-    if (!(await this.lock.passes(this.lock.isOn)) || !(await this.mayBecome(layoutOf({})))) return;
+    if (!(await this.mayBecome(layoutOf({})))) return;
     this.gridLoading = true;
     try {
       const outcome = await this.db.update(shopPath(this.shop.shopkey), { gridSet: null, gridLasttable: null, realTables: [] });

@@ -2,7 +2,7 @@ import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { serverTime, DeviceStorage } from '#platform';
 import { type Bill, MINUTE_MS, type Order, type Shop, type TableCell } from '#records';
 import { findCell, layoutOf, newTable } from '#records/layout';
-import { line, order, type Person, stamp, type TestProject } from '#testing';
+import { line, order, stamp, type TestProject } from '#testing';
 import type { OrderrecordsPage as Board } from '../orderrecords.page';
 import { cafeWith, openBoard } from '../board.fixture';
 
@@ -180,37 +180,6 @@ describe('the edit mode', () => {
     expect(await storedCell(project, 2)).toBeDefined();
     await Promise.all([board.editing.saveTableSet(), person.tap('Continue')]);
     expect(await storedCell(project, 2)).toBeUndefined();
-  });
-
-  describe('in a shop with locks', () => {
-    const seats = gridSet.map(table => (table.tblno === 2 ? { ...table, bookable: true, bookablePeople: 6 } : table));
-    const remove = ({ editing }: Board, person: Person) =>
-      Promise.all([editing.modifyTablecell_modal(seats[1]), person.closeDialog(undefined, 'delete')]);
-
-    it.each<[string, boolean, (board: Board, person: Person) => unknown]>([
-      ['a table taken out', true, remove],
-      ['a new table in the place of one', true, async (board, person) => (await remove(board, person), board.editing.addTable())],
-      ['tables moved and added', false, ({ editing }) => (editing.moveCells([{ ...seats[1], y: 10 }]), editing.addTable())],
-    ])('stores %s (only with the password: %s)', async (_what, isLocked, edit) => {
-      const settings = { gridSet: seats, addorder_option: { lockdocket: true } };
-      const project = await cafeWith({ 'list/cafe1/private/codes': { password_manage: '1234' } }, settings);
-      const { board, person } = await openBoard(project);
-      board.editing.toggleGridEditmode();
-      await edit(board, person);
-      const saving = board.editing.saveTableSet();
-      if (isLocked) {
-        await person.tap('Cancel');
-        await saving;
-        expect(await storedCell(project, 2)).toMatchObject({ bookablePeople: 6 });
-        const again = board.editing.saveTableSet();
-        await person.fill('1234');
-        await person.tap('Confirm');
-        await again;
-      }
-      await saving;
-      expect(person.toasts).toEqual(['Table Set has been saved']);
-      expect(person.alerts).toHaveLength(isLocked ? 2 : 0);
-    });
   });
 
   it('asks before it drops changes, and only then', async () => {

@@ -1,6 +1,5 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { ManagementLock } from '#app/management-lock';
 import { type Docket, singleBillDocket } from '#pos/orders';
 import { type Bill, hasTill, isPaid, OrderState } from '#records';
 import { billsOfOrders } from '#records/bills';
@@ -30,7 +29,6 @@ const paying =
 /** From one docket to its payment. */
 export class DocketPayment extends BoardPart {
   private readonly navCtrl = inject(NavController);
-  private readonly lock = new ManagementLock(this.screen.heldInView);
 
   constructor(
     private readonly day: BoardDay,
@@ -83,17 +81,12 @@ export class DocketPayment extends BoardPart {
     ];
     const buttons = [
       ...(hasTill(this.shop) ? [manual] : []),
-      choice('Mark as paid', () => this.markWithoutBill(order)),
+      choice('Mark as paid', () => this.markPaid(order, { paid: 'paid' })),
       ...(this.gv.user?.developer ? developers : []),
       'Cancel' as const,
     ];
     const chosen = await this.screen.ask('pay', () => this.messages.sheet({ header: 'Payment failed', buttons }));
     if (typeof chosen === 'function') await chosen();
-  }
-
-  /** No report will tell of the money, so a waiter whose till can take it needs the password. */
-  private async markWithoutBill(order: Docket) {
-    if (await this.lock.passes(hasTill(this.shop))) await this.markPaid(order, { paid: 'paid' });
   }
 
   private async markWithPaymentId(order: Docket) {

@@ -103,30 +103,18 @@ describe('the payment mark', () => {
 });
 
 describe('"Mark as paid"', () => {
-  const manager = { 'user/sam': user({ shopkey: 'cafe1', shopowner: 'manager' }) };
-
-  it('asks a waiter for the password, since no report tells of the money', async () => {
-    const { board, docket, person, stored } = await boardWith(order({ paid: 'pay-failed' }));
-    const marking = board.payment.markAsPaid(docket('a'));
-    await person.tap('Mark as paid');
-    await person.fill('1111');
-    await person.tap('Confirm');
-    await Promise.all([marking, person.tap('Cancel')]);
-    expect([(await stored()).orderinfo.paid, person.toasts]).toEqual(['pay-failed', ['Wrong password']]);
-  });
-
   it.each([
     { why: 'releases a served order', state: 0, detail: { state: 0, processdone: true, tableno: null, tablenowas: 7 } },
     { why: 'leaves one that is being cooked at its table', state: 2, detail: { state: 2, tableno: 7 } },
     { why: 'leaves a cancelled one cancelled', state: -1, detail: { state: -1, tableno: 7 } },
   ] as const)('$why', async ({ state, detail }) => {
-    const { board, docket, person, stored } = await boardWith(order({ paid: 'pay-failed', state, tableno: 7 }), {}, manager);
+    const { board, docket, person, stored } = await boardWith(order({ paid: 'pay-failed', state, tableno: 7 }));
     await Promise.all([board.payment.markAsPaid(docket('a')), person.tap('Mark as paid')]);
     expect(await stored()).toMatchObject({ orderinfo: { paid: 'paid' }, detail });
   });
 
   it('does not overwrite a payment that came while the sheet was open', async () => {
-    const { board, docket, person, stored, project } = await boardWith(order({ paid: 'pay-failed' }), {}, manager);
+    const { board, docket, person, stored, project } = await boardWith(order({ paid: 'pay-failed' }));
     const marking = board.payment.markAsPaid(docket('a'));
     await project.db.update('order/a', { 'orderinfo.paid': 'app-paid' });
     await Promise.all([marking, person.tap('Mark as paid')]);
@@ -134,7 +122,7 @@ describe('"Mark as paid"', () => {
   });
 
   it('says so when it is refused', async () => {
-    const { board, docket, person, project } = await boardWith(order({ paid: 'pay-failed' }), {}, manager);
+    const { board, docket, person, project } = await boardWith(order({ paid: 'pay-failed' }));
     const marking = board.payment.markAsPaid(docket('a'));
     await project.db.update('order/a', { 'detail.shopkey': 'other' });
     await Promise.all([marking, person.tap('Mark as paid')]);

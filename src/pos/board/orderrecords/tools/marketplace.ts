@@ -1,6 +1,5 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { ManagementLock } from '#app/management-lock';
 import { environment, Shell } from '#platform';
 import { leaveForSignIn, signOutAtMarketplace, unlinkStore } from '#platform/marketplace';
 import { DAY_MS, toDate, type UberStoreLink } from '#records';
@@ -18,7 +17,6 @@ export function isSignedIn(link: UberStoreLink | null | undefined, now: Date) {
 export class MarketplaceLink extends BoardPart {
   private readonly shell = inject(Shell);
   private readonly navCtrl = inject(NavController);
-  private readonly lock = new ManagementLock(this.screen.heldInView);
 
   /** The shop's sign-in at the marketplace was still valid when the board was last shown or the shop changed. */
   uberLoginPeriodCheck = false;
@@ -27,9 +25,7 @@ export class MarketplaceLink extends BoardPart {
     this.uberLoginPeriodCheck = isSignedIn(this.shop.shopdata?.uber, new Date());
   }
 
-  /** Whoever links a store of his own has the kitchen cook what its customers pay him. */
   async uberAuthButtonClick() {
-    if (!(await this.lock.passes(this.lock.isOn))) return;
     const origin = globalThis.location?.origin ?? environment.appWebOrigin;
     const address = await leaveForSignIn(this.storage, origin);
     const { app, outside, native } = this.shell;
@@ -48,9 +44,7 @@ export class MarketplaceLink extends BoardPart {
   }
 
   async clickUberUser() {
-    if (!(await this.lock.passes(this.lock.isOn))) return;
-    const message = 'Only the owner or a manager can connect it again.';
-    const ask = () => this.messages.confirm({ header: 'Disconnect UberEats', message, ok: 'Confirm' });
+    const ask = () => this.messages.confirm({ header: 'Disconnect UberEats', ok: 'Confirm' });
     if (!(await this.screen.ask('marketplace', ask))) return;
     try {
       await unlinkStore(this.db, this.shop.shopkey);

@@ -1,4 +1,3 @@
-import { ManagementLock } from '#app/management-lock';
 import { type StorageKey } from '#platform';
 import { isPlatformStaff, shopClock, type SurchargeChange, toDate } from '#records';
 import { type FormField, rich } from '#ui';
@@ -30,8 +29,6 @@ function historyBlock({ date, value, direct, name, uid }: SurchargeChange, posit
 
 /** The shop's surcharge: its rate now, and by day of the week. */
 export class Surcharges extends BoardPart {
-  private readonly lock = new ManagementLock(this.screen.heldInView);
-
   surcharge(toggle = false) {
     return toggle ? this.toggleRate() : this.askForRate();
   }
@@ -77,8 +74,6 @@ export class Surcharges extends BoardPart {
 
   private async apply(typed: number, direct: boolean) {
     const surcharge = wholePercent(typed);
-    // Guests pay what the menu tells. Whoever lowers the rate for a moment can keep the rest, and no list shows it.
-    if (surcharge < this.shop.surchargerate && !(await this.lock.passes(this.lock.isOn))) return;
     if (!(await this.shop.change({ surcharge, surchargeHistory: this.getSurchargeHistory(typed, direct) }, 'The surcharge'))) return;
     this.screen.presentToast(direct && !surcharge ? 'Surcharge off' : `${surcharge}% surcharge rate has been applied.`);
   }
@@ -97,7 +92,7 @@ export class Surcharges extends BoardPart {
         buttons: ['Cancel', 'Clear surcharge by day', 'Save'],
       }),
     );
-    if (!answer || !(await this.lock.passes(this.lock.isOn))) return undefined;
+    if (!answer) return undefined;
     if (answer.button !== 'Save') return this.shop.change({ surchargeByDay: null }, 'The surcharge');
 
     const typed = WEEKDAYS.map(day => Number(answer.values[day.toLowerCase()]));

@@ -57,18 +57,6 @@ describe('the surcharge', () => {
     ]);
   });
 
-  it('is lowered by a waiter only with the password where cancelling is locked', async () => {
-    const settings = { surcharge: 10, POS_options: { lockCancelOrder: true } };
-    const { board, answer, device, person, shop } = await boardWith(settings, { 'list/cafe1/private/codes': { password_manage: '1234' } });
-    await expect.poll(() => device.get(AuthDataService).codes).toBeDefined();
-    const lowering = board.surcharges.surcharge(true);
-    await answer(Promise.resolve(), '1');
-    await answer(lowering, '', 'Cancel');
-    expect([person.toasts, (await shop()).surcharge]).toEqual([['Wrong password'], 10]);
-    await answer(board.surcharges.surcharge(), '15');
-    expect((await shop()).surcharge).toBe(15);
-  });
-
   it('shows administrators its history, names as plain text', async () => {
     const surchargeHistory = [{ uid: 'u1', name: '<i>Eve</i>', date: stamp(new Date(2024, 5, 3, 9, 5, 7)), value: 10, direct: true }];
     const { board, person } = await boardWith({ surchargeHistory }, { 'user/sam': user({ shopkey: 'cafe1', admin: true }) });
@@ -217,15 +205,5 @@ describe('the marketplace', () => {
     expect(board.marketplace.uberLoginPeriodCheck).toBe(true);
     await Promise.all([board.marketplace.clickUberUser(), person.tap('Confirm')]);
     expect([(await shop()).uber, await project.db.get('list/cafe1/private/codes')]).toEqual([undefined, { unlockcode: '1' }]);
-  });
-
-  it("keeps the owner's store unless a waiter knows the password, where cancelling is locked", async () => {
-    const settings = { uber: { name: 'Olive' }, POS_options: { lockCancelOrder: true } };
-    const { board, answer, person, device, shop } = await boardWith(settings, { 'list/cafe1/private/codes': { password_manage: '1234' } });
-    await expect.poll(() => device.get(AuthDataService).codes).toBeDefined();
-    const unlinking = board.marketplace.clickUberUser();
-    await answer(Promise.resolve(), '1');
-    await answer(unlinking, '', 'Cancel');
-    expect([person.toasts, (await shop()).uber]).toEqual([['Wrong password'], { name: 'Olive' }]);
   });
 });
