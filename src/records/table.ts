@@ -115,6 +115,8 @@ export interface TableTimer extends Brought {
   pax?: number | null;
   /** When they were counted, in milliseconds since 1970. */
   paxstart?: number | null;
+  /** The timer came with a party that joined others here. These were counted, and keep their number when it goes back. */
+  isPaxOfOthers?: boolean;
 }
 
 export const tableTimersPath = (shopkey: string) => collectionPath<TableTimer>('list', shopkey, 'tableTimer');

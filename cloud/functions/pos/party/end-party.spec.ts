@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { HOUR_MS, type Shop, type TableMove, type TableOrderCode } from '#records';
+import { HOUR_MS, type Shop, type TableMove, type TableOrderCode, type TableTimer } from '#records';
 import { order, shop } from '#testing/records';
 import { projectWith } from '../../../services.fixture';
 
@@ -138,20 +138,24 @@ it.each([
 
 it.each([
   { others: undefined, pax: 4, timervalue: 1 },
-  { others: { pax: 2 }, pax: 2, timervalue: undefined },
-])('takes its number, its time and its buffet to another table, unless $others sit there', async ({ others, pax, timervalue }) => {
-  const { cloud, documents } = await partyWith({ a: seated, b: seated }, {}, others && { 'list/cafe1/tableTimer/11': others });
-  for (const id of ['a', 'b']) documents.update(`order/${id}`, { 'detail.tableno': 11 });
-  await cloud.runner.idle();
-  const timer = documents.get<{ pax: number; timervalue?: number }>('list/cafe1/tableTimer/11')!;
-  expect([timer.pax, timer.timervalue]).toEqual([pax, timervalue]);
-  expect(documents.get('list/cafe1/flexgroupcat/11')).toEqual({ open: true, cameFrom: 5 });
-});
+  { others: { pax: 2 }, pax: 2, timervalue: 1 },
+  { others: { pax: 2, timerstart: 5, timervalue: 9 }, pax: 2, timervalue: 9 },
+])(
+  'takes its number, its time and its buffet to another table, unless guests there have their own: $others',
+  async ({ others, pax, timervalue }) => {
+    const { cloud, documents } = await partyWith({ a: seated, b: seated }, {}, others && { 'list/cafe1/tableTimer/11': others });
+    for (const id of ['a', 'b']) documents.update(`order/${id}`, { 'detail.tableno': 11 });
+    await cloud.runner.idle();
+    const timer = documents.get<{ pax: number; timervalue?: number }>('list/cafe1/tableTimer/11')!;
+    expect([timer.pax, timer.timervalue]).toEqual([pax, timervalue]);
+    expect(documents.get('list/cafe1/flexgroupcat/11')).toEqual({ open: true, cameFrom: 5 });
+  },
+);
 
 it.each([
-  { others: { pax: 2 }, present: { pax: 2 } },
-  { others: undefined, present: undefined },
-])('has all of it back when its move to a table of others, who had $others, is undone', async ({ others, present }) => {
+  { others: { pax: 2 }, own: undefined, present: { pax: 2 } },
+  { others: undefined, own: 4, present: undefined },
+])('has all of it back when its move to a table of others, who had $others, is undone', async ({ others, own, present }) => {
   const strangers = atFive({ tableno: 11 });
   const { cloud, documents, left } = await partyWith(
     { a: seated, b: seated, c: strangers },
@@ -167,7 +171,8 @@ it.each([
   await seat(['a'], { tableno: 5, tablenowas: null });
   expect(left().buffet).toBe(false);
   await seat(['b'], { tableno: 5, tablenowas: null });
-  expect([left().buffet, left().pax]).toEqual([true, !others]);
+  const timer = documents.get<TableTimer>('list/cafe1/tableTimer/5');
+  expect([left().buffet, timer?.timervalue, timer?.pax]).toEqual([true, 1, own]);
   const codes = [5, 11].map(table => documents.get<TableOrderCode>(`list/cafe1/tableOrder/${table}`)!.movedHere);
   expect(codes).toEqual([['old'], ['theirs']]);
   expect([documents.get('list/cafe1/flexgroupcat/11'), documents.get('list/cafe1/tableTimer/11')]).toEqual([undefined, present]);
