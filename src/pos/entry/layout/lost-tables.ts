@@ -37,6 +37,7 @@ export function lostTablesQuestion(
       ...(lost.some(isBooked)
         ? ['Its bookings keep the old number, so others can book the same place. Please move them in the calendar.']
         : []),
+      'Guests can no longer order by its QR codes or its tablet.',
     ].join(' '),
     ok: 'Continue',
   };

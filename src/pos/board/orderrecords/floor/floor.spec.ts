@@ -176,7 +176,11 @@ describe('the edit mode', () => {
     board.editing.toggleGridEditmode();
     await Promise.all([board.editing.modifyTablecell_modal(gridSet[1]), person.closeDialog({ item: newTable(20) }, 'save')]);
     await Promise.all([board.editing.saveTableSet(), person.tap('Cancel')]);
-    expect(person.saw('alert').at(-1)).toMatchObject({ header: `Table has ${what}`, subHeader: 'Table.2' });
+    expect(person.saw('alert').at(-1)).toMatchObject({
+      header: `Table has ${what}`,
+      subHeader: 'Table.2',
+      message: expect.stringContaining('its QR codes or its tablet'),
+    });
     expect(await storedCell(project, 2)).toBeDefined();
     await Promise.all([board.editing.saveTableSet(), person.tap('Continue')]);
     expect(await storedCell(project, 2)).toBeUndefined();
