@@ -75,6 +75,18 @@ export function describeTable(gridSet: readonly TableCell[] | null | undefined, 
   return { name: tableNickname(named?.name), type: named?.ordertype || 'dinein' };
 }
 
+/** An order at the table of this name counts as the marketplace's, which has been paid there. */
+const MARKETPLACE = 'Uber';
+
+/** What guests' orders call their table; undefined where they cannot order. On a floor without tables, any number will do. */
+export function guestsTable({ gridSet }: Shop, table: string) {
+  const tables = (gridSet ?? []).filter(cell => tableNumber(cell.tblno) !== null && !isBrick(cell));
+  const described = describeTable(tables, table);
+  return (tables.length && !findTable(tables, table)) || described.name === MARKETPLACE ? undefined : described;
+}
+
+export const NO_ORDERS_AT_TABLE = 'This table takes no orders. Please ask our staff.';
+
 /** What a party takes along when staff move it. */
 export interface Brought {
   /** The table from which it came. */

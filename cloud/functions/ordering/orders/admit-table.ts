@@ -1,15 +1,4 @@
-import {
-  describeTable,
-  docIn,
-  findTable,
-  LONGEST_VISIT_MS,
-  type OrderLine,
-  qrLinkPath,
-  type Shop,
-  tableMovesPath,
-  tableNumber,
-  toDate,
-} from '#records';
+import { docIn, guestsTable, LONGEST_VISIT_MS, type OrderLine, qrLinkPath, type Shop, tableMovesPath, tableNumber, toDate } from '#records';
 import type { Orderer } from '#records/sale';
 import { isOverLimit } from '../../../errors';
 import { type Input, isId } from '../../../input';
@@ -22,17 +11,14 @@ import { haveMovedTo } from './table-orders';
 
 type TableIdentity = Pick<Orderer, 'tableName' | 'tableType'>;
 
-/** An order under this name counts as the marketplace's, which has been paid there. */
-const MARKETPLACE = 'Uber';
 /** That a table's guests may have scanned since the first dish went into the cart. */
 const MOST_CODES = 5;
 
 /** The name and type of a customer's table are the layout's. What a guest could word would head the shop's dockets. */
-export function customersTable({ gridSet }: Shop, tableno: number): TableIdentity {
-  const tables = (gridSet ?? []).filter(cell => cell.type !== 'brick' && tableNumber(cell.tblno) !== null);
-  const { name: tableName, type: tableType } = describeTable(tables, String(tableno));
-  if ((tables.length && !findTable(tables, tableno)) || tableName === MARKETPLACE) throw new OrderRefused({ reason: 'table' });
-  return { tableName, tableType };
+export function customersTable(shop: Shop, tableno: number): TableIdentity {
+  const table = guestsTable(shop, String(tableno));
+  if (!table) throw new OrderRefused({ reason: 'table' });
+  return { tableName: table.name, tableType: table.type };
 }
 
 /** A party moves once or twice, and each guest's order asks for every step. */

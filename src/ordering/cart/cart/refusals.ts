@@ -1,4 +1,4 @@
-import { moneyText } from '#records';
+import { moneyText, NO_ORDERS_AT_TABLE } from '#records';
 import { DELIVERY_MINIMUM } from '#records/sale';
 import { TOO_MANY_TRIES } from '#ui';
 
@@ -12,7 +12,7 @@ export const REASONS = {
   closed: 'Order is unavailable now.',
   pickupTime: 'The restaurant is closed at that time. Please choose another.',
   timePassed: 'This time has passed. Please choose another.',
-  table: 'This table takes no orders. Please ask our staff.',
+  table: NO_ORDERS_AT_TABLE,
   tooManyTries: TOO_MANY_TRIES,
   orderType: NO_SUCH_ORDERS,
   address: NO_ADDRESS,

@@ -1,10 +1,11 @@
-import type { OrderType, Shop } from '#records';
+import { guestsTable, NO_ORDERS_AT_TABLE, type OrderType, type Shop, tableNumber } from '#records';
 
 const DINE_IN_THERE = 'Dine-in orders should be placed in the restaurant. Please follow the restaurant instructions.';
 
-/** What a customer should know before ordering. Whoever scanned a code is at the shop already and needs no directions. */
-export function remarksFor(shop: Shop, type: OrderType, scanned: boolean): string[] {
+/** What a customer should know before ordering. Whoever has `scanned` a code is at the shop already and needs no directions. */
+export function remarksFor(shop: Shop, type: OrderType, scanned: string): string[] {
   return [
+    tableNumber(scanned) !== null && !guestsTable(shop, scanned) && NO_ORDERS_AT_TABLE,
     shop.surcharge && `A surcharge of ${shop.surcharge}% will apply on your bill.`,
     !scanned && type === 'pickup' && shop.takeawayMessageDisplay && shop.takeawayMessage,
     !scanned && type === 'dinein' && shop.dineinOnlyInShop && (shop.dineinOnlyInShopMsg || DINE_IN_THERE),

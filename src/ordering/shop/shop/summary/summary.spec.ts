@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import type { OrderType, Shop, ShopStatus } from '#records';
 import { calcLastOrderTime } from '#records';
+import { newTable } from '#records/layout';
 import { statusLine } from './hours';
 import { remarksFor } from './remarks';
 
@@ -24,10 +25,12 @@ it.each([
   { time: 1.333, hours: 1, minutes: 20 },
 ])('$time hours are $hours and $minutes minutes', ({ time, ...split }) => expect(calcLastOrderTime(time)).toEqual(split));
 
-it.each<{ type: OrderType; scanned: boolean; remarks: string[] }>([
-  { type: 'pickup', scanned: false, remarks: ['Side door'] },
-  { type: 'dinein', scanned: false, remarks: ['Sit first'] },
-  { type: 'dinein', scanned: true, remarks: [] },
+it.each<{ type: OrderType; scanned: string; remarks: string[] }>([
+  { type: 'pickup', scanned: '', remarks: ['Side door'] },
+  { type: 'dinein', scanned: '', remarks: ['Sit first'] },
+  { type: 'pickup', scanned: 'takeaway', remarks: [] },
+  { type: 'dinein', scanned: '12', remarks: [] },
+  { type: 'dinein', scanned: '7', remarks: ['This table takes no orders. Please ask our staff.'] },
 ])('a customer for $type (scanned: $scanned) is told $remarks', ({ type, scanned, remarks }) => {
   const shop: Shop = {
     surcharge: 0,
@@ -35,6 +38,7 @@ it.each<{ type: OrderType; scanned: boolean; remarks: string[] }>([
     takeawayMessageDisplay: true,
     dineinOnlyInShop: true,
     dineinOnlyInShopMsg: 'Sit first',
+    gridSet: [newTable(12, 12)],
   };
   expect(remarksFor(shop, type, scanned)).toEqual(remarks);
 });
