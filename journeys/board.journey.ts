@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import type { Page } from 'playwright-core';
 import { card, cards, openBoard, staffAtCafe, storedOrder, storeOrder, tab } from './board-steps';
 import { openWorld, PROJECT } from './open-world';
 import { button, scriptsFetched, sees, tap } from './steps';
@@ -159,13 +160,16 @@ it("a developer looks at another shop's orders, and at those of all", async () =
 it('a till that has just been set up works on without a network, and undoes nothing when it is back', async () => {
   const world = await openWorld({ expectedErrors: /ERR_INTERNET_DISCONNECTED|Could not reach|cleardot/ });
   const shop = staffAtCafe(world, { printer_setting: [] });
-  for (const id of ['kept', 'cancelled']) storeOrder(world, id, { orderinfo: { customerorder: true }, detail: shop });
+  for (const id of ['kept', 'cancelled', 'mistaken']) storeOrder(world, id, { orderinfo: { customerorder: true }, detail: shop });
   const [page, other] = await Promise.all([openBoard(world, { as: 'staff' }), openBoard(world, { as: 'staff' })]);
+  const cancel = async (board: Page, id: string) => {
+    await tap(card(board, id), 'More actions');
+    await tap(card(board, id), 'Cancel Order');
+    await tap(board.locator('ion-alert'), 'Yes');
+  };
   await scriptsFetched(page);
   await page.context().setOffline(true);
-  await tap(card(other, 'cancelled'), 'More actions');
-  await tap(card(other, 'cancelled'), 'Cancel Order');
-  await tap(other.locator('ion-alert'), 'Yes');
+  await cancel(other, 'cancelled');
   await expect.poll(() => storedOrder(world, 'cancelled').detail.state).toBe(-1);
 
   const notice = page.getByText('Network disconnected. Please check your network.');
@@ -173,6 +177,8 @@ it('a till that has just been set up works on without a network, and undoes noth
   const floor = (await page.locator('app-orderrecords main').boundingBox())!;
   await expect.poll(async () => (await notice.boundingBox())!.y).toBeGreaterThanOrEqual(floor.y + floor.height);
 
+  await cancel(page, 'mistaken');
+  await tab(page, 'New Order 2').waitFor();
   for (const id of ['kept', 'cancelled']) await tap(card(page, id), '15m');
   await tab(page, 'Preparing 2').click();
   await tap(card(page, 'kept'), /^1[45]m$/);
@@ -183,5 +189,5 @@ it('a till that has just been set up works on without a network, and undoes noth
   await page.context().setOffline(false);
   await tab(page, 'Ready _').waitFor();
   expect(storedOrder(world, 'kept').detail).toMatchObject({ state: 2, cooktime: 25 });
-  expect(storedOrder(world, 'cancelled').detail.state).toBe(-1);
+  for (const id of ['cancelled', 'mistaken']) expect(storedOrder(world, id).detail.state).toBe(-1);
 });

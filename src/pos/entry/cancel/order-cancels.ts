@@ -9,6 +9,7 @@ import { billsOfOrders, cashOutsGone, holdsPayments, isCounterLine, overpaidOn, 
 import { cancelledFields } from '#records/confirm';
 import { LineChangeRefused, type LineEdit } from '#records/line-changes';
 import { activeLines } from '#records/lines';
+import { billOfTender } from '#records/tenders';
 import { Messages, tellFailure, tellIfQueued } from '#ui';
 
 export type CancelReason = Pick<OrderLine, 'canceled' | 'cancelreason'>;
@@ -92,7 +93,6 @@ export class OrderCancels {
   /** Wherever it was taken. */
   private async freeMoneyOf({ orderkey, detail }: Docket): Promise<PartlyPaid[]> {
     await this.freeTenders.follow(detail.shopkey);
-    const { billOfTender } = await import('#records/tenders');
     return this.freeTenders.of([orderkey]).map(tender => ({ orderkeys: tender.orders, parts: [billOfTender(tender)] }));
   }
 
