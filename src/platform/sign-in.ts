@@ -8,7 +8,6 @@ import {
   signOut,
 } from 'firebase/auth';
 import { Observable } from 'rxjs';
-import { FRESH_SIGN_IN_MS } from '#records';
 import { Cloud } from './cloud';
 import { errorCode } from './database/database';
 import { Shell } from './shell/shell';
@@ -70,12 +69,6 @@ export class SignIn {
       if (!existing) throw error;
       return { uid: existing.user.uid, isNew: false };
     }
-  }
-
-  /** By the server's clock. Fails without a connection. */
-  async isFresh(): Promise<boolean> {
-    const token = await this.cloud.auth.currentUser?.getIdTokenResult(true);
-    return !!token && Date.parse(token.issuedAtTime) - Date.parse(token.authTime) < FRESH_SIGN_IN_MS;
   }
 
   signOut(): Promise<void> {

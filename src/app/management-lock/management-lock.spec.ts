@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
-import { DeviceClock, Held } from '#platform';
-import { MINUTE_MS, type Shop, type UserProfile } from '#records';
+import { Held } from '#platform';
+import type { UserProfile } from '#records';
 import { deviceOn, projectWith, shop, user } from '#testing';
 import { AuthDataService } from '../session/auth-data.service';
 import { ManagementLock } from './management-lock';
@@ -9,44 +9,25 @@ class Screen {
   readonly lock = new ManagementLock(new Held());
 }
 
-const locked: Shop = { POS_options: { lockCancelOrder: true } };
-
-it.each<{ who: UserProfile['shopowner']; settings?: Shop; password?: string; asked: boolean[] }>([
-  { who: 'owner', asked: [false, true, false, true] },
-  { who: 'manager', asked: [false, true, false, true] },
-  { who: 'staff', asked: [true, true, true, true] },
-  { who: 'owner', password: '', asked: [false, false, false, false] },
-  { who: 'owner', settings: {}, asked: [false, false, false, false] },
-])('asks as $asked, by the time since the sign-in and the last entry: %j', async ({ who, settings = locked, password = '1234', asked }) => {
-  const project = await projectWith({
-    'list/cafe1': shop({ members: ['sam'], ...settings }),
-    'list/cafe1/private/codes': { password_manage: password },
-    'user/sam': user({ shopkey: 'cafe1', shopowner: who }),
-  });
+it.each<{ who: UserProfile; isLocked?: boolean; isAsked: boolean }>([
+  { who: { shopowner: 'owner' }, isAsked: false },
+  { who: { shopowner: 'manager' }, isAsked: false },
+  { who: { shopowner: 'staff', developer: true }, isAsked: false },
+  { who: { shopowner: null }, isAsked: true },
+  { who: { shopowner: 'staff' }, isAsked: true },
+  { who: { shopowner: 'staff' }, isLocked: false, isAsked: false },
+])('asks $who where something is locked ($isLocked): $isAsked', async ({ who, isLocked = true, isAsked }) => {
+  const project = await projectWith({ 'list/cafe1': shop({ members: ['sam'] }), 'user/sam': user({ shopkey: 'cafe1', ...who }) });
   const device = await deviceOn(project, { uid: 'sam', session: true });
-  await expect.poll(() => device.get(AuthDataService).codes).toBeDefined();
-  let later = 0;
-  vi.spyOn(device.get(DeviceClock), 'now').mockImplementation(() => new Date(Date.now() + later));
-
-  const { person } = device;
-  const { lock } = device.make(Screen);
-  const seen: boolean[] = [];
-  for (const minutes of [1, 10, 9, 1]) {
-    later += minutes * MINUTE_MS;
-    const passing = lock.passes(true);
-    seen.push(person.sees('alert'));
-    if (person.sees('alert')) {
-      await person.fill('1234');
-      await person.tap('Confirm');
-    }
-    expect(await passing).toBe(true);
-  }
-  expect(seen).toEqual(asked);
+  const passing = device.make(Screen).lock.passes(isLocked);
+  expect(device.person.sees('alert')).toBe(isAsked);
+  if (isAsked) await device.person.tap('Cancel');
+  expect(await passing).toBe(!isAsked);
 });
 
 it('takes the right password after a slip, and counts none before it is known', async () => {
   const project = await projectWith({
-    'list/cafe1': shop({ members: ['sam'], ...locked }),
+    'list/cafe1': shop({ members: ['sam'] }),
     'list/cafe1/private/codes': { password_manage: '1234' },
     'user/sam': user({ shopkey: 'cafe1', shopowner: 'staff' }),
   });

@@ -1,7 +1,6 @@
 import { Component, DestroyRef, inject, Input } from '@angular/core';
 import { calendar, clipboard, mail, send } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
-import { ManagementLock } from '#app/management-lock';
 import { Database, deleteField, Held, serverTime, Shell, Timestamp, type Transaction } from '#platform';
 import { type Booking, bookingPath, BookingState, type DepositUse, type KeyedBooking, toDate } from '#records';
 import { bookingText, partyText, tablesText } from '#records/bookings';
@@ -39,7 +38,6 @@ export class BookingdetailPage {
   private readonly shell = inject(Shell);
   private readonly dialogs = inject(Dialogs);
   private readonly held = new Held(inject(DestroyRef));
-  private readonly lock = new ManagementLock(this.held);
 
   private readonly messages = bookingMessages();
   private readonly markId = this.db.newId();
@@ -101,8 +99,7 @@ export class BookingdetailPage {
     );
     if (!answer) return;
     const reply = answer.button === 'Enter Custom Reply' ? answer.values.customReply.slice(0, LONGEST_REPLY) : answer.button;
-    if (reply && (await this.lock.passesWords(reply)))
-      await this.write({ noteConfirmText: answer.button === 'Skip reply' ? null : reply }, 'The reply was not saved.');
+    if (reply) await this.write({ noteConfirmText: answer.button === 'Skip reply' ? null : reply }, 'The reply was not saved.');
   }
 
   /**

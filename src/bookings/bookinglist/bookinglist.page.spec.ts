@@ -65,18 +65,6 @@ it("confirms with one mail that holds the reply, both links and none of the gues
   expect(mails()[0].content).not.toMatch(/<img|\.example/);
 });
 
-it('replies with no account to pay to without the password, where the shop has locks', async () => {
-  const { project, page, device, person } = await calendar({ a: booking('18:00', { state: 1 }) });
-  await project.db.update('list/bistro', { POS_options: { lockCancelOrder: true } });
-  await expect.poll(() => device.gv.shoptemp?.data?.POS_options?.lockCancelOrder).toBe(true);
-  const detail = device.make(BookingdetailPage, { data: page.listing.booklist[0] });
-  const replying = detail.noteConfirm();
-  await person.fill('Send the deposit to PayID 0411 222 333');
-  await person.tap('Enter Custom Reply');
-  await Promise.all([person.tap('Cancel'), replying]);
-  expect(storedBookings(project)[0].noteConfirmText).toBeUndefined();
-});
-
 it("lets only the mail's link cancel a booking, as whoever has worked here knows its id", async () => {
   const { project, page, person, mails } = await calendar({ a: booking('18:00') });
   const cancel = async (address: string) => {

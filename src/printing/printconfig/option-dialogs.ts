@@ -1,4 +1,3 @@
-import type { ManagementLock } from '#app/management-lock';
 import type { PrinterSetting } from '#records';
 import type { Messages } from '#ui';
 import { ORDER_CODE_MESSAGE } from '../printables';
@@ -26,7 +25,7 @@ const DOCKET_OPTIONS = [
 
 const yesOrNull = (answer: string) => (/^y(es)?$/i.test(answer.trim()) ? 'y' : null);
 
-export async function askReceiptOptions(messages: Messages, printer: PrinterSetting, lock: ManagementLock): Promise<void> {
+export async function askReceiptOptions(messages: Messages, printer: PrinterSetting): Promise<void> {
   const answer = await messages.form({
     header: 'Receipt print setting',
     message: '1. Last message on receipt\n2.Max length of printer width (42/48)\n3.Print clerk name? (y/n)\n4.Option prices hide? (y/n)',
@@ -42,14 +41,13 @@ export async function askReceiptOptions(messages: Messages, printer: PrinterSett
   });
   if (!answer) return;
   const { lastmsg, maxlength, printclerk, showPriceSimple, codepage } = answer.values;
-  if (!(await lock.passesWords(lastmsg, printer.lastmsg))) return;
   printer.lastmsg = lastmsg;
   if (Number(maxlength) >= LINE_LENGTH.min && Number(maxlength) <= LINE_LENGTH.max) {
     printer.maxlength = maxlength;
     messages.toast('Updated');
   } else {
     messages.toast('Please check your Max length value (30~70)');
-    void askReceiptOptions(messages, printer, lock);
+    void askReceiptOptions(messages, printer);
   }
   printer.printclerk = yesOrNull(printclerk);
   printer.showPriceSimple = yesOrNull(showPriceSimple);
@@ -68,14 +66,14 @@ export async function askDocketOptions(messages: Messages, printer: PrinterSetti
   messages.toast('Updated!');
 }
 
-export async function askOrderCodeMessage(messages: Messages, printer: PrinterSetting, lock: ManagementLock) {
+export async function askOrderCodeMessage(messages: Messages, printer: PrinterSetting) {
   const text = await messages.prompt({
     header: 'QR message setting',
     message: 'Set message for ORDER CODE bottom text.',
     field: { type: 'textarea', placeholder: ORDER_CODE_MESSAGE, value: printer.customqrmsg },
     ok: 'Ok',
   });
-  if (text === undefined || !(await lock.passesWords(text, printer.customqrmsg))) return;
+  if (text === undefined) return;
   printer.customqrmsg = text;
   messages.toast('Updated');
 }

@@ -2,7 +2,6 @@ import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import { IonReorder } from '@ionic/angular/ion-reorder';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { AuthDataService, GlobalVarService } from '#app';
-import { ManagementLock } from '#app/management-lock';
 import { Database } from '#platform';
 import { asOpened, categoriesOf, deepCopy, menuItemPath, menuPath, mergedList, type PrinterSetting, shopPath } from '#records';
 import { Dialogs, type Inputs, Messages, tellFailure, tellIfQueued, type ToastOptions } from '#ui';
@@ -42,7 +41,6 @@ export class PrintconfigPage implements OnInit, OnDestroy {
   readonly maxPrinters = 10;
   readonly transportIcons = { 'Tcp/Ip': 'wifi', Bluetooth: 'bluetooth', Usb: 'link' };
   private opened = asOpened<PrinterSetting>([]);
-  private readonly lock = new ManagementLock(this.setup.held);
   private readonly messages: Messages;
 
   constructor(
@@ -167,7 +165,7 @@ export class PrintconfigPage implements OnInit, OnDestroy {
   }
 
   openreceiptsetting(position: number) {
-    return askReceiptOptions(this.messages, this.printers[position], this.lock);
+    return askReceiptOptions(this.messages, this.printers[position]);
   }
 
   opendocketsetting(position: number) {
@@ -175,7 +173,7 @@ export class PrintconfigPage implements OnInit, OnDestroy {
   }
 
   openqrsetting(position: number) {
-    return askOrderCodeMessage(this.messages, this.printers[position], this.lock);
+    return askOrderCodeMessage(this.messages, this.printers[position]);
   }
 
   async printtest(position: number) {

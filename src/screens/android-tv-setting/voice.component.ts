@@ -1,5 +1,4 @@
 import { Component, inject, Input } from '@angular/core';
-import { ManagementLock } from '#app/management-lock';
 import { CloudFunctions, within } from '#platform';
 import { VOICES, type VoiceSetting } from '#records/screens';
 import { askOnce, tellFailure, tellIfQueued } from '#ui';
@@ -18,7 +17,6 @@ const ANSWER_MS = 20_000;
 export class VoiceComponent extends TvEditor {
   @Input({ required: true }) voice!: VoiceSetting;
   private readonly functions = inject(CloudFunctions);
-  private readonly lock = new ManagementLock(this.held);
   /** Unset while the field shows the stored message. */
   private typed?: string;
   private output?: AudioContext;
@@ -46,7 +44,6 @@ export class VoiceComponent extends TvEditor {
   async onSaveCustomerVoiceMessage() {
     const message = this.ttsCustomMessage;
     if (!message) return void this.messages.toast('사용자 메시지를 입력하세요.');
-    if (!(await this.lock.passesWords(message, this.voice.customerMessage))) return;
     await this.attempt(async () => {
       tellIfQueued(this.messages, await this.settings.setMessage(this.shopkey, message), '사용자 메시지가 저장 되었습니다.');
       if (this.typed === message) this.typed = undefined;

@@ -1,7 +1,6 @@
 import { Component, DestroyRef, ElementRef, inject, type OnInit, ViewChild } from '@angular/core';
 import { settings, settingsOutline } from 'ionicons/icons';
 import { AuthDataService } from '#app';
-import { ManagementLock } from '#app/management-lock';
 import { Database, type Doc, Held } from '#platform';
 import { asOpened, deepCopy, type MenuCategory, type MenuItem, menuPath, mergedList, shopClock, shopPath, slugOf } from '#records';
 import type { PromotionEntry } from '#records/screens';
@@ -29,7 +28,6 @@ export class PviewsettingPage implements OnInit {
   private readonly dialogs = inject(Dialogs);
   private readonly messages = inject(Messages).withDefaults({ toast: { duration: 2500 } });
   private readonly held = new Held(inject(DestroyRef));
-  private readonly lock = new ManagementLock(this.held);
 
   key = '';
   shopname?: string;
@@ -139,8 +137,6 @@ export class PviewsettingPage implements OnInit {
 
     this.saving = true;
     try {
-      const titlesOf = (entries?: PromotionEntry[]) => entries?.map(({ title }) => title).join(' | ');
-      if (!(await this.lock.passesWords(titlesOf(this.entries), titlesOf(this.promotionScreenArr)))) return;
       const promotionScreenArr = await this.mergedEntries();
       if (promotionScreenArr.length > MOST_ENTRIES) {
         const message = `Another device has added promotions, and there can be at most ${MOST_ENTRIES}. Please remove one here.`;

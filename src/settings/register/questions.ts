@@ -16,10 +16,9 @@ export class Questions {
     return askOnce(this.heldInView, 'question', () => question(this.messages));
   }
 
-  /** The texts entered under the fields' names, or nothing after "Cancel". Guests read them as the shop's word, or pay by them. */
+  /** The texts entered under the fields' names, or nothing after "Cancel". */
   async askValues<Name extends string>({ ok, ...alert }: AlertOptions & { fields: Record<Name, FormField>; ok: string }) {
-    const entered = await this.ask(messages => messages.form({ ...alert, buttons: ['Cancel', ok] }));
-    return entered && (await this.lock.passes(this.lock.isOn)) ? entered.values : undefined;
+    return (await this.ask(messages => messages.form({ ...alert, buttons: ['Cancel', ok] })))?.values;
   }
 
   presentToast(message: string, duration?: number) {

@@ -7,7 +7,6 @@ import { dinerWith, hostOn, outboxOf, waiting } from '../diner.fixture';
 import { messagesOf } from './balance/balance';
 import { SmsBalanceComponent } from './balance/sms-balance.component';
 import { formatContact } from './lists/rows';
-import { QuickSettingsComponent } from './quick/quick-settings.component';
 import { QueueSettingPage } from './setting.page';
 import { withInfantsUpTo } from './wizard/choices';
 import { WizardComponent } from './wizard/wizard.component';
@@ -123,33 +122,6 @@ describe('the console', () => {
     await expect.poll(() => [page.waitingList.length, page.canCall]).toEqual([2, false]);
   });
 
-  it('asks a waiter of a locked shop for the password before the closed message names a payee', async () => {
-    const waiter = {
-      'list/diner/private/roles': { host: 'staff' },
-      'user/host': { shopkey: 'diner', shopowner: 'staff', accounttype: 'Business' },
-    };
-    const project = await dinerWith({}, { uid: 'boss', POS_options: { lockCancelOrder: true } }, waiter);
-    const device = await hostOn(project);
-    await expect.poll(() => [device.get(AuthDataService).codes?.password_manage, device.gv.shoptemp?.id]).toEqual(['1234', 'diner']);
-    const { person } = device;
-    const quick = device.make(QuickSettingsComponent, { shopkey: 'diner' });
-    for (const text of ['Back at 5:30', 'Pay $20 to 0400 123 456']) {
-      const editing = quick.editClosedText();
-      await person.fill(text);
-      await person.tap('Save');
-      if (text.startsWith('Pay')) {
-        await person.fill('1');
-        await person.tap('Confirm');
-        await person.tap('Cancel');
-      }
-      await editing;
-    }
-    expect([person.toasts, await configOf(project)]).toMatchObject([
-      ['Closed Message has been updated.', 'Wrong password'],
-      { waitClosedText: 'Back at 5:30' },
-    ]);
-  });
-
   it.each([
     ['stays open', {}, [1]],
     ['has closed', { openhours: [] }, []],
@@ -183,7 +155,7 @@ describe('the wizard', () => {
     wizard.onCustomerType(wizard.selectedType);
     for (const name of ['Window', 'Spicy', 'Spicy', 'ab']) {
       wizard.newPreference = name;
-      await wizard.enterNewPref();
+      wizard.enterNewPref();
     }
     wizard.choices.preferences[1].on = false;
     wizard.savePreference();

@@ -1,5 +1,5 @@
-import { describe, expect, it, vi } from 'vitest';
-import { arrayUnion, DeviceClock, DeviceStorage, SignIn } from '#platform';
+import { describe, expect, it } from 'vitest';
+import { arrayUnion, DeviceStorage } from '#platform';
 import type { ShopCodes, UserProfile } from '#records';
 import { newTable } from '#records/layout';
 import { menuItem, order, type Person, stamp } from '#testing';
@@ -109,10 +109,7 @@ describe('codes', () => {
   });
 
   it('are kept from customers, and the newest one locks the drawer', async () => {
-    const { page, section, person, project, stored, device } = await openHub(
-      { password_manage: '1111', unlockcode: '7' },
-      { shopowner: 'owner' },
-    );
+    const { page, section, person, project, stored } = await openHub({ password_manage: '1111', unlockcode: '7' }, { shopowner: 'owner' });
     await expect.poll(stored).not.toHaveProperty('unlockcode');
     await answer(person, section(PosOptionComponent).codes.setManagementPassword(), '1234', 'Enter');
     await answer(person, section(PosOptionComponent).codes.setUnlockCode(), '', 'Enter');
@@ -123,16 +120,9 @@ describe('codes', () => {
     expect(page.settings.shopoptions.lockCashdrawer).toBe(false);
     await answer(person, section(PosOptionComponent).codes.toggleCashdrawerPwd(true), '1234', 'Confirm');
     expect([person.toasts, (await stored()).lockCashdrawer]).toEqual([['Password for management is incorrect', 'Updated'], true]);
-
-    vi.spyOn(device.get(SignIn), 'isFresh').mockResolvedValue(false);
-    await answer(person, section(PosOptionComponent).codes.setManagementPassword(), '6666', 'Enter');
-    expect(await project.db.get('list/cafe1/private/codes')).toMatchObject({ password_manage: '1234' });
-    await project.db.merge('list/cafe1/private/codes', { password_manage: '' });
-    await answer(person, section(PosOptionComponent).codes.setManagementPassword(), '6666', 'Enter');
-    expect(await project.db.get('list/cafe1/private/codes')).toMatchObject({ password_manage: '' });
   });
 
-  it('are changed by a waiter only with the management password, however lately he signed in', async () => {
+  it('are changed by a waiter only with the management password, and not where there is none', async () => {
     const codes = { 'list/cafe1/private/codes': { password_manage: '1234', unlockcode: '7' } };
     const { section, person, project } = await openHub({}, { shopowner: 'staff' }, codes);
     const change = async (current: string) => {
@@ -146,33 +136,22 @@ describe('codes', () => {
       return (await project.db.get<ShopCodes>('list/cafe1/private/codes'))?.password_manage;
     };
     expect([await change('7'), await change('1234')]).toEqual(['1234', '6666']);
+    await project.db.merge('list/cafe1/private/codes', { password_manage: '' });
+    expect(await change('')).toBe('');
   });
 });
 
-it('lets go of what the shop has locked only with the password, at a till that has long been signed in as its owner', async () => {
-  const locked = {
-    POSTYPE: 'table',
-    surcharge: 10,
-    addorder_option: { lockdocket: true },
-    POS_options: { lockCancelOrder: true },
-  } as const;
-  const codes = { 'list/cafe1/private/codes': { password_manage: '1234' } };
-  const { page, section, person, stored, device } = await openHub(locked, {}, codes);
-  await expect.poll(() => page.authdata.codes).toBeDefined();
-  vi.spyOn(device.get(DeviceClock), 'signedInAt').mockReturnValue(0);
-  const doors = {
-    'the lock of cancelling': () => section(AddOrderComponent).toggleLockCancelOrder(false),
-    'the lock of dockets': () => Promise.all([section(AddOrderComponent).lockDocketModify(), choose(person, 'Unlock', 'Save')]),
-    'the surcharge': () => Promise.all([page.counter.surcharge(), person.fill('5').then(() => person.tap('Confirm'))]),
-    'the words for guests': () =>
-      Promise.all([section(CustomerTabletComponent).setClienttabletMessage(), person.fill('Pay Will').then(() => person.tap('Save'))]),
-    'the till': () => page.counter.togglePOSTYPE('table'),
-  };
-  for (const [door, open] of Object.entries(doors)) {
+it('lets staff unlock what the shop has locked only with the password', async () => {
+  const locked = { POSTYPE: 'table', addorder_option: { lockdocket: true }, POS_options: { lockCancelOrder: true } } as const;
+  const { section, person, stored } = await openHub(locked, { shopowner: 'staff' });
+  for (const open of [
+    () => section(AddOrderComponent).toggleLockCancelOrder(false),
+    () => Promise.all([section(AddOrderComponent).lockDocketModify(), choose(person, 'Unlock', 'Save')]),
+  ]) {
     const opening = open();
-    await expect.poll(() => person.question?.header, { message: door }).toBe('Enter Password');
+    await expect.poll(() => person.question?.header).toBe('Enter Password');
     await Promise.all([person.tap('Cancel'), opening]);
-    expect(await stored(), door).toMatchObject(locked);
+    expect(await stored()).toMatchObject(locked);
   }
 });
 

@@ -1,5 +1,4 @@
 import { Component, DestroyRef, inject, Input } from '@angular/core';
-import { ManagementLock } from '#app/management-lock';
 import { Database, Held, serverTime } from '#platform';
 import { type Changes, type Shop, shopPath, type WaitMode } from '#records';
 import { waitSettings } from '#records/waitlist';
@@ -62,7 +61,6 @@ export class QuickSettingsComponent {
   private readonly db = inject(Database);
   private readonly messages = inject(Messages);
   private readonly held = new Held(inject(DestroyRef));
-  private readonly lock = new ManagementLock(this.held);
   protected readonly modeNames = MODE_NAMES;
 
   async toggleWaitlistStatus(available: boolean) {
@@ -80,7 +78,6 @@ export class QuickSettingsComponent {
         ok: 'Save',
       }),
     );
-    if (!(await this.lock.passesWords(text))) return;
     if (text !== undefined && (await this.store({ 'waitconfig.waitClosedText': text })))
       this.messages.toast('Closed Message has been updated.');
   }

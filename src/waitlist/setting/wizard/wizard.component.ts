@@ -1,6 +1,5 @@
 import { Component, DestroyRef, EventEmitter, inject, Input, Output } from '@angular/core';
 import { GlobalVarService } from '#app';
-import { ManagementLock } from '#app/management-lock';
 import { Held } from '#platform';
 import { type CustomerType, deepCopy, isEqual, isPlatformStaff, type WaitConfig } from '#records';
 import { waitSettings } from '#records/waitlist';
@@ -38,7 +37,6 @@ export class WizardComponent {
   private readonly gv = inject(GlobalVarService);
   private readonly messages = inject(Messages);
   private readonly held = new Held(inject(DestroyRef));
-  private readonly lock = new ManagementLock(this.held);
   /** 1 to 4; 0 is "Done". */
   activeStep = 1;
   choices = workingCopy();
@@ -110,11 +108,10 @@ export class WizardComponent {
     if (picked) Object.assign(this.choices, withChildren(picked[0].value, picked[1].value));
   }
 
-  async enterNewPref() {
+  enterNewPref() {
     const name = this.newPreference.trim();
     const refusal = refusalOf(name, this.choices.preferences);
     if (refusal) return void this.messages.toast(refusal);
-    if (!(await this.lock.passesWords(name))) return;
     this.choices.preferences.push({ name, on: true });
     this.newPreference = '';
   }

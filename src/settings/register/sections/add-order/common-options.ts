@@ -8,9 +8,6 @@ import { HubPart } from '../../hub-part';
 
 const PATIENCE_MS = 10_000;
 
-/** Guests see the second in place of the first once they leave it out. */
-const textsOf = ({ name, printtext = '' }: Pick<CommonOption, 'name' | 'printtext'>) => `${name} | ${printtext}`;
-
 const howItPrints = (name: string) => `If text to print isn't entered, it will be printed\n"No ${name}" when it's selected`;
 
 /** The parts of a dish that guests may leave out. The shop lists them, and each menu item holds copies of its own. */
@@ -46,7 +43,6 @@ export class CommonOptions extends HubPart {
     const [file] = picker ? takeFiles(picker) : [];
     if (!option || (picker && !file)) return;
     this.newCommonOption = undefined;
-    if (!(await this.questions.lock.passesWords(textsOf(option)))) return;
 
     await this.whileBusy(async () => {
       const [img, imgthumb] = file ? await this.imgupload.imgupload(file, 'shopstuff', copy.shopkey) : [];
@@ -68,7 +64,7 @@ export class CommonOptions extends HubPart {
         buttons: ['Cancel', 'Remove', 'Edit'],
       }),
     );
-    if (!answer || !(await this.questions.lock.passesWords(textsOf(answer.values), textsOf(option)))) return;
+    if (!answer) return;
 
     await this.whileBusy(async () => {
       const isRemoved = answer.button === 'Remove';

@@ -1,7 +1,6 @@
 import { inject } from '@angular/core';
-import { AuthDataService, GlobalVarService } from '#app';
-import { SignIn } from '#platform';
-import { isOwnerOrManager, type ShopCodes, shopCodesPath, SIGN_IN_ANEW } from '#records';
+import { AuthDataService } from '#app';
+import { type ShopCodes, shopCodesPath } from '#records';
 import { type AlertOptions, type FormField, tellFailure, tellIfQueued } from '#ui';
 import { askPasscode, forManagement } from '#ui/passcode';
 import { HubPart } from '../../hub-part';
@@ -11,9 +10,7 @@ const PASSWORD: FormField = { type: 'password', label: 'Password', placeholder: 
 
 /** The shop's three codes, which only its members can read, and the lock that asks for one. */
 export class Codes extends HubPart {
-  private readonly gv = inject(GlobalVarService);
   private readonly authdata = inject(AuthDataService);
-  private readonly signIn = inject(SignIn);
 
   setManagementPassword() {
     return this.setCode('password_manage', {
@@ -41,21 +38,13 @@ export class Codes extends HubPart {
 
   private async setCode(code: keyof Omit<ShopCodes, 'uber'>, question: AlertOptions & { field: FormField }) {
     const typed = await this.questions.ask(messages => messages.prompt({ ...question, ok: 'Enter' }));
-    if (!typed) return;
+    // Staff would open the locks at all tills with a code of their own.
+    if (!typed || !(await this.questions.lock.passes(true, { header: 'Enter Current Password' }))) return;
     try {
-      if (!(await this.mayChange())) return;
       tellIfQueued(this.questions.messages, await this.db.merge(shopCodesPath(this.settings.shopkey), { [code]: typed }));
     } catch (error) {
       tellFailure(this.questions.messages, 'The code was not saved.', error);
     }
-  }
-
-  /** A waiter could set one that opens the locks at all tills, or the first, and shut them: where the owner is signed in, or having signed in himself. */
-  private async mayChange() {
-    if (!isOwnerOrManager(this.gv.user?.shopowner)) return this.questions.lock.passes(true, { header: 'Enter Current Password' });
-    const isFresh = await this.signIn.isFresh();
-    if (!isFresh) this.questions.presentToast(SIGN_IN_ANEW, 5000);
-    return isFresh;
   }
 
   async toggleCashdrawerPwd(lockCashdrawer: boolean) {

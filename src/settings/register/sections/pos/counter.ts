@@ -16,13 +16,10 @@ export const hourLabel = (hour: number) => (hour < 12 ? `AM ${hour}` : `PM ${hou
 /** How the counter works: the choices behind the chips of "POS Setting" and "POS Option". */
 export class Counter extends HubPart {
   private readonly dialogs = inject(Dialogs);
-  private readonly lock = this.questions.lock;
   /** A closing hour is on its way. */
   nowsaving = false;
 
-  /** Without a till, orders are marked as paid without a bill, and no report tells of their money. */
   async togglePOSTYPE(type: PosType) {
-    if (!(await this.lock.passes(this.lock.isOn))) return;
     await this.settings.copy.save({ POSTYPE: this.settings.shopoptions.POSTYPE !== type && type, POSON: null });
   }
 
@@ -36,8 +33,7 @@ export class Counter extends HubPart {
       text: hourLabel(value) + (value > LAST_USUAL_HOUR ? ' (adm/dev)' : ''),
     }));
     const picked = await this.questions.ask(messages => messages.pick({ ok: 'Ok', columns: [{ label: 'resettime', options }] }));
-    // What is sold after that hour is in another day's cash-up.
-    if (!picked || !(await this.lock.passes(this.lock.isOn)) || !(await this.mayCloseAt(picked[0].value))) return;
+    if (!picked || !(await this.mayCloseAt(picked[0].value))) return;
     this.nowsaving = true;
     await this.settings.copy.save({ resettime: picked[0].value });
     this.nowsaving = false;

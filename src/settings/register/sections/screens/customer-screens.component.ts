@@ -54,8 +54,7 @@ export class CustomerScreensComponent extends HubSection {
         ok: 'Confirm',
       }),
     );
-    if (message !== undefined && (await this.questions.lock.passesWords(message, value)))
-      await this.settings.copy.save({ pickupboard_message: message });
+    if (message !== undefined) await this.settings.copy.save({ pickupboard_message: message });
   }
 
   async setPickupboardOrdertype() {

@@ -58,7 +58,6 @@ export class UsefulComponent extends HubSection {
 
   /** Another check-in page than ours. */
   async toggleLinksOpt_new(typed: string) {
-    if (!(await this.questions.lock.passesWords(typed.trim(), this.settings.shopoptions.checkinlink))) return;
     this.saveLink = true;
     await this.settings.copy.save({ checkinlink: typed.trim() }, 'Check-in URL Update Success');
     this.saveLink = false;
