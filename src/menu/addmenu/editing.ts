@@ -80,7 +80,7 @@ export class Editing {
   }
 
   /** The item as a save right after opening would have stored it. */
-  openedRecord(): MenuItem {
+  private openedRecord(): MenuItem {
     return itemRecord(prepareDraft(deepCopy(this.snapshot), this.shop), discountOf(this.snapshot));
   }
 

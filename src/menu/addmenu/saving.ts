@@ -1,10 +1,8 @@
 import { inject } from '@angular/core';
 import { GlobalVarService } from '#app';
-import { ManagementLock } from '#app/management-lock';
 import { arrayUnion, increment, serverTime, Timestamp } from '#platform';
 import { categoriesOf, docIn, type MenuCategory, type MenuItem, slugOf, userPath, type Written } from '#records';
 import { tellIfQueued } from '#ui';
-import { dishNeedsPassword } from '../password-needed';
 import { type Basics, matchingCategory } from './basics/basics';
 import type { Images } from './images/images';
 import type { OptionSets } from './options/option-sets';
@@ -15,7 +13,6 @@ import { EditorPart } from './section';
 /** Stores the item, or deletes it. */
 export class Saving extends EditorPart {
   private readonly gv = inject(GlobalVarService);
-  private readonly lock = new ManagementLock(this.editing.held);
 
   constructor(
     private readonly basics: Basics,
@@ -39,20 +36,12 @@ export class Saving extends EditorPart {
     this.basics.textareaBlured();
     const problem = this.firstProblem();
     if (problem) return void this.messages.toast(problem);
-    if (this.needsPassword && !(await this.lock.passes(this.lock.isOn))) return;
-    // The second of two quick taps has come as far.
-    if (!editing.nowsaving && (await editing.write('The item was not saved.', () => this.store()))) editing.close(true);
-  }
-
-  private get needsPassword() {
-    const { editing, gv } = this;
-    return dishNeedsPassword(editing.record(), editing.openedRecord(), gv.shoptemp?.data ?? {});
+    if (await editing.write('The item was not saved.', () => this.store())) editing.close(true);
   }
 
   async removemenu() {
     const { editing, db } = this;
-    // Made anew, the dish could be sold at any price under its own name.
-    if (!(await this.removeAlert()) || !(await this.lock.passes(this.lock.isOn)) || editing.nowsaving) return;
+    if (!(await this.removeAlert()) || editing.nowsaving) return;
     const isGone = await editing.write('The item was not deleted.', async () => {
       // Somebody else may have deleted it, and counted it off, meanwhile.
       const stillThere = await db.current(editing.itemPath).then(Boolean, () => true);

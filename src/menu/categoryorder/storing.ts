@@ -1,12 +1,10 @@
-import { DestroyRef, inject } from '@angular/core';
-import { ManagementLock } from '#app/management-lock';
-import { Database, type Doc, Held } from '#platform';
+import { inject } from '@angular/core';
+import { Database, type Doc } from '#platform';
 import {
   categoriesOf,
   type Changes,
   deepCopy,
   type MenuCategory,
-  namesPayee,
   type MenuItem,
   menuItemPath,
   menuPath,
@@ -18,7 +16,6 @@ import {
   slugOf,
 } from '#records';
 import { tellIfQueued } from '#ui';
-import { categoryNeedsPassword } from '../password-needed';
 import type { Categories } from './categories';
 import { type CategoryEntry, clashingName, entryFor, entryOf, formerNames, interleave, type Renames, renamesOf, storedIn } from './entries';
 import { countGroups } from './groups/group-rules';
@@ -35,7 +32,6 @@ import { renamedDisplay, renamedInItem, renamedInLink, renamedInShop } from './r
 export class Storing {
   private readonly db = inject(Database);
   private readonly messages = managerMessages();
-  private readonly lock = new ManagementLock(new Held(inject(DestroyRef)));
 
   saving = false;
   /** Whose picture is on its way to the database, or out of it. */
@@ -60,15 +56,6 @@ export class Storing {
     const { categories, grouping, opening } = this;
     // All that is shown is copied before the first wait: editing goes on while a picture is stored.
     const shown = opening.shown();
-    const { categories: before, settings: settingsBefore } = opening.unedited;
-    const groupNames = (settings: Partial<Shop>) => settings.groupCategories?.map(({ name }) => name).join(' | ') ?? '';
-    const groups = groupNames(shown.settings);
-    const isLocked =
-      (groups !== groupNames(settingsBefore) && namesPayee(groups, shop)) ||
-      [...shown.categories].some(([entry, category]) =>
-        categoryNeedsPassword(category, before.get(entry), { ...shop, ...shown.settings }, settingsBefore),
-      );
-    if (isLocked && !(await this.lock.passes(this.lock.isOn))) throw new InvalidInput('This change needs the password.');
     const { limittime, groupCategories, plateitemGroupCate } = shown.settings;
     const shownLists = { limittime, groupCategories, plateitemGroupCate };
     const lists = deepCopy(opening.mergedSettings(shownLists, shop));

@@ -37,26 +37,6 @@ it('keeps what was typed until the option is valid and stored, and hands it over
   expect(person.closings).toEqual([{ data: { globalOptions: grid, option: shot } }]);
 });
 
-it.each<[what: string, typed: { name: string; price: string } | undefined, at: number, asks: boolean]>([
-  ['takes something off', { name: 'Small', price: '-31' }, 2, true],
-  ['gets cheaper', { name: 'Egg', price: '0' }, 1, true],
-  ['stands there once more for less', { name: 'Egg', price: '0' }, 2, true],
-  ['goes, and could come back for nothing', undefined, 1, true],
-  ['gets dearer', { name: 'Egg', price: '3' }, 1, false],
-  ['is new and free', { name: 'Hot', price: '0' }, 2, false],
-])('in a shop that has locked cancelling, an add-on that %s: %o at %i asks a waiter for the password: %s', async (_, typed, at, asks) => {
-  const { page, gv, person, stored } = await openGrid({ POS_options: { lockCancelOrder: true }, globalOptions: [shot, egg] });
-  gv.user!.shopowner = 'staff';
-  const editing = typed ? page.addnew(at, page.slots[at] ?? undefined) : page.removeoption(at);
-  if (typed) {
-    await person.fill(typed);
-    await person.tap(page.slots[at] ? 'Done' : 'Add');
-  }
-  if (asks) await person.tap('Cancel');
-  await editing;
-  expect((await stored())?.[at]).toEqual(asks ? [shot, egg][at] : custom(typed!.name, typed!.price));
-});
-
 it.each([
   { button: 'Cancel', slots: undefined },
   { button: 'Save', slots: 20 },

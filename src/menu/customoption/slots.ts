@@ -33,15 +33,6 @@ export function storedSlots(slots: readonly OptionSlot[] | null | undefined): Op
 export const sameSlots = (one: readonly OptionSlot[], other: readonly OptionSlot[]) =>
   one.length === other.length && one.every((slot, at) => slot?.name === other[at]?.name && slot?.price === other[at]?.price);
 
-const cheapest = (name: string, slots: readonly OptionSlot[]) => {
-  const prices = slots.flatMap(slot => (slot?.name === name ? Number(slot.price) || 0 : []));
-  return prices.length ? Math.min(...prices) : 0;
-};
-
-/** Whether an add-on costs less under its name than before. One that has gone could be made anew for nothing. */
-export const areCheaper = (slots: readonly OptionSlot[], before: readonly OptionSlot[]) =>
-  [...slots, ...before].some(slot => slot && cheapest(slot.name, slots) < cheapest(slot.name, before));
-
 /** How often the first ticked line that has the option has it. */
 export function countOnLines(option: CustomOption, lines: readonly OrderLine[]): number | undefined {
   return lines

@@ -1,9 +1,8 @@
-import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
+import { Component, inject, type OnInit } from '@angular/core';
 import { IonReorder } from '@ionic/angular/ion-reorder';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { AuthDataService } from '#app';
-import { ManagementLock } from '#app/management-lock';
-import { Database, Held } from '#platform';
+import { Database } from '#platform';
 import { asOpened, countText, menuItemPath, menuPath, mergedList, type PlateItem, randomKey, shopPath } from '#records';
 import { Dialogs, type Inputs, Messages, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -22,7 +21,6 @@ export class PlateitemPage implements OnInit {
   private readonly db = inject(Database);
   private readonly authdata = inject(AuthDataService);
   private readonly dialogs = inject(Dialogs);
-  private readonly lock = new ManagementLock(new Held(inject(DestroyRef)));
   private readonly messages = inject(Messages).withDefaults({ toast: { duration: 2500 } });
 
   declare readonly opensWith: Inputs<PlateitemPage, 'key', 'plateitemList' | 'plateitem'>;
@@ -103,9 +101,6 @@ export class PlateitemPage implements OnInit {
   async save() {
     if (this.saving || !this.plateitemList) return;
     this.saving = true;
-    // As a dish: what is cheap for a minute is sold for less than its guests pay.
-    const isCheaper = [...this.opened].some(([plate, before]) => Number(plate.price) < Number(before.price));
-    if (isCheaper && !(await this.lock.passes(this.lock.isOn))) return void (this.saving = false);
     try {
       const unmatched = await this.store(this.plateitemList);
       if (unmatched) this.messages.toast(`${unmatched}menu items was not matched plate`);

@@ -38,18 +38,6 @@ describe('a time limit', () => {
     expect(await effects()).toEqual([20, 20, 0].map(rate => ({ orderable: true, rate })));
   });
 
-  it('gets a rate from a waiter only with the password, in a shop that has locked cancelling', async () => {
-    const { manager, person, gv, storedShop } = await openManager({ shop: { limittime: [{ label: 'Late', text: 'PM 8:00~PM 10:00' }] } });
-    gv.shoptemp = { id: 'cafe1', data: { POS_options: { lockCancelOrder: true } } };
-    manager.timeLimits.limitClicked(manager.categories.entries[1], manager.timeLimits.limits[0]);
-    manager.timeLimits.limits[0].rate = 95;
-    await Promise.all([manager.save_close(), person.tap('Cancel')]);
-    expect((await storedShop()).limittime?.[0]).not.toHaveProperty('rate');
-    manager.timeLimits.limits[0].rate = 0;
-    await manager.save_close();
-    expect((await storedShop()).newOrderedCate?.[1].limit).toBe('Late');
-  });
-
   it('is set to the minute in two steps that start from its own times', async () => {
     const { manager, person } = await openManager();
     void manager.timeLimits.addhours_v2(1);
