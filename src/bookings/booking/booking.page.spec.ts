@@ -226,16 +226,3 @@ describe('staff', () => {
     await expect.poll(() => page.choice.bookableList.flat().map(({ booked }) => booked)).toEqual([true, true, true]);
   });
 });
-
-it.each([
-  [{}, 'modal'],
-  [{ POS_options: { lockCancelOrder: true } }, 'alert'],
-] as const)(
-  'opens its settings to a waiter of a shop with %j by an %s: guests read there what they are to pay',
-  async (settings, shown) => {
-    const { page, person } = await openBookingPage(await bistro({}, {}, settings), 'bistro', { uid: 'sam' });
-    void page.opensetting();
-    await expect.poll(() => person.sees(shown)).toBe(true);
-    expect(person.sees(shown === 'modal' ? 'alert' : 'modal')).toBe(false);
-  },
-);

@@ -18,7 +18,6 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
-import { ManagementLock } from '#app/management-lock';
 import { Database, Held } from '#platform';
 import { type Booking, bookingPath, BookingState, shopPath } from '#records';
 import { adultsWord, childrenWord, dayOfBooking, slotText, timeOfBooking } from '#records/bookings';
@@ -88,7 +87,6 @@ export class BookingPage implements OnInit {
   private readonly dialogs = inject(Dialogs);
   private readonly nav = inject(NavController);
   private readonly held = new Held(inject(DestroyRef));
-  private readonly lock = new ManagementLock(this.held);
 
   readonly form = new BookingForm();
   readonly sending = new Sending(this.form, this.held, booking => this.showResult(booking));
@@ -187,11 +185,8 @@ export class BookingPage implements OnInit {
     return !!this.form.shopkey && (this.gv.user?.shopkey === this.form.shopkey || !!this.gv.user?.admin);
   }
 
-  /** What stands here is the shop's word to its guests: a waiter asked them for deposits to his own account. */
   async opensetting() {
-    const { form, lock } = this;
-    await this.authdata.knownShop();
-    if (!(await lock.passes(lock.isOn))) return;
+    const { form } = this;
     const { data } = await this.dialogs.open(this.held, settingModal, { shopkey: form.shopkey });
     if (!data) return;
     form.adoptShop({ ...form.shop, bookingOption: data.bookingOption, gridSet: data.gridTables });

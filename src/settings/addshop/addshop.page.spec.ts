@@ -172,7 +172,7 @@ describe('a stored shop', () => {
   it('keeps its own keywords, and what was changed elsewhere while the form was open', async () => {
     const { page, project, person } = await editor({ status: 0, openhours: weekOf(), searchKeyword: ['cafe', 'caf', 'ca', 'brunch'] });
     await vi.waitFor(() => expect(page.timeZoneId).toBe('Australia/Perth'));
-    const elsewhere = { status: 6, contact: '2', openhours: weekOf([{ text: 'Closed' }]) };
+    const elsewhere = { status: 6, contact: '2', email: 'cafe@example.com', openhours: weekOf([{ text: 'Closed' }]) };
     await project.db.update('list/cafe2', elsewhere);
     page.name = 'Bar';
     page.openhours[5].text = 'PM 5:00~AM 3:00';
@@ -184,18 +184,6 @@ describe('a stored shop', () => {
       searchKeyword: ['bar', 'ca', 'brunch'],
       strictopenhour: true,
     });
-  });
-
-  it('lets a waiter change the hours of a shop without an email, but not its phone number', async () => {
-    const { page, project, person } = await editor({ uid: 'olive', status: 6, contact: '1 ' }, 'staff', 'cafe2');
-    page.strictopenhour = false;
-    await page.save();
-    expect(person.toasts).toEqual(['Update applied.']);
-    Object.assign(page, { isSaving: false, contact: '2' });
-    const saving = page.save();
-    await person.tap('Ok');
-    await saving;
-    expect(await project.db.get('list/cafe2')).toMatchObject({ strictopenhour: false, contact: '1 ' });
   });
 
   it("takes no phone number for a name, and the platform's only if it has had it", async () => {

@@ -1,18 +1,6 @@
 import { deviceKeys } from '#app';
 import { serverTime, within } from '#platform';
-import {
-  changedFields,
-  isApproved,
-  isOwnerOrManager,
-  isPlatformStaff,
-  mergedRecord,
-  roleAt,
-  shopPath,
-  shopRolesPath,
-  type Shop,
-  ShopStatus,
-  userPath,
-} from '#records';
+import { changedFields, isPlatformStaff, mergedRecord, shopPath, shopRolesPath, type Shop, ShopStatus, userPath } from '#records';
 import { withShopJoined } from '#records/members';
 import { tellFailure, tellIfQueued } from '#ui';
 import type { AddshopPage } from './addshop.page';
@@ -20,6 +8,8 @@ import { weekOf } from './hours';
 import { formFields, isShopEmail } from './shop-fields';
 
 const PATIENCE_MS = 15_000;
+/** An empty field in place of a missing one is no change, and neither are other blanks. */
+const WORDS = ['name', 'contact', 'email', 'shortinfo'] as const;
 const NO_OPTIONS = { POS_options: {}, KDS_options: {}, addorder_option: {}, cart_option: {}, shop_options: {}, clienttablet_options: {} };
 
 export async function save(page: AddshopPage) {
@@ -32,8 +22,6 @@ export async function save(page: AddshopPage) {
 function objectionTo(page: AddshopPage) {
   if (!mayHaveName(page))
     return { header: 'Shop name error', message: 'Please choose a name without "Servora" and without a phone number.' };
-  if (changesIdentity(page) && !mayChangeIdentity(page))
-    return { header: 'Shop info', message: 'Only owners and managers can change the name, phone number, email address and time zone.' };
   if (!isShopEmail(page.email.trim())) return { header: 'Email address error', message: 'Please double check the email address.' };
   return undefined;
 }
@@ -42,22 +30,8 @@ function objectionTo(page: AddshopPage) {
 const mayHaveName = ({ name, stored, gv: { user } }: AddshopPage) =>
   !(/servora/i.test(name) || /\d{8}/.test(name.replace(/[^\da-z]/gi, ''))) || name.trim() === stored?.name || isPlatformStaff(user);
 
-/** An approved shop's mails carry them, or go there. The access rules turn away whoever else writes one, even with other blanks. */
-const LEADERS_WORDS = ['name', 'contact', 'email'] as const;
-const WORDS = [...LEADERS_WORDS, 'shortinfo'] as const;
-const isTyped = (page: AddshopPage, field: (typeof WORDS)[number]) =>
-  !!page.stored && page[field].trim() !== String(page.stored[field] ?? '').trim();
-
-/** An address far away brings another time zone along. */
-const changesIdentity = (page: AddshopPage) =>
-  LEADERS_WORDS.some(field => isTyped(page, field)) || (!!page.stored?.timeZoneId && page.timeZoneId !== page.stored.timeZoneId);
-
-const mayChangeIdentity = ({ stored, shopkey, gv: { user } }: AddshopPage) =>
-  !isApproved(stored) || isPlatformStaff(user) || (!!user && isOwnerOrManager(roleAt(shopkey, user)));
-
 async function saveprocess(page: AddshopPage) {
   page.isSaving = true;
-  if (WORDS.some(field => isTyped(page, field)) && !(await page.lock.passes(page.lock.isOn))) return void (page.isSaving = false);
   // Also a save that seems to have failed may have been stored.
   page.imageIsUnsaved = false;
   try {
@@ -80,7 +54,8 @@ const signature = ({ gv: { user } }: AddshopPage) => ({
 async function updateShop(page: AddshopPage) {
   const stored = page.stored ?? {};
   const status = page.status === (stored.status ?? ShopStatus.pending) ? undefined : page.status;
-  const untouched = Object.fromEntries(WORDS.filter(field => !isTyped(page, field)).map(field => [field, undefined]));
+  const isTyped = (field: (typeof WORDS)[number]) => page[field].trim() !== String(stored[field] ?? '').trim();
+  const untouched = Object.fromEntries(WORDS.filter(field => !isTyped(field)).map(field => [field, undefined]));
   const changes = { ...changedFields<Shop>(stored, { ...formFields(page), ...untouched }), status, ...signature(page) };
   if (changes.openhours) changes.openhours = await mergedWeek(page);
   tellIfQueued(page.messages, await page.db.update(shopPath(page.shopkey), changes), 'Update applied.');
