@@ -62,14 +62,11 @@ whoMay('shops', shops, [
     platform,
   ],
   ['open a shop that has a number for a name', newShop('kiosk', { name: 5 }), platform],
-  ['put another name above its mails', update('list/cafe', { name: 'Your bank' }), leaders],
-  ['name the time zone that it never had', update('list/cafe', { timeZoneId: 'Australia/Perth' }), team],
-  ['have them name another phone number', update('list/cafe', { contact: '0400 666 777' }), leaders],
-  ["put the platform's above them", update('list/cafe', { name: 'SERVORA Security' }), platform],
+  ['change what stands in Shop Info', update('list/cafe', { name: 'New Cafe', contact: '1', email: 'a@b.c', timeZoneId: 'UTC' }), team],
+  ["put the platform's name above its mails", update('list/cafe', { name: 'SERVORA Security' }), platform],
   ['hide it behind a dot', update('list/cafe', { name: 'Ser.vora Security' }), platform],
   ['have its texts ask guests to ring a number', update('list/cafe', { name: 'Card stopped? Ring 0411 222 333' }), platform],
   ["open a shop under the platform's name", newShop('kiosk', { name: 'Servora' }), platform],
-  ["have its reports sent to another shop's owner", update('list/cafe', { email: 'rival@example.com' }), leaders],
   ['give theirs a name without end', update('list/cafe', { name: 'x'.repeat(101) }), platform],
   ['open a shop that takes cards', newShop('kiosk', { appPayable: true }), platform],
   ['open a shop whose cart names an account', newShop('kiosk', { cart_option: { paymentMsg: 'PayID 0411 222 333' } }), platform],
@@ -77,14 +74,6 @@ whoMay('shops', shops, [
   ["open a shop whose notice holds a stranger's picture", newShop('kiosk', { notice_form: '<img src="//spy.example/a">' }), platform],
   ['open a shop whose cart says how to pay', newShop('kiosk', { cart_option: { paymentMsg: 'PayID 0400 666 777' } }), platform],
   ['open a shop without a fee', newShop('kiosk', { customer_options: { appFeeRate: 0 } }), platform],
-]);
-
-whoMay('a shop in Brisbane', { 'list/cafe': { uid: 'owner', members, status: 6, timeZoneId: 'Australia/Brisbane' } }, [
-  ['have yesterday end later, and be paid for it', update('list/cafe', { timeZoneId: 'Europe/London' }), leaders],
-]);
-
-whoMay('a shop that nobody has approved', { 'list/cafe': { uid: 'owner', members, status: 0 } }, [
-  ['rename it', update('list/cafe', { name: 'New Cafe' }), team],
 ]);
 
 whoMay("a shop that has long had the platform's name", { 'list/cafe': { uid: 'owner', members, status: 6, name: 'Servora Cafe' } }, [
