@@ -37,7 +37,7 @@ it.each<Case>([
   {
     who: 'a barred manager',
     user: { shopowner: 'manager', shopPermission: { disablePOSAccess: true, checkReport: true } },
-    closed: ['orders', 'kitchen', 'booking', 'shopCard', 'waitlist', 'sms', 'loyalty', 'expense', 'key', ...behindLock, ...screens],
+    closed: ['orders', 'kitchen', 'booking', 'shopCard', 'waitlist', 'sms', 'key', ...behindLock, ...screens],
   },
   {
     who: 'a barred owner',
@@ -63,7 +63,7 @@ it.each<[Shop['POSTYPE'], ToolName[]]>([
   expect(withLock({ shopowner: 'manager' }, 'open')).toEqual(tools);
 });
 
-const openAnyway: ToolName[] = ['roster', 'notifications', 'developer'];
+const openAnyway: ToolName[] = ['roster', 'notifications', 'developer', 'loyalty', 'expense'];
 const allOthers = Object.fromEntries(toolNames.filter(tool => !openAnyway.includes(tool)).map(tool => [tool, 'permission']));
 const locked = { payout: 'staff lock', shopInfo: 'staff lock', staff: 'staff lock', settings: 'staff lock' };
 const barred = { disablePOSAccess: true, checkReport: false };

@@ -1,7 +1,7 @@
 import { hasTill, isOwner, isOwnerOrManager, isPlatformStaff, type Shop } from '#records';
 import type { SessionUser } from './session/session-user';
 
-/** The shop has closed its till, and all else that makes money, to this member. */
+/** The shop has closed its till to this member. */
 export const isBarred = (user: Pick<SessionUser, 'shopowner' | 'shopPermission'> | null | undefined) =>
   !isOwner(user?.shopowner) && !!user?.shopPermission?.disablePOSAccess;
 
@@ -59,8 +59,8 @@ const rules = {
   customerTablet: customerFacing,
   waitlist: { usable: ({ permission }) => !permission.disablePOSAccess && !permission.disableWaitlist },
   sms: { usable: ({ developer, features, barred }) => developer || (features.smsMarketing && !barred) },
-  loyalty: { usable: ({ features, barred }) => !barred && (features.giftcard || features.voucher || features.rewards) },
-  expense: { usable: ({ developer, features, barred }) => developer || (features.expenseManage && !barred) },
+  loyalty: { usable: ({ features }) => features.giftcard || features.voucher || features.rewards },
+  expense: { usable: ({ developer, features }) => developer || features.expenseManage },
   developer: { usable: always },
 
   key: { usable: admitted },

@@ -56,7 +56,7 @@ export const STATES = {
       </div>
     </div>
     <footer>
-      <span class="sv-help">Voucher Code</span> <b>{{ isAvailable && hidesCode() ? '…' + it.code.slice(-4) : it.code }}</b>
+      <span class="sv-help">Voucher Code</span> <b>{{ it.code }}</b>
     </footer>
   `,
   styles: `
@@ -108,7 +108,6 @@ export const STATES = {
 })
 export class VoucherCardComponent {
   readonly voucher = input.required<Voucher>();
-  readonly hidesCode = input(false);
   readonly showsPrintCount = input(false);
   readonly expireTapped = output();
   readonly printTapped = output();

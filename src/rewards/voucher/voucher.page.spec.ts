@@ -87,20 +87,6 @@ describe('the list', () => {
     expect([page.lists.expiredVouchers.map(({ id }) => id), page.summary.unusedAmount]).toEqual([['fresh', 'old'], 0]);
   });
 
-  it('keeps the codes of customers from the waiters of a shop that has locked cancelling', async () => {
-    const waiter = { 'user/sam': user({ shopkey: 'cafe1', shopowner: 'staff' }) };
-    const { project, page, person, slips } = await listOf({ ...waiter, 'voucher/fresh': fresh });
-    expect(page.hidesCode(page.shown[0])).toBe(false);
-    await project.db.update('list/cafe1', { POS_options: { lockCancelOrder: true } });
-    await expect.poll(() => page.hidesCode(page.shown[0])).toBe(true);
-    await Promise.all([page.printVoucher(page.shown[0]), person.tap('Cancel')]);
-    expect(slips).toEqual([]);
-
-    // The customer waits for this one.
-    await Promise.all([page.generateVoucherModal(), person.closeDialog([{ ...fresh, id: 'made' }])]);
-    expect(page.shown.map(voucher => page.hidesCode(voucher))).toEqual([false, true]);
-  });
-
   it('leaves a voucher redeemed that a till has taken meanwhile', async () => {
     const { project, page, person, stored, expireFirst } = await listOf({ 'voucher/fresh': fresh });
     await project.db.update('voucher/fresh', { used: true });

@@ -4,7 +4,6 @@ import { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-con
 import { NavController } from '@ionic/angular/nav-controller';
 import { helpCircle } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
-import { ManagementLock } from '#app/management-lock';
 import { Database, Held } from '#platform';
 import { LongLists } from '#platform/long-lists';
 import { type Voucher, voucherPath, vouchersPath } from '#records';
@@ -48,10 +47,8 @@ export class VoucherPage implements OnInit {
   protected readonly filters = (['available', 'expired', 'redeemed'] as const).map(value => ({ value, ...STATES[value] }));
   protected readonly gv = inject(GlobalVarService);
   private readonly held = new Held(inject(DestroyRef));
-  private readonly lock = new ManagementLock(this.held);
   private drawn = DRAWN_AT_ONCE;
   private readonly expiredHere: string[] = [];
-  private readonly madeHere: string[] = [];
   private readonly changing = new Set<string>();
   private readonly db = inject(Database);
   private readonly longLists = inject(LongLists);
@@ -59,14 +56,6 @@ export class VoucherPage implements OnInit {
   private readonly messages = inject(Messages);
   private readonly dialogs = inject(Dialogs);
   private readonly nav = inject(NavController);
-
-  /**
-   * Whoever reads a code can take the customer's voucher for cash that a guest has paid. But the customer may wait for one that was just made,
-   * and the printer be out of paper.
-   */
-  hidesCode({ id }: ListedVoucher) {
-    return this.lock.isOn && !this.lock.isLed() && !this.madeHere.includes(id);
-  }
 
   get shown() {
     return (this.filter ? this.lists[LISTS[this.filter]] : this.vouchers).slice(0, this.drawn);
@@ -110,7 +99,6 @@ export class VoucherPage implements OnInit {
   async generateVoucherModal() {
     const { data } = await this.dialogs.open(this.held, generateModal, {});
     if (!data) return;
-    this.madeHere.push(...data.map(({ id }) => id));
     this.take([...data.toReversed(), ...this.vouchers.filter(({ id }) => !data.some(made => made.id === id))]);
   }
 
@@ -124,9 +112,7 @@ export class VoucherPage implements OnInit {
     await this.changeIfAvailable(id, 'The voucher was not expired.', () => ({ expired: true, forceExpiredDate: new Date() }));
   }
 
-  async printVoucher(voucher: ListedVoucher) {
-    if (!(await this.lock.passes(this.hidesCode(voucher)))) return;
-    const { id } = voucher;
+  async printVoucher({ id }: ListedVoucher) {
     const counted = await this.changeIfAvailable(id, 'The voucher was not printed.', ({ printCount = 0 }) => ({
       printCount: printCount + 1,
     }));

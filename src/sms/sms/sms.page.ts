@@ -1,7 +1,6 @@
 import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
-import { ManagementLock } from '#app/management-lock';
 import { CloudFunctions, Database, environment, Held } from '#platform';
 import { withZone } from '#records';
 import type { RecentVisits, SubscriberList, TimeToSend } from '#records/campaign';
@@ -38,7 +37,6 @@ export class SmsPage implements OnInit {
   private readonly authdata = inject(AuthDataService);
   private readonly nav = inject(NavController);
   readonly held = new Held(inject(DestroyRef));
-  readonly lock = new ManagementLock(this.held);
 
   /** Empty until the session knows the shop. */
   shopkey = '';

@@ -46,16 +46,6 @@ describe('the staff lock', () => {
     expect(page.lock.buttonLock).toBe(false);
   });
 
-  it('goes by the management password of a shop that has set no code of its own', async () => {
-    const project = await projectWith({ ...town, 'list/cafe1/private/codes': { password_manage: '1234' } });
-    const { page, codeKnown, typeCode } = await atWork(project, 'sam');
-    await codeKnown();
-    await typeCode('');
-    expect(page.lock.buttonLock).toBe(true);
-    await typeCode('1234');
-    expect(page.lock.buttonLock).toBe(false);
-  });
-
   it('stays shut while the code cannot be read', async () => {
     const project = await projectWith(town);
     project.refuse('read', 'list/cafe1/private');

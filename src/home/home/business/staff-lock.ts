@@ -19,13 +19,10 @@ export class StaffLock {
 
   constructor(private readonly questions: Questions) {}
 
-  /**
-   * A shop that has set none goes by its management password: behind the lock, anybody could change that. Empty for a shop without either;
-   * undefined while the codes are not known.
-   */
+  /** Empty for a shop without a code; undefined while the code is not known. */
   get unlockcode() {
     const { codes } = this.authdata;
-    return codes && String(codes.unlockcode || codes.password_manage || '');
+    return codes && String(codes.unlockcode ?? '');
   }
 
   close() {

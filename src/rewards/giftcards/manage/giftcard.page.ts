@@ -6,7 +6,6 @@ import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { settings } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
-import { ManagementLock } from '#app/management-lock';
 import { Held } from '#platform';
 import { type GiftCard, isPlatformStaff } from '#records';
 import { stateOf } from '#records/giftcards';
@@ -74,7 +73,6 @@ export class GiftcardPage implements OnInit {
   foundSize = FOUND_AT_ONCE;
   @ViewChild(IonContent) private content?: IonContent;
   private readonly held = new Held(inject(DestroyRef));
-  private readonly lock = new ManagementLock(this.held);
   private readonly gv = inject(GlobalVarService);
   private readonly giftcardService = inject(GiftcardService);
   private readonly messages = inject(Messages);
@@ -178,8 +176,7 @@ export class GiftcardPage implements OnInit {
       const answer = await askOnce(this.held, 'status', () => this.messages.chooseAnd(DEACTIVATE));
       if (answer) await this.storeStatus(card, { isActivated: false, deactivatedDetail: answer.chosen });
     } else if (await askOnce(this.held, 'status', () => this.messages.confirm(ACTIVATE))) {
-      // Its owner may have a new one with the same money.
-      if (await this.lock.passes(this.lock.isOn)) await this.storeStatus(card, { isActivated: true, deactivatedDetail: null });
+      await this.storeStatus(card, { isActivated: true, deactivatedDetail: null });
     }
   }
 

@@ -1,5 +1,4 @@
 import { errorCode, within } from '#platform';
-import { isOwnerOrManager } from '#records';
 import { type CampaignConfirmation, campaignPath, type ConfirmationOutcome } from '#records/campaign';
 import { hadTooManyTries, rich, tellFailure, tellIfQueued } from '#ui';
 import type { SmsPage } from '../sms.page';
@@ -42,9 +41,8 @@ export async function saveSendMessage(page: SmsPage, draft: Draft) {
 export async function confirmSendMessage(page: SmsPage, draft: Draft) {
   if (!(await dataValid(page, draft))) return;
   const message = rich`<b>If you confirm, SMS will send to the customers.</b><br>There is no chance to undo it.`;
-  if (!(await page.ask(messages => messages.confirm({ header: 'SMS Now Marketing', message, ok: 'Yes, Confirm' })))) return;
-  // All customers read it as the shop's word, and the shop pays for each. The cloud tells staff who may send it, whatever password they know.
-  if (!isOwnerOrManager(page.gv.user?.shopowner) || (await page.lock.passes(page.lock.isOn))) await confirmMessage(page, draft);
+  const question = { header: 'SMS Now Marketing', message, ok: 'Yes, Confirm' };
+  if (await page.ask(messages => messages.confirm(question))) await confirmMessage(page, draft);
 }
 
 async function dataValid(page: SmsPage, draft: Draft): Promise<boolean> {

@@ -1,5 +1,4 @@
 import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
-import { ManagementLock } from '#app/management-lock';
 import { Database, type Doc, Held } from '#platform';
 import { type GiftCard, sumOf, toDate } from '#records';
 import { stateOf } from '#records/giftcards';
@@ -43,7 +42,6 @@ export class GiftcardCheckComponent implements OnInit {
   /** Kept from the first press on, so that a second one after a lost answer adds nothing twice. */
   private attempt?: Pick<Loading, 'logId' | 'at'>;
   private readonly held = new Held(inject(DestroyRef));
-  private readonly lock = new ManagementLock(this.held);
   private readonly db = inject(Database);
   private readonly giftcardService = inject(GiftcardService);
   protected readonly search = inject(CardSearch);
@@ -86,8 +84,6 @@ export class GiftcardCheckComponent implements OnInit {
   async activateGiftCard() {
     if (!this.isChecked || !this.amount || this.isBusy) return;
     this.isBusy = true;
-    // What is put on a card is paid for at the counter, or not at all.
-    if (!(await this.lock.passes(this.lock.isOn))) return void (this.isBusy = false);
     this.attempt ??= { logId: this.db.newId(), at: Date.now() };
     const loading = { ...this.attempt, amount: this.amount, name: this.name, phoneNumber: this.phoneNumber };
     try {
