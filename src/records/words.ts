@@ -55,6 +55,3 @@ export function harmless(text?: string | null, shop: Contact = {}) {
   const parts = String(text ?? '').split(new RegExp(`(${[...ownContacts(shop), FIGURES].join('|')})`, 'i'));
   return parts.map((part, at) => (at % 2 ? part : breakLinks(withoutPayees(part)))).join('');
 }
-
-/** Whether a text could tell guests to pay somebody else. */
-export const namesPayee = (text: string, shop?: Contact) => harmless(text, shop) !== text;
