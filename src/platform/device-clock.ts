@@ -18,7 +18,9 @@ export class DeviceClock {
 
   /** In milliseconds; 0 before the sign-in is known. */
   lastHeard(): number {
-    return this.told('iat');
+    const { stsTokenManager } = (this.cloud.auth.currentUser?.toJSON() ?? {}) as { stsTokenManager?: { accessToken?: string } };
+    const claims = stsTokenManager?.accessToken?.split('.')[1];
+    return claims ? JSON.parse(atob(claims.replaceAll('-', '+').replaceAll('_', '/'))).iat * 1000 : 0;
   }
 
   /** Whether the device shows another time than the server, by hours. Nobody can tell without a connection. */
@@ -28,16 +30,5 @@ export class DeviceClock {
     // The last word may just be old.
     const heardAnew = await this.cloud.auth.currentUser?.getIdToken(true).catch(() => undefined);
     return !!heardAnew && looksOff();
-  }
-
-  /** By the server's clock, in milliseconds; 0 before the sign-in is known. */
-  signedInAt(): number {
-    return this.told('auth_time');
-  }
-
-  private told(moment: 'iat' | 'auth_time'): number {
-    const { stsTokenManager } = (this.cloud.auth.currentUser?.toJSON() ?? {}) as { stsTokenManager?: { accessToken?: string } };
-    const claims = stsTokenManager?.accessToken?.split('.')[1];
-    return claims ? JSON.parse(atob(claims.replaceAll('-', '+').replaceAll('_', '/')))[moment] * 1000 : 0;
   }
 }

@@ -1,1 +1,1 @@
-export { ManagementLock, OTHER_WAY } from './management-lock';
+export { ManagementLock } from './management-lock';

@@ -7,8 +7,6 @@ import { GlobalVarService } from '../global-var.service';
 import { AuthDataService } from '../session/auth-data.service';
 import { missingPassword, UNKNOWN_PASSWORD } from '../session/shop-codes';
 
-export const OTHER_WAY = 'If you have forgotten it, sign out and in again.';
-
 /** Asks staff for the management password where the shop has locked something. Owners and managers are never asked, nor the platform's staff. */
 export class ManagementLock {
   private readonly gv = inject(GlobalVarService);

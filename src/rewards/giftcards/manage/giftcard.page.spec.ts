@@ -69,8 +69,8 @@ describe('the list', () => {
 });
 
 describe('putting money on a card', () => {
-  async function checked(card: object, amount: string) {
-    const cafe = await atCafe({ 'giftcard/g': card });
+  async function checked(card: object, amount: string, documents: Prepared = {}) {
+    const cafe = await atCafe({ 'giftcard/g': card, ...documents });
     const modal = cafe.device.make(GiftcardCheckComponent, { barcodeNumber: NUMBER.replaceAll(' ', ''), cvv: '012' });
     await modal.checkBarcode();
     modal.validPaidPrice(amount);
@@ -105,10 +105,10 @@ describe('putting money on a card', () => {
     ]);
   });
 
-  it('tells a waiter why so much is refused', async () => {
-    const { modal, person } = await checked(active, '1001');
+  it('tells whoever may not use the till why it is refused', async () => {
+    const { modal, person } = await checked(active, '30', { 'list/cafe1/private/permissions': { sam: { disablePOSAccess: true } } });
     await modal.activateGiftCard();
-    expect(person.toasts).toEqual([expect.stringContaining('not confirmed. Staff put $1,000 a day')]);
+    expect(person.toasts).toEqual([expect.stringContaining('not confirmed. This till is closed to you.')]);
   });
 
   it('takes whole dollars only', async () => {
