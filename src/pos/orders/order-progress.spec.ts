@@ -94,6 +94,19 @@ it.each([
   expect((await detail()).state).toBe(state);
 });
 
+it("the hall's undo without a connection leaves an order in the kitchen that has got another dish meanwhile", async () => {
+  const { project } = await restaurant({ item_0: 0, item_1: 0 });
+  await project.db.update('order/a', { 'detail.state': 0 });
+  const device = await deviceOn(project, { uid: 'sam' });
+  await device.db.setConnected(false);
+  const done = docketOf('a', (await project.db.get<Order>('order/a'))!);
+  const { concluded } = await device.get(OrderProgress).finishLines(done, { 'itemstate.item_1': 3, 'detail.state': 3 });
+  await project.db.update('order/a', { 'detail.state': 2, 'detail.item': [...done.detail.item, line()] });
+  await device.db.setConnected(true);
+  await concluded;
+  expect(await project.db.get('order/a')).toMatchObject({ detail: { state: 2 }, itemstate: { item_0: 0, item_1: 3 } });
+});
+
 it('gives a table that it frees a new order code', async () => {
   const { project } = await restaurant({ item_0: 0 });
   await project.db.update('list/cafe1', { setTableorderPassword: true });

@@ -94,7 +94,7 @@ export class OrderProgress {
       const { state, item } = order.detail;
       if ('detail.state' in changes && state <= OrderState.done && state !== seen.state) throw new Error('The order has ended meanwhile.');
       const lines = seen.lineIds.map(lineId => ({ lineId }) as OrderLine);
-      const wanted = atPresentPositions(withoutEnded(changes, seen, order), lines, item);
+      const wanted = atPresentPositions(withoutOutdated(changes, seen, order), lines, item);
       if (Object.keys(wanted).length) transaction.update(orderPath(orderkey), wanted);
     });
   }
@@ -142,10 +142,15 @@ function knownLines({ lineIds, states }: Mark['seen'], order: Order) {
   }));
 }
 
-/** What was served or cancelled while the device was away stays so. */
-function withoutEnded(changes: OrderFields, seen: Mark['seen'], order: Order): OrderFields {
+/**
+ * What was served or cancelled while the device was away stays so. An order that has got something new to cook stays in the kitchen: one
+ * that the hall takes back to "ready" would hide it.
+ */
+function withoutOutdated(changes: OrderFields, seen: Mark['seen'], order: Order): OrderFields {
   const ended = knownLines(seen, order).filter(({ was, is }) => was > LineState.served && is <= LineState.served);
-  return Object.fromEntries(Object.entries(changes).filter(([path]) => !ended.some(line => line.path === path))) as OrderFields;
+  const isCooking = order.detail.state === OrderState.preparing && changes['detail.state'] === OrderState.ready;
+  const outdated = [...ended.map(({ path }) => path), ...(isCooking ? ['detail.state'] : [])];
+  return Object.fromEntries(Object.entries(changes).filter(([path]) => !outdated.includes(path))) as OrderFields;
 }
 
 const hasNotArrived = ({ changes, seen }: Mark, order: Order) =>
