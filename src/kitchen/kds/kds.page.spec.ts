@@ -2,7 +2,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { DeviceStorage } from '#platform';
 import { Connection, OrderLines } from '#pos/orders';
 import type { KdsOptions, KitchenHistoryEntry, Order, Shop } from '#records';
-import { adding, reworking, withLineIds } from '#records/line-changes';
+import { adding, editing, reworking, withLineIds } from '#records/line-changes';
 import { deviceOn, line, order, projectWith, shop, stamp, user } from '#testing';
 import { KdsPage } from './kds.page';
 
@@ -83,6 +83,18 @@ describe('dockets', () => {
     expect(grill.dishes()).toEqual([]);
     await drinks.page.taps.itemstateChange(drinks.page.feed.orders[0], 2);
     await becomes({ detail: { state: 3 }, itemstate: { item_2: 3 } });
+  });
+
+  it('a cooked dish that is wanted otherwise comes back at its station, marked as updated', async () => {
+    const { display, becomes, stored } = await restaurant();
+    const [grill, drinks] = [await display('Grill'), await display('Drinks')];
+    await grill.bump();
+    await drinks.bump();
+    await becomes({ detail: { state: 3 } });
+    await grill.device.get(OrderLines).change('a', { lines: editing(['at0'], dish => ({ ...dish, comment: 'Well done' })) });
+    await grill.shows('Burger');
+    expect(grill.page.feed.steady.shown[0].docket.lines).toMatchObject([{ comment: 'Well done', modified: true, state: 1 }]);
+    expect([drinks.dishes(), (await stored()).detail.state]).toEqual([[], 2]);
   });
 
   it('a ready dish is restored only after a question, wherever it has moved meanwhile', async () => {

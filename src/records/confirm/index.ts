@@ -7,8 +7,9 @@ export {
   finishFields,
   isMarketplaceOrder,
   kitchenStart,
+  needsNoKitchen,
   needsNoPayment,
   type OrderFields,
 } from './order-fields';
-export { type KitchenWays, kitchenWaysOf, reachedState, reopening, servedFields, withoutDishFields } from './kitchen-work';
+export { isCookedAgain, type KitchenWays, kitchenWaysOf, reachedState, reopening, servedFields, withoutDishFields } from './kitchen-work';
 export { type Goal, lastLineFields, lineStateOf, needsCooking } from './last-line';

@@ -1,8 +1,10 @@
 // What of an order is still to be cooked. Whoever changes its lines moves the order by these rules.
+import type { OrderLine } from '../cart';
 import { lineKey, LineState, type Order, OrderState } from '../order';
+import { isNewsToKitchen } from '../paper-news';
 import type { Shop } from '../shop';
 import { type Goal, lastLineFields, lineStateOf, needsCooking } from './last-line';
-import type { OrderFields } from './order-fields';
+import { needsNoKitchen, type OrderFields } from './order-fields';
 
 /** How the shop's kitchen works. */
 export interface KitchenWays {
@@ -12,13 +14,16 @@ export interface KitchenWays {
   bumpsDockets: boolean;
   /** The orders of staff begin as done, and go by paper alone. */
   skipsKitchen: boolean;
+  /** Comma list of the categories whose lines need no kitchen. */
+  skipStatusCategory?: string;
   autoRemovePaidDocketWhenDone: boolean;
 }
 
-export const kitchenWaysOf = ({ KDS, KDS_options, POS_options, autoRemovePaidDocketWhenDone }: Shop): KitchenWays => ({
+export const kitchenWaysOf = ({ KDS, KDS_options, POS_options, skipStatusCategory, autoRemovePaidDocketWhenDone }: Shop): KitchenWays => ({
   instantlyDone: !!KDS_options?.instantlyDone,
   bumpsDockets: !KDS_options?.itemcontrol,
   skipsKitchen: !KDS && !!POS_options?.skipprocess,
+  skipStatusCategory,
   autoRemovePaidDocketWhenDone: autoRemovePaidDocketWhenDone !== false,
 });
 
@@ -29,6 +34,13 @@ export function reachedState(order: Pick<Order, 'detail' | 'itemstate'>, index: 
   const state = lineStateOf(order, index);
   if (order.detail.state === OrderState.done) return Math.min(state, LineState.served) as LineState;
   return order.detail.state === OrderState.ready && needsCooking(state) ? LineState.ready : state;
+}
+
+/** Whether the kitchen has finished a line, and has work with it again: it is now wanted "Well done", or with an extra egg. */
+export function isCookedAgain(order: Order, index: number, line: OrderLine, { skipsKitchen, skipStatusCategory }: KitchenWays) {
+  const was = order.detail.item[index];
+  if (skipsKitchen || was.canceled || line.canceled || needsNoKitchen(line, skipStatusCategory)) return false;
+  return !needsCooking(reachedState(order, index)) && isNewsToKitchen(was, line);
 }
 
 /** What an order gets with something new to cook. One that was ready or done is prepared again, and its other lines stay as far as they were. */

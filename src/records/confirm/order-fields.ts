@@ -17,11 +17,13 @@ export interface Confirmation {
 /** The marketplace has to be told what becomes of such an order, also once it was moved to another table. */
 export const isMarketplaceOrder = ({ orderinfo, detail }: Order) => !!orderinfo?.uberOrderId || detail.tableName === 'Uber';
 
+export const needsNoKitchen = ({ category }: Pick<OrderLine, 'category'>, skipStatusCategory: string | null | undefined) =>
+  !!category && (skipStatusCategory ?? '').split(',').some(name => name.trim() === category);
+
 /** Where an order begins that the shop takes: its lines that need no kitchen are served, and it is done when no other is left. */
 export function kitchenStart(item: readonly OrderLine[], skipStatusCategory?: string | null, itemstate: Order['itemstate'] = {}) {
-  const skipped = (skipStatusCategory ?? '').split(',').map(name => name.trim());
   const isCancelled = (index: number) => !!item[index].canceled || itemstate[lineKey(index)] === LineState.cancelled;
-  const needsNone = item.flatMap(({ category }, index) => (category && skipped.includes(category) && !isCancelled(index) ? [index] : []));
+  const needsNone = item.flatMap((line, index) => (needsNoKitchen(line, skipStatusCategory) && !isCancelled(index) ? [index] : []));
   const isOver = (index: number) => needsNone.includes(index) || isCancelled(index) || itemstate[lineKey(index)] === LineState.served;
   const served: ByLine<LineState> = Object.fromEntries(needsNone.map(index => [lineKey(index), LineState.served]));
   return { state: needsNone.length && item.every((_, index) => isOver(index)) ? OrderState.done : OrderState.preparing, served };

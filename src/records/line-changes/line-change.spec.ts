@@ -4,7 +4,7 @@ import type { Order, OrderLine, Shop } from '..';
 import { kitchenWaysOf } from '../confirm';
 import { dividedLines } from '../lines';
 import { paperNews } from '../paper-news';
-import { adding, cancelling, type LineChange, planLineChange, reworking, withLineIds } from '.';
+import { adding, cancelling, editing, type LineChange, planLineChange, reworking, withLineIds } from '.';
 
 const opened = withLineIds(['Soup', 'Steak', 'Cake'].map(menuname => line({ menuname, quantity: 2 })));
 const [soup, steak, cake] = opened;
@@ -62,6 +62,7 @@ describe('the kitchen gets every unit once', () => {
   type Fields = Parameters<typeof order>[0] & { nextstate?: boolean };
   const off = (...lineIds: string[]) => cancelling(lineIds, { canceled: 'outstock' });
   const moreSteak = reworking(opened, [soup, { ...steak, quantity: 3, total: 13.5 }, cake]);
+  const wellDone = editing(['at1'], line => ({ ...line, comment: 'Well done' }));
   const asDone = { POS_options: { skipprocess: true } };
   const unbumped = { state: 2, itemstate: { item_0: 3, item_1: 0, item_2: 2 } } as const;
   const lastToCook = { ...unbumped, nextstate: true };
@@ -71,6 +72,10 @@ describe('the kitchen gets every unit once', () => {
     ['a dish added to a ready order', { state: 3, itemstate: { item_1: 0 } }, adding([tea]), 2, { item_0: 3, item_1: 0, item_2: 3 }],
     ['a dish added to a done order', { state: 0, itemstate: { item_0: 1 } }, adding([tea]), 2, { item_0: 0, item_1: 0, item_2: 0 }],
     ['a dish added where orders begin as done', { state: 0 }, adding([tea]), 0, {}, asDone],
+    ['a ready dish is wanted otherwise', { state: 3 }, wellDone, 2, { item_0: 3, item_2: 3 }],
+    ['a served dish is wanted otherwise', { state: 2, itemstate: { item_0: 2, item_1: 0 } }, wellDone, 2, { item_0: 2 }],
+    ['a dish is wanted otherwise that needs no kitchen', { state: 0 }, wellDone, 0, {}, { skipStatusCategory: 'Bar, Hot Drinks' }],
+    ['a dish is wanted otherwise where orders begin as done', { state: 0 }, wellDone, 0, {}, asDone],
     ['one more of a ready dish', { state: 3 }, moreSteak, 2, { item_0: 3, item_1: 3, item_3: 3 }],
     ['one more of a dish that still waits', { state: 2 }, moreSteak, 2, {}],
     ['the last dish to be cooked is cancelled', lastToCook, off('at2'), 3, { item_0: 3, item_1: 0, item_2: -1 }],

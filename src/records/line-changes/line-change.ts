@@ -1,5 +1,5 @@
 import type { OrderLine } from '../cart';
-import { type KitchenWays, kitchenWaysOf, withoutDishFields, needsCooking, type OrderFields, reopening } from '../confirm';
+import { isCookedAgain, type KitchenWays, kitchenWaysOf, needsCooking, type OrderFields, reopening, withoutDishFields } from '../confirm';
 import { deepCopy, isEqual } from '../copy';
 import { storedLine } from '../lines';
 import { isVoided, LineState, type Order, OrderState } from '../order';
@@ -61,25 +61,28 @@ export function planLineChange(
   const placed = edited.map((edited, position) => {
     const from = oldLines.findIndex(({ lineId }) => lineId === edited.lineId);
     const isNew = from < 0 || taken.has(oldLines[from].lineId);
-    const line = { ...storedLine(edited), lineId: isNew ? `${changeId}-${position}` : oldLines[from].lineId };
-    taken.add(line.lineId);
-    return { line, from, isNew, state: wantedState(line, change) };
+    const isAgain = from >= 0 && isCookedAgain(before, from, edited, kitchen);
+    const lineId = isNew ? `${changeId}-${position}` : oldLines[from].lineId;
+    const line = { ...storedLine(edited), lineId, ...(isAgain && { modified: true }) };
+    taken.add(lineId);
+    return { line, from, isNew, isAgain, state: wantedState(line, change) };
   });
-  const hasNewDish = placed.some(({ from, state }) => from < 0 && needsCooking(state ?? LineState.waiting));
-  const reopened = hasNewDish ? reopening(before, kitchen) : undefined;
+  const hasWork = placed.some(({ from, isAgain, state }) => (from < 0 || isAgain) && needsCooking(state ?? LineState.waiting));
+  const reopened = hasWork ? reopening(before, kitchen) : undefined;
 
   const lines = placed.map(({ line }) => line);
   const after = deepCopy({ ...before, detail: { ...before.detail, item: lines } });
   const keepsOldLines = oldLines.every((line, position) => isEqual(storedLine(line), lines[position]));
   const linePaths: Record<string, unknown> = keepsOldLines && lines.length === oldLines.length ? {} : { 'detail.item': lines };
 
-  for (const { path, of, key, isShared } of lineMaps) {
+  for (const { path, of, key, isShared, ofCooking } of lineMaps) {
     const map: Partial<Record<string, unknown>> = of(after);
     const old = { ...map };
     const known = path === 'itemstate' && reopened ? (reopened.itemstate as typeof old) : old;
     for (let position = 0; position < Math.max(lines.length, oldLines.length); position++) {
       const now = placed.at(position);
-      const moved = now && now.from >= 0 && (isShared || !now.isNew) ? known[key(now.from)] : undefined;
+      const isKept = now && now.from >= 0 && (isShared || !now.isNew) && !(ofCooking && now.isAgain);
+      const moved = isKept ? known[key(now.from)] : undefined;
       const value = (now && path === 'itemstate' ? now.state : undefined) ?? moved;
       if (value === old[key(position)]) continue;
       linePaths[`${path}.${key(position)}`] = value;

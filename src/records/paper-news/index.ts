@@ -7,6 +7,8 @@ const wordsOf = (line: OrderLine) =>
     ...shownOptions(line).map(({ title, name, nameArr, qtyArr }) => [title, name, nameArr, qtyArr]),
   ]);
 
+export const isNewsToKitchen = (was: OrderLine, now: OrderLine) => wordsOf(was) !== wordsOf(now);
+
 function unitsByWords(lines: readonly OrderLine[]) {
   const dishes = new Map<string, OrderLine>();
   for (const line of lines) {
@@ -26,7 +28,7 @@ export function paperNews(before: readonly OrderLine[], after: readonly OrderLin
   const printed = before.filter(line => !line.canceled && !after.find(isSame(line))?.canceled);
   const changed = wanted.filter(line => {
     const was = printed.find(isSame(line));
-    return was && wordsOf(was) !== wordsOf(line);
+    return was && isNewsToKitchen(was, line);
   });
   const unchanged = (lines: OrderLine[]) => unitsByWords(lines.filter(line => !changed.some(isSame(line))));
   const [had, has] = [unchanged(printed), unchanged(wanted)];

@@ -6,6 +6,7 @@ import { Database, DeviceStorage, Timestamp } from '#platform';
 import { OrderLines } from '#pos/orders';
 import { SavedBills } from '#pos/payment';
 import { type BillDocket, countsGuestsByTable, docIn, guestsCounted, LineState, OrderState, tableTimersPath } from '#records';
+import { needsNoKitchen } from '#records/confirm';
 import { adding, LineChangeRefused, reworking } from '#records/line-changes';
 import { storedLine } from '#records/lines';
 import { buildStaffOrder, type OrderDraft, orderNumber } from '#records/sale';
@@ -199,12 +200,11 @@ export class Placing {
     if (!order || !this.mayPlace) return;
     cart.onCheckout = true;
     const lines = cart.lines.map(line => storedLine({ ...line, modified: undefined }));
-    const skipped = gv.skipStatusCategory.split(',').flatMap(name => name.trim() || []);
     try {
       const { outcome } = await this.orderLines.change(order.orderkey, {
         place: { tableno, tableName, dineinno },
         lines: modifying ? reworking(cart.opened, lines) : adding(lines.map(line => ({ ...line, modified: true }))),
-        stateOf: line => (skipped.includes(line.category ?? '') ? LineState.served : undefined),
+        stateOf: line => (needsNoKitchen(line, gv.skipStatusCategory) ? LineState.served : undefined),
       });
       tellIfQueued(this.messages, outcome);
       gv.refreshhomerequire = true;
