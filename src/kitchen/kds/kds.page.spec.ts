@@ -97,6 +97,18 @@ describe('dockets', () => {
     expect([drinks.dishes(), (await stored()).detail.state]).toEqual([[], 2]);
   });
 
+  it('a dish that no station knows outlasts the bump of one that has not cooked it, also with a trembling finger', async () => {
+    const fish = line({ menuname: 'Fish', category: 'Quick Menu' });
+    const { display, becomes } = await restaurant({}, { item: [beer, fish] });
+    const [grill, drinks] = [await display('Grill'), await display('Drinks')];
+    await Promise.all([drinks.bump(), drinks.bump()]);
+    await becomes({ detail: { state: 2 }, itemstate: { item_0: 3 } });
+    await grill.shows('Fish');
+    await drinks.shows('Beer', 'Fish');
+    await grill.bump();
+    await becomes({ detail: { state: 3 }, itemstate: { item_0: 3, item_1: 3 } });
+  });
+
   it('a ready dish is restored only after a question, wherever it has moved meanwhile', async () => {
     const { display, stored } = await restaurant({}, { itemstate: { item_1: 3 } });
     const { page, person, device, shows } = await display();

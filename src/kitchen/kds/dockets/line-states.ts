@@ -1,5 +1,6 @@
 import { lineKey, LineState } from '#records';
-import type { OrderFields } from '#records/confirm';
+import { needsCooking, type OrderFields } from '#records/confirm';
+import type { Kitchen } from '../kitchen';
 import type { KitchenOptions } from '../setting/options';
 import type { Tap } from './docket-list';
 import type { KdsDocket, KdsLine } from './kds-docket';
@@ -29,9 +30,18 @@ export function lineChange(line: KdsLine, state: LineState, options: KitchenOpti
   return { tap: { itemstate, ...printFlags(prints) }, prints };
 }
 
-/** Finishes the station's lines and takes the docket off its screen. Other stations' lines stay as they are. */
-export function bump({ lines, itemPrintState }: KdsDocket, options: KitchenOptions): StateChange {
-  const unserved = lines.filter(({ state }) => state > LineState.served);
+/**
+ * Finishes what the station cooks, and takes the docket off its screen. Other stations' lines stay as they are. So does what any station may
+ * cook, until the docket is bumped here `again` with nothing else left: whoever pours the tea has not cooked the fish.
+ */
+export function bump(
+  { lines, itemPrintState }: KdsDocket,
+  { station, options }: Pick<Kitchen, 'station' | 'options'>,
+  again = false,
+): StateChange {
+  const own = lines.filter(line => !line.canceled && station.cookOf(line) === 'this station');
+  const isOwnLeft = own.some(({ state }) => needsCooking(state)) || (own.length > 0 && !again);
+  const unserved = (isOwnLeft ? own : lines).filter(({ state }) => state > LineState.served);
   const prints = options.separateDocketPrint ? unserved.filter(({ indexorg }) => !itemPrintState?.[lineKey(indexorg)]) : [];
   // A line that is ready already is not written again: the hall may have served it while this device was away.
   const finished = unserved.filter(({ state }) => state !== finishedState(options));

@@ -29,6 +29,8 @@ export class DocketTaps {
   private readonly injector = inject(Injector);
   /** A tap on a header that waits for its second. */
   lastTimeTap?: number;
+  /** When dockets were last bumped here, by their order. */
+  private readonly bumpedAt = new Map<string, number>();
 
   constructor(
     private readonly kitchen: Kitchen,
@@ -73,7 +75,11 @@ export class DocketTaps {
   private async nextStateProcess(tapped: KdsDocket) {
     const order = this.newest(tapped);
     if (!order) return;
-    const change = bump(order, this.kitchen.options);
+    const { orderkey } = order;
+    // Two quick taps are one: the second was not meant for what the first has left.
+    const isAgain = Date.now() - (this.bumpedAt.get(orderkey) ?? Infinity) > DOUBLE_TAP_MS;
+    this.bumpedAt.set(orderkey, Date.now());
+    const change = bump(order, this.kitchen, isAgain);
     this.feed.steady.isHeld = false;
     this.held.release(historyOf(order));
     // Before the lines: a station that finds them finished notes the order's new state in the entry, and this must not come after that.
