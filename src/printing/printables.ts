@@ -11,6 +11,8 @@ export type Printers = readonly PrinterSetting[] | null | undefined;
 export type Compose = (job: PrintJob) => unknown;
 
 export interface PrintedOrder {
+  /** Where it is stored, if the caller knows. */
+  orderkey?: string;
   orderinfo: Partial<Omit<OrderInfo, 'orderdate'>> & { orderdate?: StoredTime | null };
   detail: Partial<OrderDetail>;
 }

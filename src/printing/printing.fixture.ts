@@ -2,6 +2,7 @@ import { onTestFinished, vi } from 'vitest';
 import { type DeviceLock, GlobalVarService } from '#app';
 import type { PrintClaims } from '#app/auto-confirm';
 import type { OutgoingPush, PushSender } from '#app/push';
+import type { Database } from '#platform';
 import { type Dial, PretendedBluetooth, PretendedUsb, TcpPort } from '#platform/printers';
 import type { PrinterSetting } from '#records';
 import { dialByNode, memoryStorage, Person, printer, readJob, simulatedShell } from '#testing';
@@ -53,7 +54,7 @@ export async function till({ dial = dialByNode, stored = {} }: { dial?: Dial; st
   const staff = new StaffAlerts(gv, person.messages, lock, push);
   const bluetoothService = new BluetoothService(gv, central, staff);
   const transport = new PrintTransport(new TcpPort(dial), usb, bluetoothService);
-  const printfunc = new PrinterService(gv, person.messages, transport, storage, staff, {} as PrintClaims);
+  const printfunc = new PrinterService(gv, person.messages, transport, storage, staff, {} as PrintClaims, {} as Database);
   printfunc.prepare();
   await Promise.all([gv.ready, vi.dynamicImportSettled()]);
   return { person, storage, gv, guests, central, pieces, usb, usbJobs, bluetoothService, transport, printfunc };

@@ -4,6 +4,7 @@ import { arrayUnion, Database, deleteField, isUnreachable, serverTime, unlessSil
 import { type Changes, isInKitchen, type Order, type OrderDetail, orderPath, randomKey } from '#records';
 import { kitchenWaysOf } from '#records/confirm';
 import { type KnownLine, type LineChange, type PlannedChange, planLineChange } from '#records/line-changes';
+import type { PrintedChange } from '#records/paper-news';
 import { fetchedService } from '#ui';
 import { isApplied, QueuedChanges, type SentChange } from './queued-changes';
 
@@ -23,8 +24,7 @@ interface Attempt extends SentChange {
   change: OrderChange;
   /** What was last sent. */
   plan?: PlannedChange;
-  /** The kitchen has it on paper. */
-  isPrinted?: boolean;
+  isRefused?: boolean;
 }
 
 /** The one way to change the lines of a stored order. */
@@ -34,6 +34,12 @@ export class OrderLines {
   private readonly db = inject(Database);
   private readonly queued = inject(QueuedChanges);
   private readonly injector = inject(Injector);
+
+  constructor() {
+    this.queued
+      .checkEarlier(change => void this.takeBack(change))
+      .catch(error => console.warn('Changes from before the reload are checked at the next start.', error));
+  }
 
   /**
    * Applies a change to the order as it is stored now; without a connection, to the device's copy. Prints what the kitchen has to know of it.
@@ -92,22 +98,50 @@ export class OrderLines {
     const outcome = await this.db.batch(
       writes => write(writes, attempt, plan, { ...paths, queuedMove, 'lineChanges.queued': true, 'lineChanges.itemstate': itemstate }),
       // An order that was new when this was queued may have been printed since.
-      () => this.store(attempt).then(() => this.print(attempt)),
+      () =>
+        this.store(attempt).then(
+          () => this.print(attempt),
+          error => {
+            attempt.isRefused = true;
+            void this.takeBack(attempt);
+            throw error;
+          },
+        ),
       subject,
     );
-    if (outcome === 'queued') await this.queued.remember({ ...attempt, subject });
+    if (outcome === 'queued') await this.queued.remember({ ...attempt, subject, printed: this.forPaper(plan) });
     if (plan.appended) this.sendStates(attempt, plan).catch(error => console.warn('The added lines stay without their states.', error));
     return resultOf(attempt.plan ?? plan, outcome);
   }
 
+  /** A kitchen without a network gets its paper at once. Should the order refuse the change later, that is taken back. */
   private async print(attempt: Attempt) {
-    const { plan, change, isPrinted } = attempt;
-    if (isPrinted || !plan || !isInKitchen(plan.before) || !this.gv.autokitchenprint) return;
-    attempt.isPrinted = true;
+    const { orderkey, plan, change, printed, isRefused } = attempt;
+    if (printed || isRefused || !plan) return;
+    attempt.printed = this.forPaper(plan);
+    if (attempt.printed) (await this.paper())?.linesChanged(plan.before, { ...plan.after, orderkey }, change.place);
+  }
+
+  private async takeBack({ orderkey, printed }: SentChange) {
+    if (!printed) return;
+    const path = orderPath(orderkey);
+    try {
+      // Any other read would show what else this device has queued.
+      const order = (await this.db.transactionNow(transaction => transaction.get(path))) ?? (await this.db.cached(path));
+      if (order) (await this.paper())?.changeRefused(order, printed);
+    } catch (error) {
+      console.warn('A refused change is still on paper.', error);
+    }
+  }
+
+  private forPaper({ before, after }: PlannedChange): PrintedChange | undefined {
+    return isInKitchen(before) && this.gv.autokitchenprint ? { before: before.detail.item, after: after.detail.item } : undefined;
+  }
+
+  private paper() {
     // The kitchen's display shares this code, and adds nothing to an order.
     const loading = import('#printing').then(m => m.KitchenPaper);
-    const paper = await fetchedService(this.injector, loading, 'The kitchen has not got the change on paper.');
-    paper?.linesChanged(plan.before, plan.after, change.place);
+    return fetchedService(this.injector, loading, 'The kitchen has not got the change on paper.');
   }
 
   private plan(attempt: Attempt, order: Order | undefined): PlannedChange {

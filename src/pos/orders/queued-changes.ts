@@ -2,12 +2,15 @@ import { inject, Injectable } from '@angular/core';
 import { deviceKeys } from '#app';
 import { Database, DeviceStorage, type StorageKey, StoredList } from '#platform';
 import { type Order, orderPath } from '#records';
+import type { PrintedChange } from '#records/paper-news';
 
 export interface SentChange {
   id: string;
   orderkey: string;
   /** Names the change to staff, should it be turned away. */
   subject?: string;
+  /** What the kitchen's printers get of it. */
+  printed?: PrintedChange;
 }
 
 const QUEUED = deviceKeys.queuedLineChanges as StorageKey<SentChange[]>;
@@ -20,28 +23,23 @@ export class QueuedChanges {
   private readonly db = inject(Database);
   private readonly sent = new StoredList(inject(DeviceStorage), QUEUED);
 
-  constructor() {
-    this.checkEarlier().catch(error => console.warn('Changes from before the reload are checked at the next start.', error));
-  }
-
-  async remember({ id, orderkey, subject }: SentChange) {
-    await this.change(list => [...list, { id, orderkey, subject }]);
+  async remember({ id, orderkey, subject, printed }: SentChange) {
+    await this.change(list => [...list, { id, orderkey, subject, printed }]);
     this.db.delivered().then(
       () => this.forget(id),
       () => undefined,
     );
   }
 
-  private async checkEarlier() {
+  async checkEarlier(refused: (change: SentChange) => void) {
     for (const change of await this.sent.read()) {
       await this.db.delivered();
       const path = orderPath(change.orderkey);
-      if (!isApplied(change, await this.db.get(path, { serverOnly: true })))
-        this.db.refusedLater.next({
-          paths: [path],
-          subject: change.subject,
-          error: new Error('A change of its lines did not reach the order.'),
-        });
+      if (!isApplied(change, await this.db.get(path, { serverOnly: true }))) {
+        const error = new Error('A change of its lines did not reach the order.');
+        this.db.refusedLater.next({ paths: [path], subject: change.subject, error });
+        refused(change);
+      }
       await this.forget(change.id);
     }
   }

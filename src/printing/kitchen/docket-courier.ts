@@ -9,6 +9,8 @@ import type { StaffAlerts } from '../staff-alerts';
 interface Parcel {
   printer: PrinterSetting;
   bytes: Uint8Array;
+  /** The bytes by what the order has now; nothing when none of the docket is wanted any more. */
+  renewed: () => Promise<Uint8Array | undefined>;
   orderno: string;
   place: string;
   /** Another device has printed it by now. */
@@ -71,6 +73,10 @@ export class DocketCourier {
 
     const question = { ...notFound(printer, place), message: 'Would you like to retry?', ok: 'Yes, retry.', cancel: 'No', ...WARNING };
     if (!(await this.alerts.take('screen', () => this.messages.confirm(question)))) return undefined;
+    // Until somebody answers, its dishes may have been cancelled.
+    const renewed = await parcel.renewed();
+    if (!renewed) return undefined;
+    parcel.bytes = renewed;
     const asked = (await retry(3)) ?? (await retry(4));
     if (!asked) await this.notReached(printer);
     return asked;

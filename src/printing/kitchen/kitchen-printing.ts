@@ -1,7 +1,8 @@
 import type { GlobalVarService, OwedDocket } from '#app';
 import type { ClaimOn, PrintClaims } from '#app/auto-confirm';
-import { type DeviceStorage, pause } from '#platform';
-import { linesOnPaper, type OrderLine, type PrinterSetting, toDate, uuid } from '#records';
+import { type Database, type DeviceStorage, pause } from '#platform';
+import { linesOnPaper, type OrderLine, orderPath, type PrinterSetting, toDate, uuid } from '#records';
+import { withLineIds } from '#records/line-changes/ids';
 import type { Messages } from '#ui';
 import { PrintJob } from '../commands/print-job';
 import { docket, placeOf } from '../documents/docket';
@@ -73,6 +74,7 @@ export class KitchenPrinting {
     storage: DeviceStorage,
     private readonly staff: StaffAlerts,
     private readonly claims: PrintClaims,
+    private readonly db: Database,
     private readonly beeps: () => boolean,
   ) {
     this.courier = new DocketCourier(transport, messages, staff);
@@ -112,8 +114,9 @@ export class KitchenPrinting {
     for (const copy of inherited.filter((_, at) => anothers[at])) this.owed.settle(copy);
     const leftovers = inherited.filter((_, at) => !anothers[at]);
     if (!leftovers.length) return;
-    const wanted = this.staff.areElsewhere ? leftovers.filter(isFresh) : await this.askAbout(leftovers);
-    for (const copy of leftovers) if (!wanted.includes(copy)) this.owed.settle(copy);
+    const chosen = this.staff.areElsewhere ? leftovers.filter(isFresh) : await this.askAbout(leftovers);
+    const wanted = (await Promise.all(chosen.map(copy => this.asItStands(copy)))).flatMap(copy => copy ?? []);
+    for (const copy of leftovers) if (!wanted.some(({ id }) => id === copy.id)) this.owed.settle(copy);
     const copies = wanted.map(copy => ({ ...copy, printer: this.asItIsNow(copy.printer) }));
     void this.stick(copies.filter(({ stickers }) => stickers));
     await Promise.all(copies.filter(({ stickers }) => !stickers).map(copy => this.queue([copy], 'Printing')));
@@ -205,10 +208,21 @@ export class KitchenPrinting {
     return !!shopkey && !!claim && this.claims.isTakenOver(shopkey, claim);
   }
 
+  /** A docket that has waited for an answer, with what was cancelled or refused meanwhile struck out. Nothing when that is all of it. */
+  private async asItStands(copy: DocketCopy): Promise<DocketCopy | undefined> {
+    const { orderkey } = copy.order;
+    const order = orderkey && (await this.db.current(orderPath(orderkey)).catch(() => undefined));
+    if (!order || copy.stickers) return copy;
+    const standing = withLineIds(order.detail.item).flatMap(({ lineId, canceled }) => (canceled ? [] : lineId));
+    const isLost = ({ lineId, canceled }: OrderLine) => !canceled && !!lineId && !standing.includes(lineId);
+    if (copy.lines.length && copy.lines.every(isLost)) return undefined;
+    return { ...copy, lines: copy.lines.map(line => (isLost(line) ? { ...line, canceled: true } : line)) };
+  }
+
   private printCopy(copy: DocketCopy) {
-    const { printer, order, lines, header, single } = copy;
+    const { printer, order, header, single } = copy;
     const { printAddlInfos, deviceName, currentScreenUrl, user } = this.gv;
-    const compose = (job: PrintJob) =>
+    const compose = (job: PrintJob, lines: OrderLine[]) =>
       docket(job, {
         order,
         lines,
@@ -218,10 +232,22 @@ export class KitchenPrinting {
         beep: this.beeps(),
         origin: printAddlInfos ? [deviceName, currentScreenUrl, user?.name] : undefined,
       });
-    if (printer.type !== 'Tcp/Ip') return this.transport.print(printer, compose);
-    const job = new PrintJob(printer);
-    compose(job);
-    const [orderno, place] = [order.orderinfo.orderno ?? '-', placeOf(order).text];
-    return this.courier.deliver({ printer, bytes: job.encode(), orderno, place, isTakenOver: () => this.isTakenOver(copy) });
+    if (printer.type !== 'Tcp/Ip') return this.transport.print(printer, job => compose(job, copy.lines));
+    const bytesOf = ({ lines }: DocketCopy) => {
+      const job = new PrintJob(printer);
+      compose(job, lines);
+      return job.encode();
+    };
+    return this.courier.deliver({
+      printer,
+      bytes: bytesOf(copy),
+      renewed: async () => {
+        const wanted = await this.asItStands(copy);
+        return wanted && bytesOf(wanted);
+      },
+      orderno: order.orderinfo.orderno ?? '-',
+      place: placeOf(order).text,
+      isTakenOver: () => this.isTakenOver(copy),
+    });
   }
 }

@@ -18,6 +18,22 @@ function unitsByWords(lines: readonly OrderLine[]) {
   return dishes;
 }
 
+/** A change of an order's lines, as a kitchen has it on paper. */
+export interface PrintedChange {
+  before: readonly OrderLine[];
+  after: readonly OrderLine[];
+}
+
+/** What a kitchen has to be told whose order has refused a change that it has on paper. `now` are the order's lines as they stand instead. */
+export function refusedNews({ before, after }: PrintedChange, now: readonly OrderLine[]): OrderLine[] {
+  const isChanged = ({ lineId }: OrderLine) => {
+    const [was, told] = [before, after].map(lines => lines.find(line => line.lineId === lineId));
+    if (!was || !told) return !!(was ?? told);
+    return !told.canceled && (was.quantity !== told.quantity || isNewsToKitchen(was, told));
+  };
+  return paperNews(after.filter(isChanged), now.filter(isChanged));
+}
+
 /**
  * What a kitchen that has the lines `before` on paper still has to be told: dishes that were changed, new units, and those that have gone.
  * Cancelled lines are printed with their cancellation.

@@ -1,0 +1,59 @@
+import { expect, it } from 'vitest';
+import { DeviceStorage } from '#platform';
+import { adding, reworking, withLineIds } from '#records/line-changes';
+import { deviceOn, line, listeningPrinter, order, projectWith, shop, user } from '#testing';
+import { OrderLines } from '.';
+
+const item = withLineIds([line({ menuname: 'Soup' }), line({ menuname: 'Steak' })]);
+const tea = line({ menuname: 'Tea' });
+
+/** A waiter whose till has lost the internet, but not its printer. The order is paid at another till meanwhile. */
+async function waiterOffline() {
+  const kitchen = await listeningPrinter({ docket: true });
+  const project = await projectWith({
+    'list/cafe1': shop({ members: ['sam'], printer_autokitchen: true, printer_setting: [kitchen.record] }),
+    'user/sam': user({ shopkey: 'cafe1', shopowner: 'staff' }),
+    'order/a': order({ state: 2, tableno: 5, item }),
+  });
+  const device = await deviceOn(project, { uid: 'sam', session: true });
+  await new Promise((next, error) => device.db.watchDoc('order/a', { next, error }));
+  await device.db.setConnected(false);
+  const printed = () => kitchen.printed().map(text => text.match(/(\[CXL\] - |UPDATED - )?\d x \w+/g)?.join());
+  const pay = async () => {
+    await project.db.update('order/a', { 'orderinfo.paid': 'paid' });
+    await device.db.setConnected(true);
+  };
+  return { project, kitchen, device, printed, pay, orderLines: device.get(OrderLines) };
+}
+
+it('a dish that the order refuses later is struck out on paper, and one that stays is ordered again', async () => {
+  const { orderLines, printed, pay } = await waiterOffline();
+  await orderLines.change('a', { lines: adding([tea]) });
+  await expect.poll(printed).toEqual(['1 x Tea']);
+  await orderLines.change('a', { lines: reworking(item, [item[0]]) });
+  await expect.poll(printed, { timeout: 5000 }).toEqual(['1 x Tea', '[CXL] - 1 x Steak']);
+  await pay();
+  await expect.poll(printed, { timeout: 5000 }).toEqual(['1 x Tea', '[CXL] - 1 x Steak', '[CXL] - 1 x Tea', '1 x Steak']);
+});
+
+it('a dish whose change never arrived is struck out after a reload', async () => {
+  const { project, device, orderLines, printed } = await waiterOffline();
+  await orderLines.change('a', { lines: adding([tea]) });
+  await expect.poll(printed).toEqual(['1 x Tea']);
+  const queuedLineChanges = await device.get(DeviceStorage).get({ name: 'queuedLineChanges' });
+  (await deviceOn(project, { uid: 'sam', session: true, stored: { queuedLineChanges } })).get(OrderLines);
+  await expect.poll(printed).toEqual(['1 x Tea', '[CXL] - 1 x Tea']);
+});
+
+it('"Yes, retry." prints nothing that has been refused while the question was open', async () => {
+  const { kitchen, device, orderLines, printed, pay } = await waiterOffline();
+  await kitchen.switchOff();
+  await orderLines.change('a', { lines: adding([tea]) });
+  await expect.poll(() => device.person.sees('alert'), { timeout: 8000 }).toBe(true);
+  await kitchen.switchOn();
+  await pay();
+  await expect.poll(printed).toEqual(['[CXL] - 1 x Tea']);
+  await device.person.tap('Yes, retry.');
+  await expect.poll(() => device.get(DeviceStorage).get({ name: 'owedDockets' })).toBeNull();
+  expect(printed()).toEqual(['[CXL] - 1 x Tea']);
+});
