@@ -99,14 +99,18 @@ describe('dockets', () => {
 
   it('a dish that no station knows outlasts the bump of one that has not cooked it, also with a trembling finger', async () => {
     const fish = line({ menuname: 'Fish', category: 'Quick Menu' });
-    const { display, becomes } = await restaurant({}, { item: [beer, fish] });
+    const { display, stored, becomes } = await restaurant({}, { item: [burger, beer, fish] });
     const [grill, drinks] = [await display('Grill'), await display('Drinks')];
     await Promise.all([drinks.bump(), drinks.bump()]);
-    await becomes({ detail: { state: 2 }, itemstate: { item_0: 3 } });
-    await grill.shows('Fish');
+    await Promise.all([grill.bump(), grill.bump()]);
+    await expect.poll(async () => (await stored()).itemstate).toEqual({ item_0: 3, item_1: 3 });
     await drinks.shows('Beer', 'Fish');
-    await grill.bump();
-    await becomes({ detail: { state: 3 }, itemstate: { item_0: 3, item_1: 3 } });
+    await grill.shows('Burger', 'Fish');
+    const now = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 1000);
+    const bumping = grill.bump();
+    now.mockRestore();
+    await bumping;
+    await becomes({ detail: { state: 3 }, itemstate: { item_2: 3 } });
   });
 
   it('a ready dish is restored only after a question, wherever it has moved meanwhile', async () => {

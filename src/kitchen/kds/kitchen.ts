@@ -1,6 +1,7 @@
 import type { Shop } from '#records';
 import { optionsOf } from './setting/options';
-import { Station } from './station/station';
+import { stationsOf } from './station/device-choice';
+import { setupOf, Station } from './station/station';
 
 /** What this display shows: whose orders, for which station, and how. */
 export class Kitchen {
@@ -13,6 +14,12 @@ export class Kitchen {
 
   get selectedKitchen() {
     return this.station.name;
+  }
+
+  /** The other saved stations. What shows on a display with a set-up of its own, only that one knows. */
+  get otherStations() {
+    const others = stationsOf(this.shop, this.shopkey).filter(({ name }) => name !== this.selectedKitchen);
+    return others.map(station => new Station(station.name, setupOf(station, this.shop)));
   }
 
   get printStatus() {

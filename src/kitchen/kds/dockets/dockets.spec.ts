@@ -3,10 +3,11 @@ import { docketOf } from '#pos/orders';
 import type { KdsOptions, LineState, Order, OrderLine, Shop, StationSetup } from '#records';
 import { line, order, stamp } from '#testing/records';
 import { historyLines } from '../history/history-lines';
+import type { Kitchen } from '../kitchen';
 import { optionsOf } from '../setting/options';
 import { shopDefaults, Station } from '../station/station';
 import { DocketList } from './docket-list';
-import { countfunc, isValidOrder, type KdsDocket, kdsDocketOf, warnlevel } from './kds-docket';
+import { countfunc, isValidOrder, kdsDocketOf, warnlevel } from './kds-docket';
 import { bump, pathsOf, stateAfterTap } from './line-states';
 import { Steady } from '../../work-area/steady';
 import { cardPlace, cookedOptions, historyPlace, rowPlace, timeLeftText } from './wording';
@@ -21,6 +22,10 @@ const tableSet = [
 const station = (setup: Partial<StationSetup> = {}) =>
   new Station('Grill', { ...shopDefaults(shop), shopCate: [{ ...food, selected: true }, bar], tableSet, ...setup });
 const grill = station();
+const all = station(shopDefaults(shop));
+/** No other station is saved. */
+const alone = { station: grill, otherStations: [], options: optionsOf({}) };
+const served = optionsOf({ instantlyDone: true, skipItemStateReady: true });
 const cooking = (fields: Parameters<typeof order>[0] = {}, more: Partial<Order> = {}) => ({
   ...order({ state: 2, item: [burger], ...fields }),
   ...more,
@@ -90,37 +95,28 @@ it("a bump finishes and prints the station's own open lines, each by its path", 
   const item = [burger, beer, burger, burger, { ...burger, canceled: true }];
   const options = { separateDocketPrint: true };
   const docket = seen(cooking({ item, itemstate: { item_2: 3, item_3: 0 } }, { itemPrintState: { item_2: true } }), options)!;
-  const { tap, prints } = bump(docket, { station: grill, options: optionsOf(options) });
+  const { tap, prints } = bump(docket, { ...alone, options: optionsOf(options) });
   expect(pathsOf(tap)).toEqual({ nextstate: true, 'itemstate.item_0': 3, 'itemPrintState.item_0': true });
   expect(prints.map(({ indexorg }) => indexorg)).toEqual([0]);
 });
 
 describe('a dish that no station knows', () => {
   const fish = line({ menuname: 'Fish', category: 'Quick Menu' });
-  const finished = (docket: KdsDocket, at: Station, again: boolean, options: KdsOptions = {}) =>
-    Object.keys(bump(docket, { station: at, options: optionsOf(options) }, again).tap.itemstate ?? {}).join();
+  const drinks = station({ shopCate: [food, { ...bar, selected: true }] });
 
-  it.each<[string, OrderLine[], Order['itemstate'], boolean, string, KdsOptions?]>([
+  it.each<[string, OrderLine[], Order['itemstate'], boolean, string, Partial<Kitchen>?]>([
     ['stays when a station bumps its own', [burger, fish], {}, false, 'item_0'],
     ['stays when the own dish was tapped away before', [burger, fish], { item_0: 3 }, false, ''],
-    [
-      'stays too where what is cooked is served',
-      [burger, fish],
-      { item_0: 0 },
-      false,
-      '',
-      { instantlyDone: true, skipItemStateReady: true },
-    ],
-    ['is finished by the next bump', [burger, fish], { item_0: 3 }, true, 'item_1'],
-    ['waits for an own dish that was added', [burger, fish, burger], { item_0: 3 }, true, 'item_2'],
-    ['is finished at once where it stands alone', [beer, fish], {}, false, 'item_1'],
-  ])('%s', (_, item, itemstate, again, lines, options) =>
-    expect(finished(seen(cooking({ item, itemstate }))!, grill, again, options)).toBe(lines),
-  );
-
-  it('is finished at once by a station that cooks everything', () => {
-    const all = station(shopDefaults(shop));
-    expect(finished(seen(cooking({ item: [beer, fish] }), {}, all)!, all, false)).toBe('item_0,item_1');
+    ['stays too where what is cooked is served', [burger, fish], { item_0: 0 }, false, '', { options: served }],
+    ['stays while another station cooks for the order', [burger, beer, fish], { item_0: 3 }, true, '', { otherStations: [drinks] }],
+    ['does not wait for what no saved station cooks', [burger, beer, fish], { item_0: 3 }, true, 'item_2'],
+    ['is finished by the next bump', [burger, beer, fish], { item_0: 3, item_1: 3 }, true, 'item_2', { otherStations: [drinks] }],
+    ['stays when another own dish was added', [burger, fish, burger], { item_0: 3 }, true, 'item_2'],
+    ['is finished at once where the station has nothing else', [beer, fish], {}, false, 'item_1'],
+    ['is finished at once by a station that cooks everything', [burger, beer, fish], {}, false, 'item_0,item_1,item_2', { station: all }],
+  ])('%s', (_, item, itemstate, isNext, finished, { station = grill, ...kitchen } = {}) => {
+    const { tap } = bump(seen(cooking({ item, itemstate }), {}, station)!, { ...alone, station, ...kitchen }, isNext);
+    expect(Object.keys(tap.itemstate ?? {}).join()).toBe(finished);
   });
 });
 

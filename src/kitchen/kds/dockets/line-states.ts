@@ -1,5 +1,5 @@
 import { lineKey, LineState } from '#records';
-import { needsCooking, type OrderFields } from '#records/confirm';
+import { lineStateOf, needsCooking, type OrderFields } from '#records/confirm';
 import type { Kitchen } from '../kitchen';
 import type { KitchenOptions } from '../setting/options';
 import type { Tap } from './docket-list';
@@ -31,23 +31,29 @@ export function lineChange(line: KdsLine, state: LineState, options: KitchenOpti
 }
 
 /**
- * Finishes what the station cooks, and takes the docket off its screen. Other stations' lines stay as they are. So does what any station may
- * cook, until the docket is bumped here `again` with nothing else left: whoever pours the tea has not cooked the fish.
+ * Finishes the station's own lines, and takes the docket off its screen. Other stations' lines stay as they are. So does what goes to every
+ * station, as whoever pours the tea has not cooked the fish: when nothing else is left to cook, the next bump finishes it. `isNext`: there
+ * was one here before.
  */
-export function bump(
-  { lines, itemPrintState }: KdsDocket,
-  { station, options }: Pick<Kitchen, 'station' | 'options'>,
-  again = false,
-): StateChange {
-  const own = lines.filter(line => !line.canceled && station.cookOf(line) === 'this station');
-  const isOwnLeft = own.some(({ state }) => needsCooking(state)) || (own.length > 0 && !again);
-  const unserved = (isOwnLeft ? own : lines).filter(({ state }) => state > LineState.served);
+export function bump(docket: KdsDocket, kitchen: Pick<Kitchen, 'station' | 'otherStations' | 'options'>, isNext = false): StateChange {
+  const { lines, itemPrintState } = docket;
+  const { station, options } = kitchen;
+  const own = lines.filter(line => !line.canceled && station.owns(line));
+  const isOnlySharedLeft = (isNext || !own.length) && !own.some(({ state }) => needsCooking(state)) && !areOthersCooking(docket, kitchen);
+  const unserved = (isOnlySharedLeft ? lines : own).filter(({ state }) => state > LineState.served);
   const prints = options.separateDocketPrint ? unserved.filter(({ indexorg }) => !itemPrintState?.[lineKey(indexorg)]) : [];
   // A line that is ready already is not written again: the hall may have served it while this device was away.
   const finished = unserved.filter(({ state }) => state !== finishedState(options));
   const itemstate = Object.fromEntries(finished.map(({ indexorg }) => [lineKey(indexorg), finishedState(options)]));
   return { tap: { nextstate: true, itemstate, ...printFlags(prints) }, prints };
 }
+
+const areOthersCooking = (docket: KdsDocket, { station, otherStations }: Pick<Kitchen, 'station' | 'otherStations'>) =>
+  otherStations
+    .filter(other => other.takesOrder(docket))
+    .some(other =>
+      docket.detail.item.some((line, at) => needsCooking(lineStateOf(docket, at)) && !station.takesLine(line) && other.owns(line)),
+    );
 
 const printFlags = (lines: KdsLine[]): Tap =>
   lines.length ? { itemPrintState: Object.fromEntries(lines.map(({ indexorg }) => [lineKey(indexorg), true])) } : {};

@@ -77,9 +77,9 @@ export class DocketTaps {
     if (!order) return;
     const { orderkey } = order;
     // Two quick taps are one: the second was not meant for what the first has left.
-    const isAgain = Date.now() - (this.bumpedAt.get(orderkey) ?? Infinity) > DOUBLE_TAP_MS;
+    const isNext = Date.now() - (this.bumpedAt.get(orderkey) ?? Infinity) > DOUBLE_TAP_MS;
     this.bumpedAt.set(orderkey, Date.now());
-    const change = bump(order, this.kitchen, isAgain);
+    const change = bump(order, this.kitchen, isNext);
     this.feed.steady.isHeld = false;
     this.held.release(historyOf(order));
     // Before the lines: a station that finds them finished notes the order's new state in the entry, and this must not come after that.

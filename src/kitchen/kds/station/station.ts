@@ -75,21 +75,17 @@ export class Station {
     return !!this.name && names.some(name => name.trim() === this.name);
   }
 
-  /**
-   * Whose work a line is. A typed line, or one of a category that was added later, is for every station that cooks anything, as nobody knows
-   * who cooks it. But a station that leaves no category to others cooks that too.
-   */
-  cookOf({ category }: Pick<OrderLine, 'category'>): 'this station' | 'any station' | 'others' {
-    if (this.active.has(plain(category))) return 'this station';
-    if (!this.active.size || this.known.has(plain(category))) return 'others';
-    return this.active.size === this.known.size ? 'this station' : 'any station';
-  }
-
-  cooks(line: Pick<OrderLine, 'category'>) {
-    return this.cookOf(line) !== 'others';
+  /** A typed line, or one of a category that was added later, goes to every station that cooks anything. */
+  cooks({ category }: Pick<OrderLine, 'category'>) {
+    return this.active.has(plain(category)) || (this.active.size > 0 && !this.known.has(plain(category)));
   }
 
   takesLine(line: OrderLine) {
     return this.cooks(line) && !this.hides(line);
+  }
+
+  /** Not a line that goes to every station, unless this one leaves no category to others. */
+  owns(line: OrderLine) {
+    return this.takesLine(line) && (this.active.has(plain(line.category)) || this.active.size === this.known.size);
   }
 }
