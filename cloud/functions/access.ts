@@ -6,7 +6,6 @@ import {
   shopPath,
   shopPermissionsPath,
   shopRolesPath,
-  SIGN_IN_ANEW,
   userPath,
   type UserProfile,
 } from '#records';
@@ -75,11 +74,6 @@ type CallerNow = Pick<Context, 'caller' | 'now'>;
 function hasJustSignedIn({ caller, now }: CallerNow) {
   const signedInAt = caller.kind === 'user' ? 1000 * Number(caller.claims['auth_time']) : NaN;
   return now.getTime() - signedInAt < FRESH_SIGN_IN_MS;
-}
-
-/** Many a till is signed in as the owner, and whoever stands there for a moment must gain nothing from it for good. */
-export function requireOwnHand(context: CallerNow) {
-  if (!hasJustSignedIn(context)) throw denied(SIGN_IN_ANEW);
 }
 
 /** The platform's own staff may act for every shop. */

@@ -247,13 +247,11 @@ it("accepts a marketplace order once, for members of the stored order's shop onl
   expect(cloud.outbox.marketplace.list(project)).toMatchObject([{ action: 'accept', shopkey: 'cafe', orderkey: 'uber' }]);
 });
 
-it('gives an onboarding link that opens, to the person who was asked to onboard and has just signed in', async () => {
-  const { get, cloud, project, functionPath } = await projectWith({
+it('gives an onboarding link that opens, to the person who was asked to onboard', async () => {
+  const { get } = await projectWith({
     'user/olive': { importantMsg: [{ type: 'onboard', metadata: { legalEntityId: 'LE 1' } }] },
   });
   const { url } = (await get('olive', 'getOnboardingLink', { legalEntityId: 'LE 1' })).json<{ url: string }>();
   expect(await (await fetch(url)).text()).toContain('<h1>Payment account</h1>');
   expect((await get('rita', 'getOnboardingLink', { legalEntityId: 'LE 1' })).status).toBe(403);
-  const headers = { authorization: `Bearer ${cloud.accounts.idToken(project, 'olive', { since: 1 })}` };
-  expect((await send(cloud.port, `${functionPath('getOnboardingLink')}?legalEntityId=LE+1`, { headers })).status).toBe(403);
 });

@@ -1,5 +1,5 @@
 import { denied } from '../../errors';
-import { isAdministrator, profileOf, requireOwnHand, requireSignIn } from '../access';
+import { isAdministrator, profileOf, requireSignIn } from '../access';
 import { type CloudFunction, plainPage } from '../function';
 
 /** Where a shop's owner sets up the payment account that the platform has asked for in a message, and names his bank account. */
@@ -9,10 +9,7 @@ export const getOnboardingLink: CloudFunction = {
     const legalEntityId = input.text('legalEntityId', 200);
     const messages = (await profileOf(context))?.importantMsg;
     const wasAsked = Array.isArray(messages) && messages.some(message => message?.metadata?.legalEntityId === legalEntityId);
-    if (!(await isAdministrator(context))) {
-      if (!wasAsked) throw denied('This payment account is not yours.');
-      requireOwnHand(context);
-    }
+    if (!wasAsked && !(await isAdministrator(context))) throw denied('This payment account is not yours.');
     return { url: `${context.functionsBase}/onboarding?${new URLSearchParams({ legalEntityId })}` };
   },
 };

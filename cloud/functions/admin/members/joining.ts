@@ -12,7 +12,7 @@ import { denied, notFound } from '../../../errors';
 import { type Input, isId } from '../../../input';
 import { isHolderOf } from '../../access';
 import { arrayUnion, deleteField } from '../../documents';
-import { plainName, tellStaff } from '../../tell-staff';
+import { tellStaff } from '../../tell-staff';
 import { nameOf, textOf } from './list';
 import type { Action, Team } from './team';
 
@@ -51,22 +51,15 @@ export const add: Action = async (input, team) => {
   const hasEntry = !!entryFor(user, shopkey);
   if (hasEntry && team.members.includes(uid)) return;
   if (team.roleOf(uid) === 'owner') team.require('owner');
-  // A waiter's second phone would stay after he has been dismissed.
-  team.requireOwnHand();
   // A till that is running would otherwise leave its own shop, and anybody who knows its number could have it do so.
   const switching = !user.shopkey;
-  const permission = team.limitsFor(uid);
   const joined = hasEntry
-    ? withEntryChanged(user, shopkey, { role, permission })
-    : withShopJoined(user, { shopkey, shopname: nameOfShop(shop), role, permission }, { switching });
+    ? withEntryChanged(user, shopkey, { role, permission: {} })
+    : withShopJoined(user, { shopkey, shopname: nameOfShop(shop), role }, { switching });
   transaction.update(userPath(uid), joined);
   transaction.update(shopPath(shopkey), { members: arrayUnion(uid) });
   if (uid === shop.uid && role === 'owner') transaction.update(shopPath(shopkey), { holderRemoved: deleteField() });
   team.recordRoles({ [uid]: role });
-  if (team.callerIs('owner')) return;
-  // A manager's second phone would stay after he has been dismissed, too.
-  const who = [plainName(nameOf(user)), user.contact && `(${user.contact})`].filter(Boolean).join(' ');
-  tellStaff(transaction, shopkey, `joined-${uid}`, `${who || 'Somebody'} now works here as ${role}.`);
 };
 
 /** Of an id that stands twice only one goes, and the member stays. The account holder loses their rights like anybody, and stays named. */
@@ -74,10 +67,7 @@ export const remove: Action = async (input, team) => {
   const { shopkey, shop, members, transaction } = team;
   const uid = input.id('uid');
   // Or a manager could throw out those who made them one.
-  if (uid !== team.caller.uid) {
-    team.require(team.roleOf(uid) === 'owner' ? 'owner' : 'manager');
-    team.requireOwnHand();
-  }
+  if (uid !== team.caller.uid) team.require(team.roleOf(uid) === 'owner' ? 'owner' : 'manager');
   const at = members.indexOf(uid);
   if (at < 0) return;
 

@@ -14,21 +14,12 @@ import {
 import { changedPermission, entryFor, SHOP_ROLES } from '#records/members';
 import { denied, notFound } from '../../../errors';
 import { type Input, isId } from '../../../input';
-import { isHolderOf, isMemberOf, profileOf, requireOwnHand, uidOf } from '../../access';
+import { isHolderOf, isMemberOf, profileOf, uidOf } from '../../access';
 import { deleteField, type Transaction } from '../../documents';
 import type { Context } from '../../function';
 
 /** Of a person's own document as JSON. A change may copy half of it, and numbers are stored at four times that length. */
 const MOST_CHARACTERS = 100_000;
-
-/** How an owner's "no" is stored. */
-const FORBIDDEN = [
-  ['refundable', false],
-  ['checkReport', false],
-  ['disablePOSAccess', true],
-  ['disableBookingAccess', true],
-  ['disableWaitlist', true],
-] as const satisfies [keyof ShopPermission, boolean][];
 
 /** With these somebody can give money back, or be paid for hours that they have not worked. */
 const WORTH_MONEY = ['refundable', 'rosterQR_generator'] as const satisfies (keyof ShopPermission)[];
@@ -65,7 +56,6 @@ export class Team {
     readonly shopkey: string,
     readonly stored: Stored,
     readonly caller: { uid?: string; admin: boolean; platform: boolean },
-    private readonly context: Context,
   ) {
     this.shop = stored.shop;
     this.permissions = { ...stored.permissions };
@@ -81,7 +71,7 @@ export class Team {
     ]);
     if (!shop) throw notFound('There is no such shop.');
     const rights = { uid: uidOf(context), admin: !!profile?.admin, platform: isPlatformStaff(profile) };
-    return new Team(transaction, shopkey, { shop, roles, permissions }, rights, context);
+    return new Team(transaction, shopkey, { shop, roles, permissions }, rights);
   }
 
   /**
@@ -114,10 +104,6 @@ export class Team {
     if (!this.callerIs(least)) throw denied(`This is for the shop's ${least === 'owner' ? 'owners' : 'owners and managers'}.`);
   }
 
-  requireOwnHand() {
-    if (!this.caller.platform) requireOwnHand(this.context);
-  }
-
   /** The member that the request names. */
   async member(input: Input): Promise<Required<Person>> {
     const id = input.id('uid');
@@ -135,35 +121,12 @@ export class Team {
     if (JSON.stringify(user).length < MOST_CHARACTERS) this.transaction.update(userPath(uid), changes);
   }
 
-  /** A new role begins without permissions. Those of `undefined` lose theirs, but not what is forbidden to them: a manager may add them again. */
+  /** A new role begins without permissions, and whoever has none any more loses theirs. */
   recordRoles(roles: Partial<ShopRoles>) {
     const people = Object.keys(roles);
-    const givesRole = people.some(uid => roles[uid]);
-    // A waiter could also demote those who would notice him.
-    if (givesRole) this.requireOwnHand();
-    if (this.stored.roles || givesRole)
+    if (this.stored.roles || people.some(uid => roles[uid]))
       this.transaction.merge(shopRolesPath(this.shopkey), Object.fromEntries(people.map(uid => [uid, roles[uid] ?? deleteField()])));
-    this.recordPermissions(Object.fromEntries(people.map(uid => [uid, roles[uid] ? this.limitsFor(uid) : this.forbiddenTo(uid)])));
-  }
-
-  /** What a member may not do in a new role: managers lift nothing that an owner has forbidden them or the member, who may be their own second account. */
-  limitsFor(uid: string): ShopPermission {
-    return this.callerIs('owner') ? {} : this.forbiddenTo(uid, this.caller.uid);
-  }
-
-  private forbiddenTo(...people: (string | undefined)[]): ShopPermission {
-    const held = people.map(uid => this.permissions[uid ?? '']);
-    return Object.fromEntries(FORBIDDEN.filter(([flag, value]) => held.some(permission => permission?.[flag] === value)));
-  }
-
-  recordPermissions(changed: Permissions) {
-    for (const [uid, after = {}] of Object.entries(changed)) {
-      const before = this.permissions[uid] ?? {};
-      // Also what is newly forbidden: it would close the till to everybody but the waiter who stands at it.
-      const changesLimits = FORBIDDEN.some(([flag, value]) => (before[flag] === value) !== (after[flag] === value));
-      if (changesLimits || WORTH_MONEY.some(flag => after[flag] && !before[flag])) this.requireOwnHand();
-    }
-    Object.assign(this.permissions, changed);
+    for (const uid of people) this.permissions[uid] = {};
   }
 
   /** Comes after all reads. */
