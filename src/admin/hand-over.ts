@@ -20,7 +20,7 @@ export async function handOver(shopMembers: ShopMembers, messages: Messages, sho
     const sure = {
       header: 'Hand Over',
       subHeader: [found?.name, contact].filter(Boolean).join(' '),
-      message: 'Are you sure you want to make this user the account holder?',
+      message: 'Are you sure you want to make this user the account holder?\nThe present one leaves the shop at once, on all devices.',
       ok: 'Confirm',
     };
     if (found && !others.length && !(await messages.confirm(sure))) return false;

@@ -1,6 +1,5 @@
 import { Injector, runInInjectionContext } from '@angular/core';
 import { Router, UrlSegment } from '@angular/router';
-import { firstValueFrom } from 'rxjs';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { DeviceStorage, Held, TabStorage } from '#platform';
 import { deviceOn, projectWith, shop, user } from '#testing';
@@ -44,16 +43,16 @@ it('waits for the session, and takes no code before it knows the right one', asy
   expect([started, device.navigation.visited, await key()]).toEqual([['cafe1'], [], true]);
 });
 
-it('tells staff of a shop without a code how to leave a screen for guests, who can read it too and find nobody signed in', async () => {
+it('tells staff of a shop without a code how to leave a screen for guests, and keeps their device signed in', async () => {
   const { device, screen } = await lockedDevice('sam');
   await device.startSession();
   await expect.poll(() => screen.hint).toContain('Leave this empty');
   void screen.leaveWithCode(new Held());
   await device.person.fill('');
-  expect(device.person.saw('alert')).toMatchObject([{ message: screen.exitHint }]);
+  expect(device.person.saw('alert')).toMatchObject([{ message: screen.hint }]);
   await device.person.tap('Confirm');
   await expect.poll(() => device.navigation.visited.at(-1)).toBe('/home');
-  expect(await firstValueFrom(device.get(AuthDataService).user$)).toBeNull();
+  expect((await device.get(AuthDataService).knownUser())?.uid).toBe('sam');
 });
 
 it('takes one code a minute after five wrong ones, also once it was reloaded, while staff unlock the other tablets', async () => {

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { distinctUntilChanged, filter, firstValueFrom, map } from 'rxjs';
+import { distinctUntilChanged, filter, map } from 'rxjs';
 import { Database, Held, type Release, Shell } from '#platform';
 import { type ShopCodes, shopCodesPath, shopPath } from '#records';
 import { askOnce, Messages, whileShown } from '#ui';
@@ -92,28 +92,13 @@ export class GuestScreen {
     return codes && !codes.password_manage ? 'No password has been set yet. Leave this empty.' : undefined;
   }
 
-  /** The same where the question is the way to the staff's app. */
-  get exitHint() {
-    return this.hint && `${this.hint} The device is then signed out.`;
-  }
-
   async leaveWithCode(held: Held) {
-    if (!this.deviceLock.screen()) return this.leave();
-    if (await this.askForCode(held, this.exitHint)) await this.leaveAsStaff();
+    if (await this.isStaff(held)) await this.leave();
   }
 
   /** For what only staff may change on the screen, which guests can touch. */
   async isStaff(held: Held) {
-    return !this.deviceLock.screen() || (await this.askForCode(held, this.hint));
-  }
-
-  /** Once the code was right. In a shop that has none, guests know it as well as staff, so they find nobody signed in. */
-  async leaveAsStaff(address?: string) {
-    if (this.hint) {
-      await this.authdata.signout();
-      if (await firstValueFrom(this.authdata.user$)) return;
-    }
-    await this.leave(address);
+    return !this.deviceLock.screen() || this.askForCode(held);
   }
 
   async leave(address = '/home') {
@@ -121,9 +106,9 @@ export class GuestScreen {
     await this.nav.navigateRoot(address);
   }
 
-  private async askForCode(held: Held, message?: string) {
+  private async askForCode(held: Held) {
     const messages = this.messages.withDefaults({ toast: { position: 'middle', cssClass: 'middleToast' } });
-    const { verify } = this;
+    const { hint: message, verify } = this;
     const question = { header: 'Enter Password', message, placeholder: 'Enter password', wrong: 'Not matched password', verify };
     return !!(await askOnce(held, 'question', () => askPasscode(messages, question)));
   }

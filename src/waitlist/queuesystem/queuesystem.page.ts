@@ -129,7 +129,7 @@ export class QueuesystemPage implements Desk, OnInit, OnDestroy {
     const way = await askOnce(this.held, 'password', () =>
       askPasscode(this.messages, {
         header: 'Enter Password',
-        message: this.screen.exitHint,
+        message: this.screen.hint,
         buttons: ['Reload', 'Manage Waiting', 'Exit'],
         free: ['Reload'],
         verify: this.screen.verify,
@@ -137,7 +137,7 @@ export class QueuesystemPage implements Desk, OnInit, OnDestroy {
       }),
     );
     if (way === 'Reload') await reloadApp();
-    else if (way) await this.screen.leaveAsStaff(way === 'Exit' ? '/home' : '/queuesetting');
+    else if (way) await this.screen.leave(way === 'Exit' ? '/home' : '/queuesetting');
   }
 
   private open(shopkey: string) {

@@ -109,7 +109,7 @@ export class Cover {
     const password = { type: 'password', label: 'Password', placeholder: 'Password', attributes } as const;
     const question = {
       header: 'Option',
-      message: this.screen.exitHint,
+      message: this.screen.hint,
       fields: { password },
       buttons: [{ text: 'Cancel' }, 'Refresh', 'Exit'],
     };
@@ -119,7 +119,7 @@ export class Cover {
     if (answer.button === 'Refresh') await this.reload();
     if (answer.button !== 'Exit') return;
     const verdict = this.screen.verify(answer.values.password);
-    if (verdict === true) await this.screen.leaveAsStaff();
+    if (verdict === true) await this.screen.leave();
     else if (verdict) this.table.presentToast(verdict);
   }
 
