@@ -168,10 +168,10 @@ it('lists members by part, with those of a removed part and those who have left,
   ]);
 });
 
-it('lets staff enter a break that fits into their hours, shorten it, and take the hours back, all without the password', async () => {
+it('lets staff enter a break that fits into their hours, shorten it, and take the hours back', async () => {
   const planned = { uid: 'sam', rosterStart: hour(9), rosterArr: ['AM 9:00 ~ PM 5:00'] };
   const scanned = { ...planned, attendedDate: hour(9), finishedDate: hour(11) };
-  const project = await cafeWith({ 'list/cafe/Roster/a': scanned }, { POS_options: { lockCancelOrder: true } });
+  const project = await cafeWith({ 'list/cafe/Roster/a': scanned });
   const { page, person, answer, record } = await open(project, 'sam');
   await answer(
     page.workedHours.addBreakTime(await record()),

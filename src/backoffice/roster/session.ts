@@ -1,6 +1,5 @@
 import { inject } from '@angular/core';
 import { GlobalVarService } from '#app';
-import { ManagementLock } from '#app/management-lock';
 import type { Doc, Held, WriteOutcome } from '#platform';
 import type { RosterOptions, Shop } from '#records';
 import { dayIn } from '#records/roster';
@@ -15,9 +14,6 @@ export class RosterSession {
   shopkey = '';
   shopdata: Shop = {};
   viewer = viewerOf(undefined, {});
-
-  /** Hours are wages. */
-  readonly lock = new ManagementLock(this.held);
 
   constructor(readonly held: Held) {}
 

@@ -50,7 +50,7 @@ export class WorkedHours {
         check: complaintAbout,
       }),
     );
-    if (!answer || !(await this.session.lock.passes(this.session.lock.isOn))) return;
+    if (!answer) return;
     const { start, end } = answer.values;
     const [from, to] = [typedTime(start)!, typedTime(end)];
     const change = (stored?: RosterRecord) => {
@@ -89,15 +89,8 @@ export class WorkedHours {
     if (chosen === 'Delete') await this.deleteWorkHour(record);
   }
 
-  /** Members put their own days right, and the access rules see to it that this earns them nothing. */
-  private async mayCorrect({ uid }: ListedRecord) {
-    const { viewer, lock } = this.session;
-    return uid === viewer.uid || lock.passes(lock.isOn);
-  }
-
   async deleteWorkHour(record: ListedRecord) {
     if (!(await this.session.ask(messages => messages.confirm({ header: 'Are you sure?', ok: 'Delete' })))) return;
-    if (!(await this.mayCorrect(record))) return;
     const gone = deleteField();
     await this.records.writeRecord(
       record.id,
@@ -113,7 +106,6 @@ export class WorkedHours {
   async addBreakTime(record: ListedRecord) {
     const worked = attendedMinutes(record, this.session.shopdata, new Date());
     const before = breakMinutes(record);
-    const { managable } = this.session.viewer;
     const minutesIn = ({ hours, mins }: Record<'hours' | 'mins', string>) => Number(hours) * 60 + Number(mins) || 0;
     const answer = await this.session.ask(messages =>
       messages.form({
@@ -129,25 +121,18 @@ export class WorkedHours {
           const minutes = minutesIn(values);
           // It would add paid time.
           if (minutes < 0) return 'Break time cannot be negative';
-          if (record.modified && minutes < before && !managable)
-            return 'A manager has corrected this day. Please ask them to shorten the break.';
           return !minutes || minutes < worked || 'Break time cannot exceed worked hours';
         },
       }),
     );
-    if (!answer) return;
-    const minutes = minutesIn(answer.values);
-    // Less of a break is more pay.
-    if (minutes >= before || (await this.mayCorrect(record))) await this.attenderUpdate(record, minutes);
+    if (answer) await this.attenderUpdate(record, minutesIn(answer.values));
   }
 
-  private attenderUpdate({ id, uid }: ListedRecord, minutes: number) {
+  private attenderUpdate({ id }: ListedRecord, minutes: number) {
     const entered = minutes
       ? { breaktime: minutes / 60, break_hours: Math.floor(minutes / 60), break_mins: minutes % 60 }
       : { breaktime: null, break_hours: null, break_mins: null };
-    // Members do not shorten the break of a day that was corrected for them.
-    const fields = uid === this.session.viewer.uid ? entered : { ...entered, modified: true };
-    return this.session.write('The break was not saved.', this.db.update(rosterRecordPath(this.session.shopkey, id), fields));
+    return this.session.write('The break was not saved.', this.db.update(rosterRecordPath(this.session.shopkey, id), entered));
   }
 
   async dayControl({ weekDate, holiday }: { weekDate: Date; holiday: boolean }) {
@@ -159,7 +144,7 @@ export class WorkedHours {
         buttons: [holiday ? 'Not a holiday' : 'Make this day a holiday', 'Cancel'],
       }),
     );
-    if (chosen && (await this.session.lock.passes(this.session.lock.isOn))) await this.changeAttenderHoliday(weekDate, !holiday);
+    if (chosen) await this.changeAttenderHoliday(weekDate, !holiday);
   }
 
   /** A holiday lives only in the day's records. */
