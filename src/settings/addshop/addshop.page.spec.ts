@@ -165,8 +165,8 @@ describe('a stored shop', () => {
     );
 
   it('stays closed to staff whose own shop is at hand, where no staff lock holds them', async () => {
-    const { page } = await editor({}, 'staff');
-    expect([page.state, page.stored]).toEqual(['loading', undefined]);
+    const { page, person } = await editor({}, 'staff');
+    expect([page.state, page.stored, person.toasts]).toEqual(['loading', undefined, ['No permission to access']]);
   });
 
   it('keeps its own keywords, and what was changed elsewhere while the form was open', async () => {

@@ -21,7 +21,10 @@ export async function openForm(page: AddshopPage) {
 
   // The staff lock is that of the current shop.
   const leads = page.shopkey === user.shopkey || isPlatformStaff(user) || isOwnerOrManager(roleAt(page.shopkey, user));
-  if (!leads) return page.goback();
+  if (!leads) {
+    page.messages.toast('No permission to access');
+    return page.goback();
+  }
 
   page.title = user.shopkey ? 'Edit Shop' : 'Regist Shop';
   try {

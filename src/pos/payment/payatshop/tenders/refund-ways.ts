@@ -1,6 +1,6 @@
 import { inject, Injector } from '@angular/core';
 import { TyroService } from '#ordering/cart/eftpos';
-import { environment } from '#platform';
+import { environment, HttpError } from '#platform';
 import { moneyText, type PaidEntry, type PayResponse, randomKey, referenceOf, type RefundRecord } from '#records';
 import { unsureKey, unsureRefundsOf } from '#records/tenders';
 import {
@@ -63,7 +63,8 @@ export class RefundWays extends PayPart {
       await this.paymentServer.refund(this.sale.docket.detail.shopkey, payment, request);
     } catch (error) {
       console.warn('An online refund failed.', error);
-      return tellTransactionFailed(messages, 'Failed refund - Error occured');
+      const isRefused = error instanceof HttpError && error.status < 500;
+      return tellTransactionFailed(messages, `Failed refund - ${isRefused ? error.message : 'Error occured'}`);
     } finally {
       progress.end();
     }

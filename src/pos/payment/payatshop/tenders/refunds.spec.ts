@@ -402,6 +402,12 @@ it('refunds an online payment once although the answer is lost, and never more t
   expect((await storedBill(till, 'b'))?.data[0].paid).toMatchObject([{ refunded: 20 }]);
 });
 
+it('says so to whom the shop lets refund no online payment', async () => {
+  const { till, person } = await counter({}, { ...onlineBill, 'list/cafe1/private/permissions': { sam: { refundable: false } } });
+  await (await reopen(till, 'b')).refunding.refundFunc(0, 10);
+  expect(person.alerts).toEqual(['TRANSACTION FAILED\nFailed refund - You may not refund payments of this shop.']);
+});
+
 it('offers points once for a payment, and cancels those of each refund', async () => {
   const group = { shopKeys: ['cafe1'], loyaltyEnabled: true, rewardRate: 1, minimumPurchase: 10 };
   const member = { 'loyaltyProgram/m': { phoneNumber: '+614' }, 'loyaltyProgram/m/shopGroups/g': { totalUsablePoints: 100 } };
