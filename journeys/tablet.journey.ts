@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
+import type { DeviceRegistration } from '#records';
 import { layout, table } from '../cloud/seed/shop-parts';
 import { card, openBoard, staffAtCafe } from './board-steps';
 import { travel } from './addresses/travel';
@@ -49,6 +50,15 @@ it("guests order and call at a table's tablet, which only the code leads out of"
   await tablet.waitForURL(TABLET);
   await otherTab.waitForURL(TABLET);
   await otherTab.close();
+
+  // Nor does it when the tablet has lost its storage, but not its sign-in
+  const registered = () => documents.list<DeviceRegistration>({ collection: 'list/cafe1/Devices' }).map(({ data }) => data.storageData);
+  await expect.poll(registered).toMatchObject([{ clientTablet_number: 5, lock_clientTablet: true }]);
+  await tablet.evaluate(() => {
+    for (const key of Object.keys(localStorage)) if (key.startsWith('CapacitorStorage.')) localStorage.removeItem(key);
+  });
+  await tablet.goto('/home');
+  await tablet.waitForURL(TABLET);
   await tap(attract, 'Touch anywhere to start');
   await sees(panel, 'Table. 5', 'Add menus', 'Tap menus to start order', 'Call Attendant', 'Checkout');
 

@@ -63,8 +63,9 @@ export const deviceKeys = {
   panelsize_menu: plain<number>('panelsize_menu'),
   /** The short order numbers that this device hands out; 0 to 0 means none. */
   shortno: plain<{ start: number; end: number; current?: number }>('shortno'),
+  /** Stands in the registry too: with its storage, a table's tablet would lose the lock, and guests would find the staff's app. */
+  lock_clientTablet: plain<boolean>('lock_clientTablet'),
   // From the registry, any shop could lock the phone of somebody whom it has made a member.
-  lock_clientTablet: confined<boolean>('lock_clientTablet'),
   lock_waitlist: confined<boolean>('lock_waitlist'),
   lock_secondScreen: confined<boolean>('lock_secondScreen'),
   lock_pickupBoard: confined<boolean>('lock_pickupBoard'),

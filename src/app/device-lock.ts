@@ -100,7 +100,8 @@ export class DeviceLock {
     this.held.open(name, () => () => globalThis.removeEventListener?.(name, heard));
   }
 
-  private async comeBack() {
+  /** Goes by what is stored by now. */
+  async comeBack() {
     await this.read();
     if (this.address && this.address !== location.pathname) location.reload();
   }

@@ -11,6 +11,7 @@ import {
 } from '#records';
 import { Messages, tellFailure } from '#ui';
 import { deviceKeys } from '../device-keys';
+import { DeviceLock } from '../device-lock';
 import { GlobalVarService } from '../global-var.service';
 import { ServerTimeService } from '../server-time.service';
 import { AuthDataService } from '../session/auth-data.service';
@@ -26,6 +27,7 @@ export class DeviceService {
   private readonly db = inject(Database);
   private readonly shell = inject(Shell);
   private readonly storage = inject(DeviceStorage);
+  private readonly lock = inject(DeviceLock);
   private readonly settings = inject(StoredSettings);
   private readonly pulse = inject(Pulse);
   private readonly servertime = inject(ServerTimeService);
@@ -98,8 +100,10 @@ export class DeviceService {
     if (stored) this.hold({ ...stored, user: this.describe(user), isDeviceIdChanged: this.isDeviceIdChanged });
     if (!stored) await this.addDevice(path, user, snapshot);
     else if (wasEmpty) await this.settings.setAllLocalStorageData(stored.storageData ?? {});
-    else if (isCopyDue(snapshot, new Date())) await this.updateStorageData(path, stored, snapshot);
-    if (wasEmpty) await this.storage.remove(deviceKeys.emptyStorage);
+    else if (isCopyDue(snapshot, stored.storageData, new Date())) await this.updateStorageData(path, stored, snapshot);
+    if (!wasEmpty) return;
+    await this.storage.remove(deviceKeys.emptyStorage);
+    await this.lock.comeBack();
   }
 
   private async addDevice(path: DocPath<DeviceRegistration>, user: SessionUser, storageData: StorageSnapshot) {

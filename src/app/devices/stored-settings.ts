@@ -27,10 +27,10 @@ export class StoredSettings {
     await this.apply(Object.fromEntries(Object.entries(copy).filter(([key]) => !present.includes(key))));
   }
 
-  /** Takes over another device's copy, or an earlier one. */
+  /** Takes over another device's copy, or an earlier one. Whoever does so needs the staff's app here. */
   adopt(copy: StorageSnapshot) {
     const time = 'autoorderconfirm' in copy && { autoorderconfirmTime: null };
-    return this.apply({ ...time, ...copy, storageData: new Date() });
+    return this.apply({ ...time, ...copy, [deviceKeys.lock_clientTablet.name]: null, storageData: new Date() });
   }
 
   /** All values are in `gv` before automatic confirmation starts, so that its first order gets the right time and printer. */

@@ -1,6 +1,7 @@
 import { Component, inject, Injector, type OnDestroy, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, deviceKeys, DeviceLock } from '#app';
+import { loadDeviceService } from '#app/devices';
 import { GuestScreen } from '#app/guest-screen';
 import { detailModal } from '#ordering/cart';
 import { DeviceStorage, type Doc, keepWatching, type QueryResult } from '#platform';
@@ -116,6 +117,10 @@ export class ClienttabletPage implements OnInit, OnDestroy {
 
     // A tablet on a guest's table must not ring for the shop.
     if (gv.nativeShell) for (const topic of [gv.user?.uid, shopkey]) if (topic) void authdata.clearfcm(topic);
+    // So that it comes back locked when it loses its storage.
+    loadDeviceService()
+      .then(deviceService => this.injector.get(deviceService).checkDeviceInfo())
+      .catch(error => console.warn('The registry learns of the lock at the next start.', error));
     void held.latest('width', this.storage.get(deviceKeys.panelsize_menu)).then(width => (this.panelwidth = width ?? 0));
     // Fetched now, so that guests can still order when the network has gone.
     detailModal.load().catch(error => console.warn('The item detail is fetched at the first tap.', error));
