@@ -1,14 +1,4 @@
-import {
-  FRESH_SIGN_IN_MS,
-  isApproved,
-  isPlatformStaff,
-  type Shop,
-  shopPath,
-  shopPermissionsPath,
-  shopRolesPath,
-  userPath,
-  type UserProfile,
-} from '#records';
+import { isApproved, isPlatformStaff, type Shop, shopPath, shopPermissionsPath, shopRolesPath, userPath, type UserProfile } from '#records';
 import type { Caller } from '../caller';
 import { CloudError, denied } from '../errors';
 import { isId } from '../input';
@@ -67,13 +57,6 @@ export const worksForApprovedShop = async (requester: Requester) => (await actsF
 
 export function requireSignIn({ caller }: Requester) {
   if (caller.kind === 'guest') throw new CloudError('UNAUTHENTICATED', 'Please sign in first.');
-}
-
-type CallerNow = Pick<Context, 'caller' | 'now'>;
-
-function hasJustSignedIn({ caller, now }: CallerNow) {
-  const signedInAt = caller.kind === 'user' ? 1000 * Number(caller.claims['auth_time']) : NaN;
-  return now.getTime() - signedInAt < FRESH_SIGN_IN_MS;
 }
 
 /** The platform's own staff may act for every shop. */
