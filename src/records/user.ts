@@ -145,7 +145,6 @@ export const mayRefund = (role: StoredRole | null | undefined, permission: ShopP
 
 /** How long after signing in somebody counts as there in person, for what could be kept for good. */
 export const FRESH_SIGN_IN_MS = 10 * MINUTE_MS;
-export const SIGN_IN_ANEW = 'Please sign out and in again first. Then you have ten minutes for this.';
 
 /** Administrators and developers. */
 export const isPlatformStaff = (user: { admin?: boolean | null; developer?: boolean | null } | null | undefined) =>
