@@ -145,14 +145,10 @@ describe('refundpay', () => {
     expect(info().charged?.refunded ?? 0).toBe(moved().length && 15);
   });
 
-  it.each([
-    ['staff have filled up the order', 'order/a', { 'orderinfo.refundreason': 'x'.repeat(2 ** 20 - 2000) }],
-    ['the customer has filled up the delivery', 'delivery/a', { reviews: names(9998) }],
-  ])('books what the bank has moved while %s', async (_, path, written) => {
+  it('books what the bank has moved while staff have filled up the order', async () => {
     const { ask, bank, documents, info } = await paidOnline();
-    documents.set('delivery/a', { status: 0 });
     bank.mockImplementationOnce(async () => {
-      documents.update(path, written);
+      documents.update('order/a', { 'orderinfo.refundreason': 'x'.repeat(2 ** 20 - 2000) });
       return 'R1';
     });
     await ask({ amount: 15, reason: 'Cold'.repeat(1000) });

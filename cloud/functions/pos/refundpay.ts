@@ -2,8 +2,6 @@ import {
   type CardMoney,
   type Changes,
   DAY_MS,
-  type DeliveryJob,
-  deliveryPath,
   inCents,
   type Order,
   type OrderInfo,
@@ -100,15 +98,15 @@ function refund(payment: PaidOrder, wanted: Wanted, context: Context) {
   });
 }
 
-/** Books what has gone back, and notes it on the order and its delivery. */
+/** Books what has gone back, and notes it on the order. */
 async function bookOn({ charge, order }: PaidOrder, { name, reason }: Wanted, cents: number, transaction: Transaction) {
   const { purchase, reference } = charge;
   const isRest = name === REST;
   const path = orderPath(reference);
-  const [stored, job] = await Promise.all([transaction.get(path), transaction.get(deliveryPath(reference))]);
+  const stored = await transaction.get(path);
   const { refundamount, charged = { amount: purchase.cents / 100, refunded: refundamount ?? 0 } } = (stored ?? order).orderinfo;
   // The order as it was before the bank was asked: its shop may have changed or deleted it since.
-  bookOrderRefund(transaction, { name, cents, isRest, charged }, charge, order, job);
+  bookOrderRefund(transaction, { name, cents, isRest, charged }, charge, order);
   if (isRest) transaction.delete(refundCheckPath(purchase.shopkey, reference));
   if (!stored) return;
 
@@ -118,13 +116,12 @@ async function bookOn({ charge, order }: PaidOrder, { name, reason }: Wanted, ce
   const left: CardMoney = { ...charged, refunded: roundToCent(charged.refunded + cents / 100) };
   const marks = isRest ? { 'orderinfo.refunded': true } : partFields(kept.orderinfo, cents / 100, reason);
   transaction.update(path, { ...marks, 'orderinfo.charged': left });
-  if (job && !isFull(job)) transaction.update(deliveryPath(reference), { charged: left });
 }
 
-/** Staff can fill up an order, its customer and driver the delivery, and what the bank has moved must still be booked. */
-function isFull(document: Order | DeliveryJob | undefined) {
+/** Staff can fill up an order, and what the bank has moved must still be booked. */
+function isFull(order: Order | undefined) {
   const names = new Set<string>();
-  const text = JSON.stringify(document ?? null, (name, value: unknown) => {
+  const text = JSON.stringify(order ?? null, (name, value: unknown) => {
     names.add(name);
     // The database takes eight bytes for a number, however short it is.
     return typeof value === 'number' ? '8 bytes.' : value;
