@@ -199,6 +199,16 @@ describe('refundpay', () => {
       expect([await refund(1800), await refund(1350, 'cover'), await refund(40, 'cover')]).toEqual([200, 400, 200]);
     });
 
+    it('says before the cancellation whether it would give back what is left, and moves nothing', async () => {
+      const { alsoSold, ask, cancel, moved } = await soldFor(900, 31);
+      const answer = async () => (await ask({ isQuestion: true })).status;
+      expect(await answer()).toBe(400);
+      alsoSold('new', 400);
+      expect([await answer(), await answer(), moved()]).toEqual([200, 200, []]);
+      cancel();
+      expect([(await ask({})).status, moved()]).toEqual([200, [90_000]]);
+    });
+
     it("gives back any of this week's", async () => {
       const { refund } = await soldFor(3000, 29);
       expect([await refund(1400), await refund(1600)]).toEqual([200, 200]);
