@@ -79,9 +79,6 @@ it('a paid order finds a driver, reaches the door, and is rated and tipped', asy
   await expect.poll(job).toHaveProperty('estimatetime');
 
   await driver.reload();
-  await sees(screen, 'ask the restaurant to tap "Prepared" first');
-  await tab(staff, 'Preparing 1').click();
-  await tap(card(staff, id), 'Prepared');
   await tap(driver, 'Picked up');
   await expect.poll(() => storedOrder(world, id).detail).toMatchObject({ state: 0, processdone: true });
   await moveTo(driver, 0.3);

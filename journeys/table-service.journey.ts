@@ -92,7 +92,8 @@ it('an online payment is refunded from the docket history, behind the password a
   )!;
   documents.update(`order/${id}`, { 'orderinfo.orderdate': new Date() });
   const page = await openBoard(world, { as: 'waiter' });
-  world.cloud.switches.add({ project: PROJECT, activity: 'function', target: 'refundpay', outcome: 'decline', times: 1 });
+  // The first time, the board only asks whether the payment would go back.
+  world.cloud.switches.add({ project: PROJECT, activity: 'function', target: 'refundpay', outcome: 'decline', times: 2 });
 
   await tab(page, 'Done').click();
   await button(page, 'Docket History').first().click();

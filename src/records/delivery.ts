@@ -1,5 +1,5 @@
 import type { OrderLine } from './cart';
-import type { CardMoney, PaidMark, StoredTip } from './order';
+import type { PaidMark, StoredTip } from './order';
 import { collectionPath, docIn } from './paths';
 import { roundToCent } from './money';
 import type { GeoPosition } from './position';
@@ -28,8 +28,6 @@ export interface DeliveryJob {
   order: { orderkey: string; orderno: string; menus: OrderLine[]; ordernote?: string | null; deliveryfee: number };
   /** The order's mark when the job was made. A job that the shop has made itself has none. */
   paid?: PaidMark | null;
-  /** As on the order. */
-  charged?: CardMoney;
   status: DeliveryStatus;
   createdDate: Stamp;
   /** The driver who has the job. */
@@ -69,26 +67,8 @@ export function feeFor(metres: number, mostKm = Infinity) {
   return roundToCent(BASE_FEE + DOLLARS_A_KM * km);
 }
 
-/** The platform's share of what is sold with a delivery. */
-export const DELIVERY_RATE = 0.2;
-
-interface Delivered {
-  delivery?: Pick<DriverAssignment, 'earning'> | null;
-  order?: { deliveryfee?: number };
-  charged?: CardMoney;
-}
-
-/**
- * What the driver gets for delivering it. The shop is paid from the same card, so he never gets more than the delivery fee and the
- * platform's share, nor more than the customer has not got back.
- */
-export function earningOf({ delivery, order, charged }: Delivered) {
-  const earning = delivery?.earning ?? 0;
-  if (!charged) return earning;
-  const fee = order?.deliveryfee ?? 0;
-  const withoutShop = fee + DELIVERY_RATE * (charged.amount - fee);
-  return Math.min(earning, roundToCent(Math.min(withoutShop, charged.amount - charged.refunded)));
-}
+/** What the driver gets for delivering it, whatever its customer has paid or got back. */
+export const earningOf = ({ delivery }: Pick<DeliveryJob, 'delivery'>) => delivery?.earning ?? 0;
 
 /** `driver/{uid}` */
 export interface DriverRecord {

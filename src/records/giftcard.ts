@@ -73,6 +73,8 @@ export interface GiftCardLogEntry {
   ordernoArr?: string[];
   /** Any but "paid" has been given back. */
   status?: 'paid' | 'refund' | 'cancel';
+  /** Staff have given it back, as nobody could pay with the card. */
+  isInCash?: boolean;
   cancelledDate?: Stamp;
 }
 

@@ -1,4 +1,3 @@
-import type { DriverAssignment } from './delivery';
 import type { Order } from './order';
 import { collectionPath, docIn } from './paths';
 import type { Stamp } from './stamp';
@@ -15,8 +14,6 @@ export interface OrderRefund {
   amount: number;
   /** The order was cancelled: this is all that was left of its payment. */
   isRest: boolean;
-  /** Who had delivered it by then. */
-  driver?: Pick<DriverAssignment, 'uid' | 'name' | 'earning'> | null;
 }
 
 export const orderRefundsPath = collectionPath<OrderRefund>('orderRefund');

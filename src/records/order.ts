@@ -225,6 +225,10 @@ export const isPaid = (order: { orderinfo: Pick<OrderInfo, 'paid'> }) =>
 export const hasMoneyBack = ({ paid, refunded, refundcount, charged }: Pick<OrderInfo, 'paid' | 'refunded' | 'refundcount' | 'charged'>) =>
   paid === 'app-paid' ? !!refunded || (!!charged && charged.refunded >= charged.amount) : !!paid && !!refunded && !!refundcount;
 
+/** What the card has got back that has paid the order online. Older orders do not tell of what went back with their cancellation. */
+export const backOnCard = ({ paid, charged, refundamount }: Pick<OrderInfo, 'paid' | 'charged' | 'refundamount'>) =>
+  paid === 'app-paid' ? charged?.refunded || refundamount || 0 : 0;
+
 /** Any mark counts, except those of a payment that has failed or is still asked for. */
 export const showsAsPaid = ({ paid }: Pick<OrderInfo, 'paid'>) => !!paid && paid !== 'pay-failed' && paid !== 'payrequested';
 

@@ -1,4 +1,4 @@
-import { deliveriesPath, type DeliveryJob, deliveryPath, DeliveryStatus, earningOf, feeFor } from '#records';
+import { deliveriesPath, type DeliveryJob, deliveryPath, DeliveryStatus, feeFor } from '#records';
 import { pointText } from '#records/geo';
 import type { Trigger } from '../function';
 
@@ -21,17 +21,5 @@ export const checkFee: Trigger<DeliveryJob> = {
       const job = await transaction.get(deliveryPath(id));
       if (job?.delivery?.uid === driver.uid) transaction.update(deliveryPath(id), { 'delivery.earning': feeFor(way.distance.value) });
     });
-  },
-};
-
-/** Refunds may take from his fee, and he may still be on his way. */
-export const feeLowered: Trigger<DeliveryJob> = {
-  collection: deliveriesPath,
-  async changed({ before, after }, { push }) {
-    const { delivery: driver, charged, order } = after;
-    const [was, is] = [before, after].map(earningOf);
-    if (!driver || driver.uid !== before.delivery?.uid || charged?.refunded === before.charged?.refunded || is >= was) return;
-    const body = `The customer has got money back. You get $${is.toFixed(2)} for this delivery, not $${was.toFixed(2)}.`;
-    await push.send(driver.uid, { title: `#${order.orderno}`, body, sound: 'default', data: {} });
   },
 };

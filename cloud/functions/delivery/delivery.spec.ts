@@ -225,20 +225,6 @@ it.each([
   expect(documents.get<DeliveryJob>('delivery/a')?.delivery?.earning).toBe(earning);
 });
 
-it('tells a driver when a refund leaves less than his fee', async () => {
-  const job = { status: 5, delivery: { uid: 'dan', earning: 7.68 }, order: { orderno: '123456', deliveryfee: 5 } };
-  const { cloud, project, documents } = await projectWith({
-    ...twoShops,
-    'delivery/a': { ...job, charged: { amount: 28.9, refunded: 0 } },
-  });
-  for (const refunded of [20, 25, 25]) {
-    documents.update('delivery/a', { 'charged.refunded': refunded });
-    await cloud.runner.idle();
-  }
-  const told = cloud.outbox.pushes.list(project).filter(({ topic }) => topic === 'dan');
-  expect(told.map(({ body }) => body)).toEqual([expect.stringContaining('$3.90 for this delivery, not $7.68')]);
-});
-
 it('takes a sixth delivery from a driver who has five, before its shop begins to cook, and he is not told whose it was', async () => {
   const running = Array.from({ length: 5 }, (_, at) => [`delivery/running${at}`, taken]);
   const waiting = { orderinfo: { pickup: 'delivery', name: 'Cleo', contact: '0400' }, detail: { shopkey: 'cafe', state: 9 } };

@@ -1,6 +1,6 @@
 import type { Backend } from '../function';
 import { arrivesoon } from './arrivesoon';
-import { checkFee, feeLowered } from './check-fee';
+import { checkFee } from './check-fee';
 import { countRatings } from './count-ratings';
 import { driverLeft, endJob, endOverdue } from './ends';
 import { latestDeliveries } from './latest-deliveries';
@@ -9,6 +9,6 @@ import { finishTips, tipconfirm } from './tipconfirm';
 
 export const delivery: Backend = {
   functions: { arrivesoon, latestDeliveries, newOrderwithAccept, tipconfirm },
-  triggers: { checkFee, countRatings, driverLeft, endJob, feeLowered, jobAccepted },
+  triggers: { checkFee, countRatings, driverLeft, endJob, jobAccepted },
   jobs: { endOverdue, finishTips },
 };

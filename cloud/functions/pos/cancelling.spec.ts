@@ -145,14 +145,10 @@ describe('refundpay', () => {
     expect(info().charged?.refunded ?? 0).toBe(moved().length && 15);
   });
 
-  it.each([
-    ['staff have filled up the order', 'order/a', { 'orderinfo.refundreason': 'x'.repeat(2 ** 20 - 2000) }],
-    ['the customer has filled up the delivery', 'delivery/a', { reviews: names(9998) }],
-  ])('books what the bank has moved while %s', async (_, path, written) => {
+  it('books what the bank has moved while staff have filled up the order', async () => {
     const { ask, bank, documents, info } = await paidOnline();
-    documents.set('delivery/a', { status: 0 });
     bank.mockImplementationOnce(async () => {
-      documents.update(path, written);
+      documents.update('order/a', { 'orderinfo.refundreason': 'x'.repeat(2 ** 20 - 2000) });
       return 'R1';
     });
     await ask({ amount: 15, reason: 'Cold'.repeat(1000) });
@@ -201,6 +197,16 @@ describe('refundpay', () => {
       });
       expect(await refund(1000, 'cover')).toBe(200);
       expect([await refund(1800), await refund(1350, 'cover'), await refund(40, 'cover')]).toEqual([200, 400, 200]);
+    });
+
+    it('says before the cancellation whether it would give back what is left, and moves nothing', async () => {
+      const { alsoSold, ask, cancel, moved } = await soldFor(900, 31);
+      const answer = async () => (await ask({ isQuestion: true })).status;
+      expect(await answer()).toBe(400);
+      alsoSold('new', 400);
+      expect([await answer(), await answer(), moved()]).toEqual([200, 200, []]);
+      cancel();
+      expect([(await ask({})).status, moved()]).toEqual([200, [90_000]]);
     });
 
     it("gives back any of this week's", async () => {

@@ -46,6 +46,7 @@ const lentPath = (shopkey: string) => docPath<Lent>('server/payments/lent', shop
 export async function requireCover(
   { shopkey, orderdate, ...refund }: { shopkey: string; orderdate: Stamp; name: string; dollars: number },
   context: Context,
+  { isQuestion = false } = {},
 ) {
   if (await actsForPlatform(context)) return;
   const { text, weekday } = shopClock(PAYOUT_CLOCK, context.now);
@@ -61,7 +62,7 @@ export async function requireCover(
     const lent = sumOf(all, ({ dollars }) => dollars) - (isTrusted ? MOST_LENT : 0);
     if (lent > 0 && lent > (await owedSince(weekBegan, shopkey, transaction)))
       throw new RefundRefused("The shop would give back more than it is owed. Please ask Servora to refund it, by 'Contact > Enquiry'.");
-    transaction.set(lentPath(shopkey), { list: all });
+    if (!isQuestion) transaction.set(lentPath(shopkey), { list: all });
   });
 }
 

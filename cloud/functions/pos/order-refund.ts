@@ -1,4 +1,4 @@
-import { type CardMoney, type DeliveryJob, DeliveryStatus, type Order, type OrderInfo, orderRefundPath, OrderState } from '#records';
+import { type CardMoney, type Order, type OrderInfo, orderRefundPath, OrderState } from '#records';
 import { serverTime, type Writer } from '../documents';
 import type { Charge, Purchase } from '../ordering/cards/ledger';
 
@@ -10,16 +10,14 @@ interface Refund {
   charged: CardMoney;
 }
 
-/** What payouts deduct the refund by. Nothing that others have written into order or delivery may keep it out of the books. */
+/** What payouts deduct the refund by. Nothing that others have written into the order may keep it out of the books. */
 export function bookOrderRefund(
   writer: Writer,
   { name, cents, isRest, charged }: Refund,
   { reference, pspReference, purchase }: Charge & { purchase: Purchase },
   { orderinfo, detail }: Order,
-  job: DeliveryJob | undefined,
 ) {
   const { shopkey, orderno } = purchase;
-  const driver = job?.status === DeliveryStatus.delivered ? job.delivery : null;
   writer.set(orderRefundPath(`${pspReference}-${name}`), {
     createdDate: serverTime(),
     orderkey: reference,
@@ -28,7 +26,6 @@ export function bookOrderRefund(
         ...countedFields(orderinfo),
         // Of these, staff can write on the order what they like once it is paid out.
         refundamount: charged.refunded,
-        deliveryfee: job?.order?.deliveryfee,
         orderno,
         paid: 'app-paid',
         charged,
@@ -37,7 +34,6 @@ export function bookOrderRefund(
     },
     amount: cents / 100,
     isRest,
-    driver: driver && { uid: driver.uid, name: shortText(driver.name), earning: driver.earning },
   });
 }
 

@@ -2,8 +2,6 @@ import {
   type CardMoney,
   type Changes,
   DAY_MS,
-  type DeliveryJob,
-  deliveryPath,
   inCents,
   type Order,
   type OrderInfo,
@@ -11,6 +9,7 @@ import {
   OrderState,
   refundCheckPath,
   roundToCent,
+  sumOf,
   toDate,
 } from '#records';
 import { denied, invalid, notFound } from '../../errors';
@@ -21,7 +20,7 @@ import { chargesPath } from '../ordering/cards/ledger';
 import { payoutEventPath } from '../payouts';
 import { coverBooked, requireCover } from './late-refunds';
 import { bookOrderRefund } from './order-refund';
-import { refundInTurn, RefundRefused, unansweredRefunds } from './refund-in-turn';
+import { doneRefunds, refundInTurn, RefundRefused, unansweredRefunds } from './refund-in-turn';
 import { countRefund, refundRight } from './refund-right';
 
 /** Up to these, an order has room for the marks of a refund. The database takes a million bytes, and ten thousand names of fields. */
@@ -34,12 +33,14 @@ const REST = 'rest';
 
 /**
  * Gives back an online payment that the platform has taken, and notes that on its order. A cancelled order gets all that is
- * left of its payment; any other the amount asked for, as far as it is left, and once for each `refundkey`.
+ * left of its payment; any other the amount asked for, as far as it is left, and once for each `refundkey`. With `isQuestion` it only answers
+ * whether the order would be refunded if it were cancelled, or says why not.
  */
 export const refundpay: CloudFunction = {
   async call(input, context) {
     requireSignIn(context);
     const payment = await paidOrder(input.text('piid', 300).split('##')[0], context);
+    if (input.has('isQuestion')) return answerQuestion(payment, context);
     const { detail, orderinfo } = payment.order;
     const isCancelled = detail.state === OrderState.cancelled;
     const asked = isCancelled ? Infinity : inCents(input.number('amount', 0.01, 1e6));
@@ -60,6 +61,21 @@ export const refundpay: CloudFunction = {
 
 type PaidOrder = Awaited<ReturnType<typeof paidOrder>>;
 
+async function answerQuestion({ charge: { pspReference, purchase }, order }: PaidOrder, context: Context) {
+  const done = sumOf(await doneRefunds(pspReference, context.documents), ({ cents }) => cents);
+  const cents = leftOf(purchase, order, done);
+  const refund = { shopkey: purchase.shopkey, orderdate: order.orderinfo.orderdate, name: `${pspReference}-${REST}`, dollars: cents / 100 };
+  if (cents) await requireCover(refund, context, { isQuestion: true });
+  return { status: 'possible' };
+}
+
+/** The cents that can still go back, when `done` went back before and `open` are on their way. The order also counts what was given back at the counter. */
+function leftOf({ cents }: { cents: number }, order: Order | undefined, done: number, open = 0) {
+  if (isFull(order)) throw new RefundRefused('This order is too large to be refunded.');
+  const { refundamount, refunded } = order?.orderinfo ?? {};
+  return refunded ? 0 : Math.max(cents - Math.max(done, inCents(refundamount ?? 0)) - open, 0);
+}
+
 interface Wanted {
   name: string;
   /** Cents. Not more than is left goes back. */
@@ -77,11 +93,7 @@ function refund(payment: PaidOrder, wanted: Wanted, context: Context) {
     order: { shopkey, id: reference },
     async size(transaction, { done, open }) {
       if (isRest && open) throw new RefundRefused('Another refund of this payment is under way.');
-      // The order also counts what was given back at the counter.
-      const stored = await transaction.get(orderPath(reference));
-      if (isFull(stored)) throw new RefundRefused('This order is too large to be refunded.');
-      const { refundamount, refunded } = stored?.orderinfo ?? {};
-      const left = refunded ? 0 : Math.max(purchase.cents - Math.max(done, inCents(refundamount ?? 0)) - open, 0);
+      const left = leftOf(purchase, await transaction.get(orderPath(reference)), done, open);
       if (!left && !isRest) throw new RefundRefused('Nothing is left of this payment.');
       return Math.min(wanted.asked, left);
     },
@@ -100,15 +112,15 @@ function refund(payment: PaidOrder, wanted: Wanted, context: Context) {
   });
 }
 
-/** Books what has gone back, and notes it on the order and its delivery. */
+/** Books what has gone back, and notes it on the order. */
 async function bookOn({ charge, order }: PaidOrder, { name, reason }: Wanted, cents: number, transaction: Transaction) {
   const { purchase, reference } = charge;
   const isRest = name === REST;
   const path = orderPath(reference);
-  const [stored, job] = await Promise.all([transaction.get(path), transaction.get(deliveryPath(reference))]);
+  const stored = await transaction.get(path);
   const { refundamount, charged = { amount: purchase.cents / 100, refunded: refundamount ?? 0 } } = (stored ?? order).orderinfo;
   // The order as it was before the bank was asked: its shop may have changed or deleted it since.
-  bookOrderRefund(transaction, { name, cents, isRest, charged }, charge, order, job);
+  bookOrderRefund(transaction, { name, cents, isRest, charged }, charge, order);
   if (isRest) transaction.delete(refundCheckPath(purchase.shopkey, reference));
   if (!stored) return;
 
@@ -118,13 +130,12 @@ async function bookOn({ charge, order }: PaidOrder, { name, reason }: Wanted, ce
   const left: CardMoney = { ...charged, refunded: roundToCent(charged.refunded + cents / 100) };
   const marks = isRest ? { 'orderinfo.refunded': true } : partFields(kept.orderinfo, cents / 100, reason);
   transaction.update(path, { ...marks, 'orderinfo.charged': left });
-  if (job && !isFull(job)) transaction.update(deliveryPath(reference), { charged: left });
 }
 
-/** Staff can fill up an order, its customer and driver the delivery, and what the bank has moved must still be booked. */
-function isFull(document: Order | DeliveryJob | undefined) {
+/** Staff can fill up an order, and what the bank has moved must still be booked. */
+function isFull(order: Order | undefined) {
   const names = new Set<string>();
-  const text = JSON.stringify(document ?? null, (name, value: unknown) => {
+  const text = JSON.stringify(order ?? null, (name, value: unknown) => {
     names.add(name);
     // The database takes eight bytes for a number, however short it is.
     return typeof value === 'number' ? '8 bytes.' : value;

@@ -168,14 +168,21 @@ export const setGiftcardStatus: CloudFunction = {
   },
 };
 
+function whyUseless(card: GiftCard | undefined) {
+  if (!card) return 'This gift card has been deleted.';
+  const { deactivatedDetail: why } = card;
+  return `This gift card has been deactivated${why ? ` (${why})` : ''}. Nobody can pay with it.`;
+}
+
 /**
  * Gives a payment of the caller's shop back to its card, once, however often it is asked. False when there is no such payment;
  * one that is still on its way then takes nothing when it arrives. Whoever has not stored the bill names its orders: another
- * till may have, and then the payment stands.
+ * till may have, and then the payment stands. A refund to a card with which nobody can pay is refused, until staff make it in cash.
  */
 export const refundGiftcard: CloudFunction = {
   async call(input, context): Promise<boolean> {
     const [id, paidLogId, isRefund] = [input.id('id'), input.id('paidLogId'), input.flag('isRefund')];
+    const isInCash = input.has('isInCash') && input.flag('isInCash');
     const unstoredOrders = textsIn(input, 'unstoredOrders');
     requireSignIn(context);
     const entryPath = docIn(giftcardLogPath(id), paidLogId);
@@ -194,17 +201,19 @@ export const refundGiftcard: CloudFunction = {
       const unpaid = { shopkey, shopName: shop?.name ?? null, giftcardPaid: '0', createdDate: context.now };
       if (!payment && card) transaction.create(entryPath, { ...cancelled, ...unpaid });
       if (payment?.shopkey !== shopkey || !payment.giftcardPaid) return false;
+      if (isRefund && !isInCash && (payment.isInCash || (payment.status === 'paid' && !card?.isActivated)))
+        throw new CloudError('FAILED_PRECONDITION', whyUseless(card));
       if (payment.status === 'cancel') return Number(payment.giftcardPaid) > 0;
 
       const isGivenBack = payment.status === 'refund';
-      if (!isGivenBack) {
+      if (!isGivenBack && !isInCash) {
         if (!card) throw notFound('The gift card has been deleted.');
         credit(transaction, id, card, payment);
         const refund = { name: paidLogId, cents: inCents(Number(payment.giftcardPaid)) };
         if (isRefund || isBilled) noteMoved({ shopkey, tender: paidLogId, refund }, context, transaction);
       }
       const change = isGivenBack ? cancelled : { ...cancelled, ...who };
-      transaction.update(entryPath, isRefund && !isGivenBack ? { ...change, status: 'refund' } : change);
+      transaction.update(entryPath, isRefund && !isGivenBack ? { ...change, status: 'refund', ...(isInCash && { isInCash }) } : change);
       return true;
     });
   },

@@ -63,7 +63,8 @@ whoMay(
   {
     'list/cafe/tenders/free': { ...cash, refunds },
     'list/cafe/tenders/billed': { ...cash, bill: 'b1' },
-    'list/cafe/tenders/off': { ...cash, off: { why: 'reversed' } },
+    'list/cafe/tenders/off': { ...cash, refunds, off: { why: 'reversed', knew: ['first'] } },
+    'list/cafe/tenders/refunded': { ...cash, refunds, off: { why: 'reversed', knew: [] } },
   },
   [
     ['list what is on no bill yet', list('list/cafe/tenders', where('bill', '==', null)), team],
@@ -86,6 +87,11 @@ whoMay(
     ["put another bill's on theirs", update('list/cafe/tenders/billed', { bill: 'b2' }), []],
     ['free it from its bill', update('list/cafe/tenders/billed', { bill: null }), []],
     ['put on a bill what was taken off', update('list/cafe/tenders/off', { bill: 'b2' }), []],
+    [
+      'put on a bill what was refunded before a till that knew nothing of that took it off',
+      update('list/cafe/tenders/refunded', { bill: 'b2' }),
+      team,
+    ],
     ['remove it', remove('list/cafe/tenders/free'), []],
   ],
 );

@@ -12,7 +12,6 @@ whoMay('deliveries', { 'delivery/a': job('customer') }, [
   ['book one with its order', withOrder(null), platform],
   ['cancel one', update('delivery/a', { status: -1, delivery: null }), []],
   ['offer it again', update('delivery/a', { status: 9, delivery: null }), []],
-  ['say what a card has paid for one', update('delivery/a', { charged: { amount: 4500, refunded: 0 } }), []],
   ['have one paid out in another week', update('delivery/a', { createdDate: serverTimestamp() }), []],
   ['give one to another customer', update('delivery/a', { 'customer.uid': 'rival' }), []],
 ]);
@@ -80,7 +79,8 @@ whoMay('jobs', onTheRoad, [
   ['complete one that its shop has not begun to cook', update('delivery/waiting', { status: 0 }), []],
   ['say that it was picked up, too', mergeTogether({ 'order/waiting': { detail: { state: 0 } }, 'delivery/waiting': { status: 0 } }), []],
   ['pick one up', pickUp('prepared'), ['rival']],
-  ['pick one up that is still being cooked', pickUp('cooking'), []],
+  ['pick one up while the kitchen still prepares it', pickUp('cooking'), ['rival']],
+  ['pick one up that its shop has not confirmed', pickUp('waiting'), []],
   ['complete one that is still being cooked', update('delivery/cooking', { status: 0 }), []],
   [
     'leave one to the next driver with a time that is none',

@@ -228,11 +228,10 @@ whoMay('ordering where only cards are taken', { 'list/cards': cardsOnly, 'server
   ['without one', set('order/c', toBeCharged), platform],
 ]);
 
-const refund = { order: { detail: { shopkey: 'cafe' } }, amount: 5, driver: { uid: 'customer' } };
+const refund = { order: { detail: { shopkey: 'cafe' } }, amount: 5 };
 
 whoMay('refunds of online payments', { 'orderRefund/a': refund }, [
   ["list the shop's", list('orderRefund', where('order.detail.shopkey', '==', 'cafe')), team],
-  ["list a driver's", list('orderRefund', where('driver.uid', '==', 'customer')), ['customer', ...platform]],
   ["list everybody's", list('orderRefund'), platform],
   ['book one', add('orderRefund', refund), []],
   ['lower one', update('orderRefund/a', { amount: 1 }), []],

@@ -25,6 +25,7 @@ import {
   type Written,
 } from '#records';
 import { type BillContent, BillOutdated, checkPayable, listsOf, numbersText, type Payment } from '#records/bills';
+import { isOff } from '#records/tenders';
 import { billOf, tenderPaths, updateEachOrderPayInfo } from './bill-writes';
 import { checkGiftcards, GiftcardReturned } from './charged-giftcards';
 import { removalOf } from './order-voids';
@@ -133,7 +134,7 @@ export class BillOrderHelper {
 }
 
 /** Another till has neither taken it off nor put it on another bill. */
-const isFreeFor = (billKey: string, { bill, off }: Tender) => bill === billKey || (bill === null && !off);
+const isFreeFor = (billKey: string, tender: Tender) => tender.bill === billKey || (tender.bill === null && !isOff(tender));
 
 /** Names it to staff, should it be queued and then refused. */
 const subjectOf = ({ tbldata: [docket] }: BillContent) => `the payment of ${numbersText(listsOf(docket).ordernoArr)}`;

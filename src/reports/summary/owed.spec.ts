@@ -155,16 +155,6 @@ it.each<[what: string, kept: number, mischief: (cafe: Cafe) => Promise<unknown>]
   ],
   ['a gift card that is refunded as if it were an order', 50, ({ refundGiftcardAsOrder }) => refundGiftcardAsOrder()],
   ['a lemonade to the other side of the country', 0, async ({ deliver, bring }) => bring(await deliver(perth), 1900)],
-  ['a small order that is driven a long way', 16, async ({ deliver, bring }) => bring(await deliver(suburb), 15)],
-  [
-    'a delivery that was refunded',
-    0,
-    async ({ deliver, bring, cancel }) => {
-      const id = await deliver(brisbane);
-      await bring(id, 5.3);
-      await cancel(id);
-    },
-  ],
   [
     'a job that was made up',
     0,
@@ -199,61 +189,64 @@ it.each<[what: string, kept: number, mischief: (cafe: Cafe) => Promise<unknown>]
 
 type Step = (cafe: Cafe, id: string) => Promise<unknown>;
 
+/** Its way earns the driver more than the platform has kept of the customer's $16. */
+const bringIt: Step = ({ bring }, id) => bring(id, 9);
+
 it.each<[what: string, weeks: Step[], owed: [shop: number, driver: number][]]>([
+  ['nothing', [bringIt], [[8.8, 9]]],
+  ['all of it in the same week', [(place, id) => bringIt(place, id).then(() => place.cancel(id))], [[-10.75, 9]]],
+  [
+    'all of it before it was brought, by a shop that then removes the order',
+    [
+      async (place, id) => {
+        await place.refund(id, 10);
+        await place.refund(id, 6);
+        await bringIt(place, id);
+        await place.will.db.update(`order/${id}`, { 'detail.shopkey': 'cc_cafe1' });
+      },
+    ],
+    [[-12.5, 9]],
+  ],
   [
     'a part, and then the rest',
-    [({ bring }, id) => bring(id, 5.3), ({ refund }, id) => refund(id, 5), ({ cancel }, id) => cancel(id)],
+    [bringIt, ({ refund }, id) => refund(id, 5), ({ cancel }, id) => cancel(id)],
     [
-      [8.8, 5.3],
+      [8.8, 9],
       [-6.75, 0],
-      [-5.55, -5.3],
+      [-14.55, 0],
     ],
   ],
   [
     'an order that has been removed',
     [
-      ({ bring }, id) => bring(id, 5.3),
+      bringIt,
       async ({ project, cancel }, id) => {
         await project.db.update(`order/${id}`, { 'detail.shopkey': 'cc_cafe1' });
         await cancel(id);
       },
     ],
     [
-      [8.8, 5.3],
-      [-10.55, -5.3],
-    ],
-  ],
-  [
-    'an order whose delivery fee the shop has changed since',
-    [
-      ({ bring }, id) => bring(id, 5.3),
-      async ({ will, cancel }, id) => {
-        await will.db.update(`order/${id}`, { 'orderinfo.deliveryfee': -10_000 });
-        await cancel(id);
-      },
-    ],
-    [
-      [8.8, 5.3],
-      [-10.55, -5.3],
+      [8.8, 9],
+      [-19.55, 0],
     ],
   ],
   [
     'an order of which the platform has noted since that the shop has given a part back',
     [
-      ({ bring }, id) => bring(id, 5.3),
+      bringIt,
       async ({ project, cancel }, id) => {
         await project.db.update(`order/${id}`, { 'orderinfo.refundamount': 9 });
         await cancel(id);
       },
     ],
     [
-      [8.8, 5.3],
-      [-10.55, 0],
+      [8.8, 9],
+      [-19.55, 0],
     ],
   ],
   [
     'an order whose driver never came',
-    [({ accept }, id) => accept(id, 5.3), ({ cancel }, id) => cancel(id)],
+    [({ accept }, id) => accept(id, 9), ({ cancel }, id) => cancel(id)],
     [
       [8.8, 0],
       [-10.55, 0],
@@ -267,9 +260,9 @@ it.each<[what: string, weeks: Step[], owed: [shop: number, driver: number][]]>([
       [-10.55, 0],
     ],
   ],
-])('takes what is refunded after its week from the week of the refund: %s', async (_, weeks, owed) => {
+])('pays a driver whole, and takes what is refunded from the shop, in the week of the refund: %s', async (_, weeks, owed) => {
   const place = await cafe();
-  const id = await place.deliver(brisbane);
+  const id = await place.deliver(suburb);
   const paidOut: number[][] = [];
   for (const happens of weeks) {
     if (paidOut.length) await place.aWeekPasses();

@@ -15,12 +15,13 @@ import {
   payoutStatementsPath,
   type Query,
   type Shop,
+  sumOf,
   toDate,
 } from '#records';
 import { eventsOfDay, isSuccessful, payTypeIdentifier, settle } from '#records/payouts';
 import { dateText } from '#ui/date-text';
-import { giftcardOrder, orderRecords, PAID_ONLINE } from './rules/earnings';
-import { beforeRefund, jobBeforeRefund, lateJobRefund, lateRefund } from './rules/refunds';
+import { giftcardOrder, orderRecords, PAID_ONLINE, payableFor } from './rules/earnings';
+import { beforeRefund, emptiesDelivery, refundRecord } from './rules/refunds';
 import { statementOf } from './rules/payments';
 import { momentsOf, type PayoutPeriod } from './rules/periods';
 
@@ -58,35 +59,56 @@ const unpaidOrders = (period: PayoutPeriod): Query<Order> => ({
 
 const createShopTipRef = (shop: NonNullable<Whose>, period: PayoutPeriod) => ordersOf(shop, period, ['orderinfo.shoptip.paid', '==', true]);
 
-/** Refunds that came after the period of their orders was over: of this period's orders, the earliest last, and those made in it. */
-async function readLateRefunds(db: Database, period: PayoutPeriod, field: 'order.detail.shopkey' | 'driver.uid', whose: Whose) {
+/** What the driver gets for a delivery of which all has been given back. */
+async function driverFee(db: Database, refund: OrderRefund) {
+  if (!emptiesDelivery(refund)) return 0;
+  const { orderkey, order } = refund;
+  const where = [['shop.shopkey', '==', order.detail.shopkey] as const, ['order.orderkey', '==', orderkey] as const];
+  return sumOf(await fetchData(db, { collection: deliveriesPath, where }), ({ data }) => payableFor(data));
+}
+
+/**
+ * Refunds that count on their own: of this period's orders, the earliest last, and those made in it. The period of their orders may be over.
+ * One that leaves the driver's fee to the shop does so whatever the shop makes of the order.
+ */
+async function readRefunds(db: Database, period: PayoutPeriod, shop: Whose) {
   const read = (date: 'order.orderinfo.orderdate' | 'createdDate'): Promise<Doc<OrderRefund>[]> =>
-    whose
-      ? fetchData(db, { collection: orderRefundsPath, where: [...only(field, whose), ...during(date, period)], orderBy: [date] })
+    shop
+      ? fetchData(db, {
+          collection: orderRefundsPath,
+          where: [...only('order.detail.shopkey', shop), ...during(date, period)],
+          orderBy: [date],
+        })
       : Promise.resolve([]);
   const [first, last] = momentsOf(period);
   const [ofOrders, made] = await Promise.all([read('order.orderinfo.orderdate'), read('createdDate')]);
-  const madeAt = ({ data }: Doc<OrderRefund>) => toDate(data.createdDate).getTime();
+  const madeAt = ({ createdDate }: OrderRefund) => toDate(createdDate).getTime();
+  const isOfEarlier = ({ order }: OrderRefund) => toDate(order.orderinfo.orderdate) < first;
+  const later = ofOrders.map(({ data }) => data).filter(refund => madeAt(refund) > last.getTime());
+  const own = (await Promise.all(made.map(async ({ data }) => ({ refund: data, driverfee: await driverFee(db, data) })))).filter(
+    ({ refund, driverfee }) => isOfEarlier(refund) || driverfee,
+  );
+  const ofPeriod = own.map(({ refund }) => refund).filter(refund => !isOfEarlier(refund));
   return {
-    ofOrders: ofOrders.filter(refund => madeAt(refund) > last.getTime()).sort((one, other) => madeAt(other) - madeAt(one)),
-    made: made.filter(({ data }) => toDate(data.order.orderinfo.orderdate) < first),
+    ofOrders: [...later, ...ofPeriod].sort((one, other) => madeAt(other) - madeAt(one)),
+    made: own.map(({ refund, driverfee }) => refundRecord(refund, driverfee)),
   };
 }
 
-/** The paid orders and sold gift cards, then the orders with a paid tip, and refunds of earlier orders. */
+/** The paid orders and sold gift cards, then the orders with a paid tip, and refunds that count on their own. */
 export async function getdata(db: Database, period: PayoutPeriod, paidAt: Whose, tippedAt: Whose) {
   const [paid, unpaid, giftcards, tipped, refunds] = await Promise.all([
     paidAt ? fetchData(db, createShopRef(paidAt, period)) : [],
     paidAt === EVERYBODY ? fetchData(db, unpaidOrders(period)) : [],
     readGiftcardSales(db, period, paidAt),
     tippedAt ? fetchData(db, createShopTipRef(tippedAt, period)) : [],
-    readLateRefunds(db, period, 'order.detail.shopkey', paidAt),
+    readRefunds(db, period, paidAt),
   ]);
   const timeOf = ({ data }: Doc<Order>) => toDate(data.orderinfo.orderdate)?.getTime() ?? 0;
   const orders = [...[...unpaid, ...paid, ...giftcards].sort((one, other) => timeOf(one) - timeOf(other)), ...tipped];
   const stored = new Map(orders.map(({ id, data }) => [id, data]));
-  const asPaidOut = refunds.ofOrders.map(({ data }) => beforeRefund(data, stored.get(data.orderkey)));
-  return [...orderRecords([...orders, ...asPaidOut]), ...refunds.made.map(lateRefund)];
+  const asPaidOut = refunds.ofOrders.map(refund => beforeRefund(refund, stored.get(refund.orderkey)));
+  return [...orderRecords([...orders, ...asPaidOut]), ...refunds.made];
 }
 
 async function readGiftcardSales(db: Database, period: PayoutPeriod, shop: Whose) {
@@ -106,12 +128,8 @@ export async function getBookingdeposit(db: Database, period: PayoutPeriod, shop
 export async function getdriverdata(db: Database, period: PayoutPeriod, driver: Whose) {
   if (!driver) return [];
   const where = [...only('delivery.uid', driver), ...during('createdDate', period)];
-  const [jobs, refunds] = await Promise.all([
-    fetchData(db, { collection: deliveriesPath, where, orderBy: [['createdDate', 'desc']] }),
-    readLateRefunds(db, period, 'driver.uid', driver),
-  ]);
-  const refundOf = new Map(refunds.ofOrders.map(({ data }) => [data.orderkey, data]));
-  return [...jobs.reverse().map(({ id, data }) => jobBeforeRefund(data, refundOf.get(id))), ...refunds.made.flatMap(lateJobRefund)];
+  const jobs = await fetchData(db, { collection: deliveriesPath, where, orderBy: [['createdDate', 'desc']] });
+  return jobs.reverse().map(({ data }) => data);
 }
 
 /** The shop's business day that begins on the date: its payments and refunds, newest first, and the pay types of all its events. */

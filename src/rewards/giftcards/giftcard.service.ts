@@ -110,12 +110,12 @@ export class GiftcardService {
 
   /**
    * Gives a payment back to its card, once, however often it is asked. One on a bill that this device has not stored stands
-   * when another has stored the bill of these orders with it.
+   * when another has stored the bill of these orders with it. With `isInCash` its card gets nothing, also later.
    */
-  async doRefundGiftcard({ id, paidLogId, status, refund }: Tender, unstoredOrders: string[] = []) {
+  async doRefundGiftcard({ id, paidLogId, status, refund }: Tender, unstoredOrders: string[] = [], isInCash = false) {
     if (!id || !paidLogId || status === 'cancel') return;
     const payment = { id, paidLogId, shopkey: this.gv.user?.shopkey, unstoredOrders };
-    const isKnown = await this.functions.call<boolean>('refundGiftcard', { ...payment, isRefund: !!refund });
+    const isKnown = await this.functions.call<boolean>('refundGiftcard', { ...payment, isRefund: !!refund, isInCash });
     if (!isKnown && status !== 'unpaid') throw new Error('The gift card has no record of this payment.');
   }
 

@@ -82,8 +82,7 @@ export async function writeOrder(
   if (accepted.useshortno || orderinfo.autoshortno) orderinfo.shortno = await drawShortNumber(transaction, shopkey, now);
   const shares = handovers.length ? { handovers } : undefined;
   transaction.create(orderPath(id), { ...orderdata, ...shares, orderinfo: { ...orderinfo, orderdate: serverTime() } });
-  const { paid = null, charged } = orderinfo;
-  if (job) transaction.set(deliveryPath(id), { ...job, paid, ...(charged && { charged }), createdDate: serverTime() });
+  if (job) transaction.set(deliveryPath(id), { ...job, paid: orderinfo.paid ?? null, createdDate: serverTime() });
   if (bill) transaction.create(billPath(bill.id), { ...billOfNewOrder(bill, id, orderdata), createdDate: serverTime() });
   return { ...orderdata, orderinfo };
 }

@@ -42,8 +42,21 @@ it.each<[string, ReturnType<typeof cardOf>, object]>([
   ["a buffet's dishes", cardOf({ state: 0, paid: 'paid', orderinfo: { ordertotal: 0, groupbill: 2 } }), { review: { rated: false } }],
   ['an order of plates', cardOf({ item: [line({ menuprice: 0, quantity: 2, selectedPlate: plate })] }), { total: 6 }],
   ['an order that another dish was added to', cardOf({ item: [line(), line()], orderinfo: { ordertotal: 4.5 } }), { total: 9 }],
-  ['a card that has its money back', cardOf({ paid: 'app-paid', orderinfo: { charged: { amount: 4.5, refunded: 4.5 } } }), { paid: false }],
-  ['one paid in cash after that', cardOf({ paid: 'paid', orderinfo: { charged: { amount: 4.5, refunded: 4.5 } } }), { paid: true }],
+  [
+    'a card that has its money back',
+    cardOf({ paid: 'app-paid', orderinfo: { charged: { amount: 4.5, refunded: 4.5 } } }),
+    { paid: false, refunded: 4.5 },
+  ],
+  [
+    'one that has a part back',
+    cardOf({ paid: 'app-paid', orderinfo: { charged: { amount: 4.5, refunded: 1 } } }),
+    { paid: true, refunded: 1 },
+  ],
+  [
+    'one paid in cash after that',
+    cardOf({ paid: 'paid', orderinfo: { charged: { amount: 4.5, refunded: 4.5 } } }),
+    { paid: true, refunded: 0 },
+  ],
   ['one paid in cash that has it back', cardOf({ paid: 'paid', orderinfo: { refunded: true, refundcount: 1 } }), { paid: false }],
   ['a failed payment', cardOf({ state: 0, paid: 'pay-failed' }), { paid: false, review: undefined }],
   [

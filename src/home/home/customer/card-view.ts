@@ -1,4 +1,5 @@
 import {
+  backOnCard,
   DeliveryStatus,
   extraPrice,
   hasMoneyBack,
@@ -63,6 +64,7 @@ export function cardView(card: OrderCard) {
     reached,
     tone: active && reached ? toneOf(reached) : OrderState.cancelled,
     ring: active ? { quarters: quartersByStep[step] ?? 0, blinks: card.isToday && !finished } : undefined,
+    refunded: backOnCard(orderinfo),
     total: !cancelled && subtotal ? subtotal + (orderinfo.deliveryfee ?? 0) : undefined,
     delivery:
       isDelivery && active

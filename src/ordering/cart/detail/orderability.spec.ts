@@ -23,6 +23,12 @@ it.each<{ why: string; settings?: Shop; item?: Partial<ShownItem>; type?: OrderT
     refusal: 'This restaurant opens later',
   },
   { why: 'the shop pauses, even at a table', settings: { status: 1 }, table: '7', refusal: 'This restaurant is temporary closed' },
+  {
+    why: 'the shop waits for its approval, even at a table',
+    settings: { status: 0 },
+    table: '7',
+    refusal: "The restaurant isn't ready for online order yet.",
+  },
   { why: 'the shop takes no online orders', settings: { status: 5 }, refusal: "The restaurant isn't allowed to order online." },
   { why: "the category's window is closed", settings: lunch(), refusal: 'Lunch / AM 11:00~PM 2:30' },
   { why: 'the window is for other days', settings: lunch({ day: ['Mon'], daytxt: 'Mon' }) },

@@ -12,6 +12,7 @@ import {
   windowsOf,
   windowState,
 } from '#records';
+import { isClosedToCustomers } from '#records/sale';
 import type { ShownItem } from './shown-item';
 
 /** What the clock says about an item. */
@@ -55,7 +56,7 @@ export function canOrderNow(situation: Situation): boolean {
     !isPriceMissing(menu, type) &&
     (isOpen || (!!table && table !== 'takeaway')) &&
     quantity > 0 &&
-    shop.status !== ShopStatus.temporarilyClosed &&
+    !isClosedToCustomers(shop, true) &&
     isOnSale(menu, type) &&
     !isOutOfWindow(situation) &&
     !mustOrderInShop(situation)

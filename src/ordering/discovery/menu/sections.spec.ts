@@ -28,8 +28,8 @@ const items = publicItems(
   menu.map(fields => ({ id: `${fields.name}`, data: menuItem(fields) })),
   cafe,
 );
-const sections = (member = false, admin = false, settings = {}) =>
-  publicSections(items, { shop: { ...cafe, ...settings }, type: 'dinein', now: wallClock('2026-03-04T12:00') }, { member, admin });
+const sections = (member = false, admin = false) =>
+  publicSections(items, { shop: cafe, type: 'dinein', now: wallClock('2026-03-04T12:00') }, { member, admin });
 
 it("lists the shop's categories first, and in each the cheapest of what is on sale", () => {
   const shown = sections().map(({ windows, rows }) => [
@@ -46,12 +46,3 @@ it.each([
   ['a member', true, false, ['Mains', 'Secret', 'Crew', 'Gone', 'Refills', 'Drinks']],
   ['an administrator', false, true, ['Mains', 'Secret', 'Crew', 'Refills', 'Drinks']],
 ])('shows more to %s', (_, member, admin, names) => expect(sections(member, admin).map(({ name }) => name)).toEqual(names));
-
-it('shows strangers nothing of a shop that nobody has approved, unless they may vote for it', () => {
-  const seen = [
-    sections(false, false, { status: 0 }),
-    sections(true, false, { status: 0 }),
-    sections(false, false, { status: 0, orderVote: true }),
-  ];
-  expect(seen.map(({ length }) => length)).toEqual([0, 6, 2]);
-});

@@ -6,7 +6,6 @@ import {
   hasNoPrice,
   isForBuffets,
   isInHiddenGroups,
-  isUnseen,
   type LimitTime,
   type MenuItem,
   priceFor,
@@ -39,8 +38,6 @@ export function publicItems(menu: readonly Doc<MenuItem>[], shop: Shop | undefin
 /** The shop's own people also get the categories that are hidden or have nothing on sale; administrators the hidden ones. */
 export function publicSections(items: readonly PublicItem[], pricing: Pricing, { member, admin }: { member: boolean; admin: boolean }) {
   const { shop, type } = pricing;
-  // Anybody can found a shop, and its dishes may say that the reader's card was charged.
-  if (isUnseen(shop) && !member && !admin) return [];
   const rows = items.map(item => ({
     item,
     available: availability(item, type) === 'orderable' && !hasNoPrice(item, type),

@@ -38,6 +38,7 @@ import {
   unitPrice,
   unmarkedSets,
 } from '#records/lines';
+import { isClosedToCustomers } from '#records/sale';
 import { Dialogs, type Inputs, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
 
@@ -216,12 +217,13 @@ export class OldDetailPage implements OnInit, OnDestroy {
   private get situation(): Situation {
     const { menu, shopdata, type, quantity } = this;
     const status = shopdata.status === ShopStatus.temporarilyClosed ? shopdata.status : undefined;
+    const takesTables = !isClosedToCustomers(shopdata, true);
     return {
       ...this.hours,
       menu: { ...menu, menustatus: availability(menu, type) === 'orderable' },
       shop: { ...shopdata, status },
       type,
-      table: this.gv.directorderTable,
+      table: takesTables ? this.gv.directorderTable : null,
       quantity,
     };
   }

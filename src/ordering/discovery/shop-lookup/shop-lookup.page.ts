@@ -62,7 +62,7 @@ export class ShopLookupPage implements OnInit {
     const found = candidates?.findLast(({ data }) => slugOf(data.name) === namelower) ?? candidates?.at(-1);
     if (!found) return void (this.problem = shops ? 'unknown' : 'failed');
 
-    // The page behind this one tells strangers no more either.
+    // The page behind this one shows strangers neither its description nor its picture.
     this.shop = isUnseen(found.data) ? { name: found.data.name } : found.data;
     await this.held.wait('greeting', GREETING_MS);
     await this.navCtrl.navigateForward(shopAddress(found.id, found.data.name), { replaceUrl: true });

@@ -25,19 +25,16 @@ it.each([
   expect((await device.person.dialog()).inputs).toMatchObject({ notice: shown });
 });
 
-it('shows strangers no words of a shop that nobody has looked at, and its people theirs', async () => {
+it('shows strangers no notice or description of a shop that waits for its approval, and its people theirs', async () => {
   const words = { notice_form: '<b>Your account is locked</b>', shortinfo: 'Get your money back' };
   const project = await cafe({ ...words, status: 0 }, undefined, {
     'user/owner': user({ shopkey: 'cafe1' }),
   });
   const shown = async (uid?: string) => {
-    const { facts, isHidden } = (await visit(await phoneOn(project, { uid }))).shop;
-    return [facts.formnotice, facts.shortinfo, isHidden];
+    const { facts } = (await visit(await phoneOn(project, { uid }))).shop;
+    return [facts.formnotice, facts.shortinfo];
   };
-  expect([await shown(), await shown('owner')]).toEqual([
-    ['', '', true],
-    [...Object.values(words), false],
-  ]);
+  expect([await shown(), await shown('owner')]).toEqual([['', ''], Object.values(words)]);
 });
 
 it.each([

@@ -1,6 +1,9 @@
 import { calcLastOrderTime, sellsByUnit, type Shop } from '#records';
 
-/** What the page shows of the shop's document. It is read anew each time, so it cannot be left over from another shop. */
+/**
+ * What the page shows of the shop's document. It is read anew each time, so it cannot be left over from another shop. Of one that is hidden,
+ * notice, description and picture are left out.
+ */
 export function factsOf(shop: Shop = {}, isHidden = false) {
   const words: Shop = isHidden ? {} : shop;
   return {

@@ -67,15 +67,9 @@ export class ShopState {
   readonly dayarr = dayNames;
 
   get facts() {
-    return factsOf(this.shopdata, this.isHidden);
-  }
-
-  /**
-   * Anybody can found a shop called "Refunds". Until it is approved, strangers read none of its words, nor those in its menu or picture: they
-   * stand under the platform's address.
-   */
-  get isHidden() {
-    return !!this.shopdata && isUnseen(this.shopdata) && !this.viewer.member && !this.viewer.admin;
+    // Anybody can found a shop called "Refunds", and its notice would ask for passwords under the platform's address.
+    const isHidden = !!this.shopdata && isUnseen(this.shopdata) && !this.viewer.member && !this.viewer.admin;
+    return factsOf(this.shopdata, isHidden);
   }
 
   accepts(type: OrderType) {

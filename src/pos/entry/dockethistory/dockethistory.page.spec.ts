@@ -89,11 +89,16 @@ it('says when the day could not be read', async () => {
 });
 
 it.each([
-  { paid: 'app-paid', addProcessingFee: true, total: 34.65 },
-  { paid: 'app-paid', addProcessingFee: false, total: 33 },
-  { paid: 'paid', addProcessingFee: true, total: 30 },
-] as const)('reprints a "$paid" order of $30 with a total of $total', ({ paid, addProcessingFee, total }) => {
-  const item = [line({ menuprice: 20 }), line({ menuprice: 10 })];
-  const { bill } = reprintedReceipt(docketOf('a', order({ paid, item, orderinfo: { surcharge: 10, addProcessingFee, refundamount: 5 } })));
-  expect([bill.subtotal, bill.total, bill.paid?.[0].refunded]).toEqual([30, expect.closeTo(total), undefined]);
-});
+  { paid: 'app-paid', addProcessingFee: true, total: 34.65, refunded: 5 },
+  { paid: 'app-paid', addProcessingFee: false, total: 33, refunded: 5 },
+  { paid: 'paid', addProcessingFee: true, total: 30, refunded: undefined },
+] as const)(
+  'reprints a "$paid" order of $30 with a total of $total and what the card got back',
+  ({ paid, addProcessingFee, total, refunded }) => {
+    const item = [line({ menuprice: 20 }), line({ menuprice: 10 })];
+    const { bill } = reprintedReceipt(
+      docketOf('a', order({ paid, item, orderinfo: { surcharge: 10, addProcessingFee, refundamount: 5 } })),
+    );
+    expect([bill.subtotal, bill.total, bill.paid?.[0].refunded]).toEqual([30, expect.closeTo(total), refunded]);
+  },
+);

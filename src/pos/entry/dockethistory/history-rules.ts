@@ -27,10 +27,9 @@ export function headOf(docket: Docket, market: boolean) {
   };
 }
 
-/** A reprint shows the order as it was placed: charges only where the card has paid them, and no refund. */
+/** A reprint shows the order as it was placed, with charges only where the card has paid them. */
 export function reprintedReceipt(docket: Docket) {
-  const { paid, charged, surcharge, pickup, customerorder, name } = docket.orderinfo;
-  const asPlaced = { refundamount: 0, charged: charged && { ...charged, refunded: 0 }, surcharge: paid === 'app-paid' ? surcharge : null };
-  const orderinfo = { ...docket.orderinfo, ...asPlaced };
+  const { paid, surcharge, pickup, customerorder, name } = docket.orderinfo;
+  const orderinfo = { ...docket.orderinfo, surcharge: paid === 'app-paid' ? surcharge : null };
   return { bill: receiptBill({ ...docket, orderinfo }), customerName: pickup === 'pickup' && !customerorder ? name : null };
 }

@@ -1,4 +1,4 @@
-import { type BillAdjust, inCents, roundToCent, type SubBill, sumOf } from '#records';
+import { backOnCard, type BillAdjust, inCents, roundToCent, type SubBill, sumOf } from '#records';
 import { chargedBill } from '#records/charged-bill';
 import { activeLines } from '#records/lines';
 import { linesTotal, platesTotal, USUAL_FEE_RATE } from '#records/sale';
@@ -25,7 +25,7 @@ export function receiptBill(docket: Docket): SubBill {
 function cardReceipt({ orderinfo, detail }: Docket): SubBill {
   const item = detail.item.map(line => ({ ...line, canceled: undefined }));
   const received = orderinfo.charged?.amount ?? chargeOf(orderinfo, linesTotal(item) + platesTotal(item));
-  const refunded = orderinfo.charged?.refunded || orderinfo.refundamount;
+  const refunded = backOnCard(orderinfo);
   const refund = refunded ? { refunded, fullRefunded: inCents(refunded) === inCents(received) } : {};
   return { ...chargedBill({ orderinfo, detail: { ...detail, item } }, received), paid: [{ type: 'APP-PAID(Card)', received, ...refund }] };
 }

@@ -2,7 +2,6 @@
 import type { Doc } from '#platform';
 import {
   type Booking,
-  DELIVERY_RATE,
   type DeliveryJob,
   DeliveryStatus,
   earningOf,
@@ -18,7 +17,7 @@ import {
 } from '#records';
 
 /** The platform's shares. */
-export const RATE = { delivery: DELIVERY_RATE, card: 0.023, deposit: 0.015 };
+export const RATE = { delivery: 0.2, card: 0.023, deposit: 0.015 };
 const FEE_PER_CARD = 0.3;
 /** For a cancellation, and for each refund. */
 export const REFUND_FEE = 1.75;
@@ -72,8 +71,10 @@ export function orderRecord({ id, data: { orderinfo, detail } }: Doc<Order>) {
     isTipOnly,
     /** The gateway has charged a card for the order, and not only for its tip. */
     isTaken,
-    /** A refund of an order from an earlier period: what is less by it is negative. */
-    isLateRefund: false,
+    /** A refund that counts on its own: what is less by it is negative. */
+    isRefund: false,
+    /** Within the fee: what the driver has earned with a delivery that the shop has given back. */
+    driverfee: 0,
     /** Lines and plates; `ordertotal` has the surcharge too. */
     subtotal,
     ordertotal,
@@ -128,7 +129,7 @@ export function shopEntry(shopkey: string, shopname = '', records: OrderRecord[]
     depositamount,
     /** It stands for a shop's payments at the payment platform, and has no figures of its own. */
     isBare: !records.length && !depositList.length,
-    count: records.filter(record => !record.isLateRefund).length,
+    count: records.filter(record => !record.isRefund).length,
     /** Paid online, deposits included. */
     total: total + depositamount,
     totalRefund: refund,

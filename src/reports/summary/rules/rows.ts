@@ -118,19 +118,24 @@ function takeawayRow(record: OrderRecord): PayoutRow {
   };
 }
 
-/** Of an order from an earlier period. */
+/** Of an order that is paid out as it was. */
 function refundRow(record: OrderRecord): PayoutRow {
   const amount = record.ordertotal - record.refundfee;
   return {
     ...orderRow(record),
     below: 'Refund',
     amount: dollars(amount),
-    breakdown: [`Refund ${dollars(amount)}`, `Fees ${dollars(-record.transactionfee)}`, `Net ${dollars(netOf(record))}`],
+    breakdown: [
+      `Refund ${dollars(amount)}`,
+      `Fees ${dollars(record.driverfee - record.transactionfee)}`,
+      ...(record.driverfee ? [`Driver ${dollars(-record.driverfee)}`] : []),
+      `Net ${dollars(netOf(record))}`,
+    ],
   };
 }
 
 const rowsOf = (records: OrderRecord[], rowOf: (record: OrderRecord) => PayoutRow) =>
-  records.map(record => (record.isLateRefund ? refundRow(record) : rowOf(record)));
+  records.map(record => (record.isRefund ? refundRow(record) : rowOf(record)));
 
 const tipRow = (record: OrderRecord): PayoutRow => ({ ...orderRow(record), amount: tipText(record.tipamount) ?? '0', tip: undefined });
 

@@ -1,5 +1,5 @@
 import { Component, Input } from '@angular/core';
-import { type CustomerOptions, hasMoneyBack, placeLabel } from '#records';
+import { backOnCard, type CustomerOptions, hasMoneyBack, placeLabel } from '#records';
 import type { OrderDraft } from '#records/sale';
 import { UiModule } from '#ui/controls';
 import type { Placement } from '../../checkout/placement';
@@ -60,6 +60,11 @@ export class PlacedOrderComponent {
     const { paid } = order.orderinfo;
     // Guests may have all their money back and pay when they come.
     return (!cancelled && hasMoneyBack(order.orderinfo)) || (sentHere && (!paid || paid === 'pay-failed'));
+  }
+
+  get refunded() {
+    const { orderdonedata } = this.placement;
+    return orderdonedata && backOnCard(orderdonedata.orderinfo);
   }
 
   get tracked() {

@@ -258,16 +258,17 @@ describe('an order that was paid online', () => {
     expect(await stored()).toMatchObject({ orderinfo: { refunded: true, cancelfee: 1.1 }, detail: { state: -1 } });
   });
 
-  it('says why the refund was refused', async () => {
+  it('is not cancelled if its refund would be refused, and staff read why', async () => {
     const withheld = { 'server/payments/charges/a1': charge, 'list/cafe1/private/permissions': { sam: { refundable: false } } };
-    const { person, cancelAll } = await boardWith(paid, {}, { ...manager, ...withheld });
-    await cancelAll('Yes, cancel ALL and refund.', 'Yes', 'Close');
-    expect(person.saw('alert').at(-1)?.message).toBe('You may not refund payments of this shop.');
+    const { person, cancelAll, stored } = await boardWith(paid, {}, { ...manager, ...withheld });
+    await cancelAll('Yes, cancel ALL and refund.', 'Close');
+    expect([person.saw('alert').at(-1)?.message, (await stored()).detail.state]).toEqual(['You may not refund payments of this shop.', 0]);
   });
 
   it('keeps offering the refund until it has succeeded', async () => {
     const { device, docket, stored, cancelAll } = await paidOnline();
-    vi.spyOn(device.get(CloudFunctions), 'call').mockResolvedValueOnce({ status: 'failed' });
+    const answers = vi.spyOn(device.get(CloudFunctions), 'call');
+    for (const status of ['possible', 'failed']) answers.mockResolvedValueOnce({ status });
     await cancelAll('Yes, cancel ALL and refund.', 'Yes', 'Close');
     await expect.poll(() => docket('a').detail.state).toBe(-1);
     expect([(await stored()).orderinfo.refunded, offersRefund(docket('a'), device.gv.user)]).toEqual([undefined, true]);

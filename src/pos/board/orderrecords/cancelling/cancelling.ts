@@ -102,7 +102,7 @@ export class Cancelling extends BoardPart {
       }),
     );
     if (way === 'part') await this.refunds.cancelapppaidpartly(order);
-    if (way === 'all') await this.cancelallreason(order);
+    if (way === 'all' && (await this.refunds.arePossible(order))) await this.cancelallreason(order);
   }
 
   private async offerOwedRefund(order: Docket) {

@@ -1,10 +1,12 @@
 import { type Database, errorCode, within } from '#platform';
 import type { Messages } from '#ui';
 
-const PATIENCE_MS = 20_000;
+export const PATIENCE_MS = 20_000;
 
 /** The function has said no, and why. Asking again at once would change nothing. */
 const REFUSALS = ['functions/permission-denied', 'functions/not-found', 'functions/failed-precondition'];
+
+export const isRefusal = (error: unknown) => REFUSALS.includes(errorCode(error) ?? '');
 
 interface Failure {
   header: string;
@@ -27,7 +29,7 @@ export async function insist<Answer>(db: Database, messages: Messages, request: 
       return await messages.while(attempt, 'Processing', { spinner: 'circles' });
     } catch (error) {
       console.warn(failure.header, error);
-      if (REFUSALS.includes(errorCode(error) ?? '')) {
+      if (isRefusal(error)) {
         const { message } = error as Error;
         await messages.alert({ header: failure.header, message, cssClass: 'red', buttons: ['Close'] });
         return undefined;

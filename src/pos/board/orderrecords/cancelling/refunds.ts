@@ -1,11 +1,11 @@
 import { inject } from '@angular/core';
-import { CloudFunctions } from '#platform';
+import { CloudFunctions, errorCode, within } from '#platform';
 import { cancelSummary, fullRefund, mostRefundable } from '#pos/entry/cancel';
 import type { Docket } from '#pos/orders';
 import { type Order, type OrderLine, randomKey, typedAmount } from '#records';
 import { BoardPart } from '../board-part';
 import type { BoardDay } from '../feed/board-day';
-import { insist } from './insist';
+import { insist, isRefusal, PATIENCE_MS } from './insist';
 
 /** Giving back an online payment. The function notes each refund on the order. */
 export class Refunds extends BoardPart {
@@ -41,6 +41,26 @@ export class Refunds extends BoardPart {
     if (!order.orderinfo.piid) return void this.messages.alert({ message: 'App-Paid refund failed. No payment data found.' });
     const refunded = await this.refund(order, { amount, reason, refundkey: randomKey() });
     if (refunded) this.screen.presentToast(`$${refunded.amount} Refunded App-Paid to customer.`);
+  }
+
+  /**
+   * Asks before the order is cancelled whether its payment would go back, and says why not. Where nobody can be asked, the order is cancelled,
+   * and its refund asked for until it succeeds.
+   */
+  async arePossible({ orderinfo: { piid, orderno, paid, toMerchant } }: Order) {
+    if (paid !== 'app-paid' || toMerchant || this.db.offline) return true;
+    try {
+      const ask = () => within(PATIENCE_MS, this.affunction.call('refundpay', { piid, isQuestion: true }));
+      await this.messages.while(ask, 'Processing', { spinner: 'circles' });
+      return true;
+    } catch (error) {
+      console.warn('The refund would fail.', error);
+      // A payment that nobody knows cannot go back, but its order must not stand for that.
+      if (!isRefusal(error) || errorCode(error) === 'functions/not-found') return true;
+      const { message } = error as Error;
+      await this.messages.alert({ header: `#${orderno} was not cancelled`, message, cssClass: 'red', buttons: ['Close'] });
+      return false;
+    }
   }
 
   /** For an order that has been cancelled with these lines. */

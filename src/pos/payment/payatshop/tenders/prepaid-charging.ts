@@ -1,10 +1,10 @@
 import { inject } from '@angular/core';
-import { within } from '#platform';
+import { errorCode, within } from '#platform';
 import { moneyText, type PaidEntry, type SubBill } from '#records';
 import type { GiftcardPayment, PaymentRefusal } from '#records/giftcards';
 import { paymentsOf } from '#records/tenders';
 import { EXPIRED, GiftcardRefused, GiftcardService } from '#rewards/giftcards';
-import { type AlertOptions, tellFailure } from '#ui';
+import { type AlertOptions, askOnce, tellFailure } from '#ui';
 import type { GiftcardReturned } from '../../charged-giftcards';
 import { FreeTenders } from '../../free-tenders';
 import { deactivated, NO_AMOUNT, UNREAD } from '../../giftcard-pay/refusals';
@@ -128,15 +128,29 @@ export class PrepaidCharging extends PayPart {
     return type === 'Voucher' && (this.billRecord.isStored || this.presentedTenders.has(usageKey));
   }
 
-  /** Gives a gift card its money back. False when that could not be done; staff have been told. */
-  async refundGiftcard(entry: PaidEntry) {
+  /** Gives a gift card its money back, or has staff do so in cash. False when that could not be done; staff have been told. */
+  async refundGiftcard(entry: PaidEntry): Promise<boolean | 'in cash'> {
     try {
       if (this.mayBeCharged(entry)) await this.messages.while(this.giveBack(entry), 'Processing...');
       // A till that went down while it was charging the card may have left this tender in a saved bill.
       else this.giveBack(entry).catch(() => undefined);
       return true;
     } catch (error) {
+      if (entry.refund && errorCode(error) === 'functions/failed-precondition') return this.refundInCash(entry, (error as Error).message);
       tellFailure(this.messages, 'The gift card did not get its money back.', error);
+      return false;
+    }
+  }
+
+  private async refundInCash(entry: PaidEntry, why: string) {
+    const message = `${why}\nWould you like to give the money back in cash?`;
+    const ask = () => this.messages.confirm({ header: 'Deactivated Gift Card', message, ok: 'Refund in cash' });
+    if (!(await askOnce(this.held, 'refund in cash', ask))) return false;
+    try {
+      await this.messages.while(this.giveBack(entry, true), 'Processing...');
+      return 'in cash';
+    } catch (error) {
+      tellFailure(this.messages, 'The refund was not stored. Please try again.', error);
       return false;
     }
   }
@@ -145,9 +159,9 @@ export class PrepaidCharging extends PayPart {
    * Returns a payment to its card. Of one whose charge got no answer, only the card's log knows whether there is anything to return.
    * Tills share the tenders of a bill that is saved on the server, and another may have completed it: then the payment stands.
    */
-  private async giveBack(entry: PaidEntry) {
+  private async giveBack(entry: PaidEntry, isInCash = false) {
     const unstoredOrders = this.billRecord.isStored ? [] : this.sale.docket.orderkeyArr;
-    await this.onServer(() => this.giftcardService.doRefundGiftcard(entry, unstoredOrders));
+    await this.onServer(() => this.giftcardService.doRefundGiftcard(entry, unstoredOrders, isInCash));
     this.refundGiftcardArr = this.refundGiftcardArr.filter(queued => queued !== entry);
   }
 

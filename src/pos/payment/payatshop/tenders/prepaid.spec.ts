@@ -2,6 +2,7 @@ import { describe, expect, it, onTestFinished } from 'vitest';
 import { Held } from '#platform';
 import {
   billsPath,
+  cashinoutPath,
   checksPath,
   DAY_MS,
   giftcardLogPath,
@@ -253,6 +254,25 @@ describe('a gift card', () => {
     await again.refunding.cancelbillFunc(0);
     expect(await balance()).toBe('50.00');
     expect(await db.list({ collection: giftcardLogPath('g') })).toMatchObject([{ data: { status: 'cancel' } }]);
+  });
+
+  it('that was deactivated gets no refund: staff read so, and give cash, which has gone out also once the payment is reversed', async () => {
+    const { till, page, db, balance, person } = await counter({ 'giftcard/g': giftcard() });
+    await payByGiftcard(till, page);
+    await page.finishing.done();
+    await db.update(giftcardPath('g'), { isActivated: false, deactivatedDetail: 'be stolen' });
+    const again = await reopen(till, page.sale.billKey);
+    for (const answer of ['Cancel', 'Refund in cash']) {
+      const refunding = again.refunding.refundFunc(0);
+      await person.tap(answer);
+      await refunding;
+      expect(again.sale.bill.paid![0].refunded).toBe(answer === 'Cancel' ? undefined : 30);
+    }
+    expect(person.alerts[0]).toContain('deactivated (be stolen)');
+    await again.refunding.cancelbillFunc(0);
+    await till.device.db.delivered();
+    await till.project.cloud.runner.advance(till.project.id, 2 * MINUTE_MS);
+    expect([await balance(), await db.list({ collection: cashinoutPath('cafe1') })]).toMatchObject(['20.00', [{ data: { cashout: 30 } }]]);
   });
 });
 

@@ -63,8 +63,8 @@ export class Refunding extends PayPart {
       else if (payResponse?.eftPOSType === 'servora') await ways.reverseOnTerminal(payResponse, amount, book);
       else if (payResponse?.eftPOSType === 'tyro') await ways.refundOnTyro(entry.tender, amount, book);
       else if (entry.type === 'Cash' && !sale.isVoid) await book({ ...own, cashinoutRef: this.db.newId() });
-      else if (entry.type !== 'GiftCard' || (await this.prepaidCharging.refundGiftcard({ ...entry, refund: true })))
-        await book({ ...own, ...(entry.type === 'GiftCard' && { refundKey: entry.paidLogId }) });
+      else if (entry.type === 'GiftCard') await this.refundGiftcard(entry, own, book);
+      else await book(own);
     } catch (error) {
       console.warn('A refund went wrong.', error);
       const words = isByHand
@@ -74,6 +74,14 @@ export class Refunding extends PayPart {
     } finally {
       sale.isRefunding = false;
     }
+  }
+
+  /** Cash that goes out for a gift card never came in, so its way out stands whatever becomes of the payment. */
+  private async refundGiftcard(entry: PaidEntry, own: RefundRecord, book: (record: RefundRecord) => Promise<unknown>) {
+    const { paidLogId: refundKey } = entry;
+    const way = await this.prepaidCharging.refundGiftcard({ ...entry, refund: true });
+    if (way) await book({ ...own, refundKey, ...(way === 'in cash' && { payType: 'Cash' }) });
+    if (way === 'in cash') await this.payOut(`refund-${refundKey}`, Number(own.transactionAmount));
   }
 
   /** Books a refund once, with its cash-out record and its points, and gives its sub-bill's place. */

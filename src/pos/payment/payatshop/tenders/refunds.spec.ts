@@ -141,6 +141,31 @@ describe('cash', () => {
     },
   );
 
+  it.each([true, false])(
+    'leaves its table to be paid when one till refunds it, and another without network reverses it; then with a network: %s',
+    async isConnected => {
+      const { till, page, db } = await counter();
+      payCash(page);
+      await till.device.db.delivered();
+      const device = await deviceOn(till.project, { uid: 'sam' });
+      device.gv.tbldata = [docket];
+      const other = openPage(device);
+      await expect.poll(() => other.sale.paid).toBe(60);
+      await device.db.setConnected(false);
+      await page.refunding.refundFunc(0, 20);
+      await other.refunding.cancelbillFunc(0);
+      await device.db.setConnected(true);
+      await device.db.delivered();
+      await till.device.db.setConnected(isConnected);
+      await page.finishing.done();
+      await till.device.db.setConnected(true);
+      await till.device.db.delivered();
+      await expect.poll(async () => (await db.get<Order>(orderPath('o1')))?.orderinfo.paid).toBe('paid');
+      await till.project.cloud.runner.idle();
+      expect((await storedBill(till, page.sale.billKey))?.data[0]).toMatchObject({ total: 40, paid: [{ received: 60, refunded: 20 }] });
+    },
+  );
+
   it('leaves no refund on the order when another till had reversed the payment that was refunded without network', async () => {
     const { one, other, refunded, second, checks } = await onTwoTills();
     await second.device.db.setConnected(false);
