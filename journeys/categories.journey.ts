@@ -239,7 +239,8 @@ it('renamed categories keep their station, their printers and their way to done,
   await saveAndClose(manager);
   expect(shop().limittime).toMatchObject([{ rate: 25 }]);
 
-  const [drink, burger] = ['Cups', 'Buns'].map((category, at) => placeOrder(world, at + 1, new Date(), category));
+  // The burger was ordered before its category got its new name.
+  const [drink, burger] = ['Cups', 'Burgers'].map((category, at) => placeOrder(world, at + 1, new Date(), category));
   await sees(grill.locator('app-kds'), 'Buns', burger);
   await expect.poll(() => documents.get<Order>(`order/${drink}`)?.detail.state).toBe(0);
   await expect.poll(() => docketsOf(world).sort()).toEqual([drink, burger]);

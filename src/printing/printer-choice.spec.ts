@@ -14,6 +14,7 @@ it.each<[string, kitchen: Partial<PrinterSetting>, Partial<DocketRequest>, selec
   ["to a requested printer, not the device's own", {}, { requested: bar }, 'Kitchen', ['Bar: Latte']],
   ['nowhere when the requested one takes no dockets', { docket: false }, { requested: printer() }, null, []],
   ['past a printer with no line left', { exceptPrintCategory: ['HOT drinks', 'food'] }, {}, null, ['Bar: Latte']],
+  ['past a printer that leaves a category off by an earlier name', { exceptPrintCategory: ['Coffee', 'Food'] }, {}, null, ['Bar: Latte']],
   ['as one line', {}, { lineNumber: 2 }, null, ['Kitchen: Toast']],
   ['nowhere for a line that is not there', {}, { lineNumber: 3 }, null, []],
   ['to a restricted printer whose kind it is', { printOnlyTakeaway: true, printOnlyCustomer: true }, {}, null, BOTH],
@@ -23,6 +24,7 @@ it.each<[string, kitchen: Partial<PrinterSetting>, Partial<DocketRequest>, selec
   ['past an unknown transport', { type: 'Serial' as never }, {}, null, ['Bar: Latte']],
 ])('a docket goes %s', (_, kitchen, request, selected, expected) => {
   const printers = [bar, printer({ docket: true, ...kitchen })].map(record => Object.freeze(record));
-  const copies = docketCopies({ printers, order: order({ item }), ...request }, selected);
+  const categories = [{ name: 'Hot Drinks', slug: 'hotdrinks', formerly: ['Coffee'] }];
+  const copies = docketCopies({ printers, order: order({ item }), ...request }, selected, categories);
   expect(copies.map(({ printer, lines }) => `${printer.name}: ${lines.map(({ menuname }) => menuname).join()}`)).toEqual(expected);
 });

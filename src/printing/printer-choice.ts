@@ -1,4 +1,4 @@
-import type { OrderLine, PrinterSetting, PrinterTransport } from '#records';
+import { isOfCategory, type MenuCategory, type OrderLine, type PrinterSetting, type PrinterTransport } from '#records';
 import type { PrintedOrder, Printers } from './printables';
 
 /** A copy of a record, with the position it has in the shop's list. */
@@ -23,12 +23,16 @@ export function eligiblePrinters(
   return chosen ? [chosen] : eligible;
 }
 
-/** The lines of an order that a printer takes: all, or the one with this number, counted from 1. */
-export function linesFor(printer: PrinterSetting, { detail: { item = [] } }: PrintedOrder, lineNumber?: number | null): OrderLine[] {
-  const leftOff = (printer.exceptPrintCategory ?? []).map(category => category.toLowerCase());
+/** The lines of an order that a printer takes: all, or the one with this number, counted from 1. `categories` are the shop's. */
+export function linesFor(
+  printer: PrinterSetting,
+  { detail: { item = [] } }: PrintedOrder,
+  categories: readonly MenuCategory[],
+  lineNumber?: number | null,
+): OrderLine[] {
   const skipsPrinter = ({ exp_print }: OrderLine) => exp_print?.toLowerCase().split(',').includes(printer.name.toLowerCase());
   return (lineNumber ? item.slice(lineNumber - 1, lineNumber) : item).filter(
-    line => !skipsPrinter(line) && !leftOff.includes(String(line.category ?? '').toLowerCase()),
+    line => !skipsPrinter(line) && !isOfCategory(line, printer.exceptPrintCategory ?? [], categories),
   );
 }
 
@@ -54,7 +58,11 @@ export interface DocketRequest {
 }
 
 /** Which printer prints which lines of a docket, in the order of the shop's list. */
-export function docketCopies({ printers, order, requested, lineNumber, skipRestricted }: DocketRequest, selected: string | null) {
+export function docketCopies(
+  { printers, order, requested, lineNumber, skipRestricted }: DocketRequest,
+  selected: string | null,
+  categories: readonly MenuCategory[],
+) {
   const { pickup, customerorder, comment } = order.orderinfo;
   // A note that has changed concerns everybody who cooks.
   const isNote = !order.detail.item?.length && !!comment;
@@ -62,7 +70,7 @@ export function docketCopies({ printers, order, requested, lineNumber, skipRestr
     .filter(printer => printer.docket && isDrivable(printer) && (!requested || isSame(printer, requested)))
     .filter(printer => !printer.printOnlyTakeaway || (pickup === 'pickup' && !skipRestricted))
     .filter(printer => !printer.printOnlyCustomer || (customerorder && !skipRestricted))
-    .map(printer => ({ printer, lines: linesFor(printer, order, lineNumber) }))
+    .map(printer => ({ printer, lines: linesFor(printer, order, categories, lineNumber) }))
     .filter(({ lines }) => lines.length || isNote);
 }
 

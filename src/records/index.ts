@@ -40,6 +40,7 @@ export * from './price';
 export * from './printer';
 export * from './qr-link';
 export * from './query';
+export * from './renamed';
 export * from './report';
 export * from './report-layout';
 export * from './shop-address';

@@ -1,11 +1,11 @@
 import type { Pictured } from './image';
+import { slugOf } from './keys';
+import { formerNames, type Renamed } from './renamed';
 
 /** An element of the shop's `newOrderedCate`, whose order is the display order everywhere. */
-export interface MenuCategory {
+export interface MenuCategory extends Renamed {
   name: string;
   slug: string;
-  /** Names that it had before. A device may keep a setting for it under one of these. */
-  formerly?: string[];
   /** The `label` of its time window. */
   limit?: string | null;
   /** Older shops only: read like `limit`. */
@@ -46,4 +46,26 @@ export interface CategoryAlert extends Pictured {
   confirm?: string;
   disagree?: string;
   agree?: string;
+}
+
+const presentNames = new WeakMap<readonly MenuCategory[], Map<string, string>>();
+
+/**
+ * What a category is called now. Lines keep the name under which they were ordered, and settings the one with which they were
+ * made. A name that another category has taken over means that one.
+ */
+export function presentCategory(name: string | undefined, categories: readonly MenuCategory[]): string {
+  let known = presentNames.get(categories);
+  if (!known) {
+    const former = categories.flatMap(category => formerNames(category).map(old => [slugOf(old), category.name] as const));
+    known = new Map([...former, ...categories.map(category => [slugOf(category.name), category.name] as const)]);
+    presentNames.set(categories, known);
+  }
+  return known.get(slugOf(name)) ?? name ?? '';
+}
+
+/** Whether a line is of one of the named categories, whatever it and they were called at their time. */
+export function isOfCategory(line: { category?: string }, names: readonly string[], categories: readonly MenuCategory[]): boolean {
+  const slug = slugOf(presentCategory(line.category, categories));
+  return names.some(name => slugOf(presentCategory(name, categories)) === slug);
 }

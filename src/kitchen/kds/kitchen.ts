@@ -9,7 +9,7 @@ export class Kitchen {
   shopkey = '';
   shop: Shop = {};
   options = optionsOf({});
-  station = new Station('', { ordertype: [], shopCate: [], tableSet: [] });
+  station = new Station('', { ordertype: [], shopCate: [], tableSet: [] }, {});
   loading_getdata = true;
 
   get selectedKitchen() {
@@ -19,7 +19,7 @@ export class Kitchen {
   /** The other saved stations. What shows on a display with a set-up of its own, only that one knows. */
   get otherStations() {
     const others = stationsOf(this.shop, this.shopkey).filter(({ name }) => name !== this.selectedKitchen);
-    return others.map(station => new Station(station.name, setupOf(station, this.shop)));
+    return others.map(station => new Station(station.name, setupOf(station, this.shop), this.shop));
   }
 
   get printStatus() {

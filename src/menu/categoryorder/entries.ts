@@ -64,12 +64,6 @@ export function renamesOf(entries: readonly CategoryEntry[]): Renames {
   return new Map(entries.filter(entry => entry.name !== entry.storedName).map(entry => [slugOf(entry.storedName), entry.name]));
 }
 
-/** Of a category that is now stored under `name`. */
-export function formerNames(name: string, stored: MenuCategory | undefined): Pick<MenuCategory, 'formerly'> {
-  const formerly = stored ? [...new Set([...(stored.formerly ?? []), stored.name])].filter(old => old !== name) : [];
-  return formerly.length ? { formerly } : {};
-}
-
 export const storedSlug = (entry: CategoryEntry) => slugOf(entry.storedName);
 
 /** The entry that stands for a stored category, whatever it is called by now. */

@@ -11,13 +11,14 @@ import {
   type QrLink,
   qrLinkPath,
   qrLinksOf,
+  renamedFrom,
   type Shop,
   shopPath,
   slugOf,
 } from '#records';
 import { tellIfQueued } from '#ui';
 import type { Categories } from './categories';
-import { type CategoryEntry, clashingName, entryFor, entryOf, formerNames, interleave, type Renames, renamesOf, storedIn } from './entries';
+import { type CategoryEntry, clashingName, entryFor, entryOf, interleave, type Renames, renamesOf, storedIn } from './entries';
 import { countGroups } from './groups/group-rules';
 import type { Grouping } from './groups/grouping';
 import { InvalidInput, managerMessages } from './messages';
@@ -64,7 +65,7 @@ export class Storing {
     const recordOf = (entry: CategoryEntry): MenuCategory => {
       const category = opening.mergedCategory(entry, shop);
       const happyhour = !settings && entry.happyhour && { happyhour: entry.happyhour };
-      return { ...category, ...formerNames(category.name, storedIn(shop, entry)), ...happyhour };
+      return { ...category, ...renamedFrom(storedIn(shop, entry), category.name), ...happyhour };
     };
     const edited = entries.map(recordOf);
     const places = categoriesOf(shop).map(stored =>

@@ -1,7 +1,7 @@
 import type { GlobalVarService, OwedDocket } from '#app';
 import type { ClaimOn, PrintClaims } from '#app/auto-confirm';
 import { type Database, type DeviceStorage, pause } from '#platform';
-import { linesOnPaper, type OrderLine, orderPath, type PrinterSetting, toDate, uuid } from '#records';
+import { categoriesOf, linesOnPaper, type OrderLine, orderPath, type PrinterSetting, toDate, uuid } from '#records';
 import { withLineIds } from '#records/line-changes/ids';
 import type { Messages } from '#ui';
 import { PrintJob } from '../commands/print-job';
@@ -126,7 +126,7 @@ export class KitchenPrinting {
     const wanted = printers
       .filter(({ sticker }) => sticker)
       .map((printer): DocketCopy => {
-        const lines = linesFor(printer, order, lineNumber).filter(({ canceled, quantity }) => !canceled && quantity > 0);
+        const lines = linesFor(printer, order, this.categories, lineNumber).filter(({ canceled, quantity }) => !canceled && quantity > 0);
         return { id: uuid(), shopkey: this.shopkey, printer, order, lines, single: !!lineNumber, stickers: true };
       });
     const copies = firstStickers(wanted);
@@ -173,10 +173,14 @@ export class KitchenPrinting {
     return this.gv.user?.shopkey ?? null;
   }
 
+  private get categories() {
+    return categoriesOf(this.gv.shoptemp?.data ?? {});
+  }
+
   private copiesOf(request: DocketRequest): DocketCopy[] {
     const { order, header, lineNumber } = request;
     const common = { shopkey: this.shopkey, order, header, single: !!lineNumber };
-    return docketCopies(request, this.gv.docketPrintSelected).map(copy => ({ ...copy, ...common, id: uuid() }));
+    return docketCopies(request, this.gv.docketPrintSelected, this.categories).map(copy => ({ ...copy, ...common, id: uuid() }));
   }
 
   /** A wrong address may be why the docket did not print, and may have been mended since. */

@@ -1,5 +1,5 @@
 // The lists of what was sold.
-import { type SalesEntry, slugOf, type Sold, type SoldOption } from '..';
+import { type MenuCategory, presentCategory, type SalesEntry, slugOf, type Sold, type SoldOption } from '..';
 
 type Amounts = Sold & Partial<Pick<SalesEntry, 'optdiscount'>>;
 
@@ -12,6 +12,10 @@ export function addEntry<Entry extends Amounts>(list: Entry[], entry: Entry, fit
   if (entry.optdiscount) present.optdiscount = (present.optdiscount ?? 0) + entry.optdiscount;
   return present;
 }
+
+/** Under what the shop calls its category now: one that got another name in the middle of a day or a month is still one. */
+export const underPresentName = <Entry extends { category?: string }>(entry: Entry, categories: readonly MenuCategory[]): Entry =>
+  entry.category ? { ...entry, category: presentCategory(entry.category, categories) } : entry;
 
 const isSameOption = (one: SoldOption, other: SoldOption) =>
   slugOf(one.name) === slugOf(other.name) && slugOf(one.title) === slugOf(other.title);

@@ -156,6 +156,14 @@ it('lists what was sold, and what was not', () =>
     unsoldMenulist: [{ id: 'cake' }, { id: 'tea' }],
   }));
 
+it('lists a dish once whose category got another name, also where an earlier day has the old one', () => {
+  const renamed = { ...shop, categories: [{ name: 'Coffee & Tea', slug: 'coffee&tea', formerly: ['Hot Drinks'] }] };
+  const orders = [sold(), sold({ item: [line({ category: 'Coffee & Tea' })] })];
+  const day = figuresOfDay({ orders: withIds(orders), bills: [] }, renamed);
+  for (const [{ moneyData }, count] of [[day, 2] as const, [sumOfFigures([dayOf([sold()]), day], renamed.categories), 3] as const])
+    expect(moneyData).toMatchObject({ data: [{ category: 'Coffee & Tea', count }], catdata: [{ slug: 'coffee&tea', count }] });
+});
+
 it('counts no payment for a card that is yet to be charged', () =>
   expect(dayOf([sold({ paid: 'payrequested' })])).toMatchObject({ todayapppay: 0 }));
 

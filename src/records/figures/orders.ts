@@ -13,7 +13,7 @@ import {
   slugOf,
   sumOf,
 } from '..';
-import { addEntry, byTitle, totalOf, withOption, withRatios } from './entries';
+import { addEntry, byTitle, totalOf, underPresentName, withOption, withRatios } from './entries';
 import { momentIn, numberIn, type Stored } from './reading';
 
 const KINDS: Record<OrderType, keyof ByOrderKind> = { delivery: 'delivery', pickup: 'takeaway', dinein: 'dinein' };
@@ -96,7 +96,9 @@ export function addSales(figures: SalesFigures, sales: CountedSale[], categories
     figures.todayapppay += online;
     figures.docketsurcharge += surcharge;
     figures.gstfreeAmount += gstfree;
-    for (const sold of lines) {
+    for (const line of lines) {
+      const entry = underPresentName(line.entry, categories);
+      const sold = { ...line, entry, slug: slugOf(entry.category) };
       addToMenu(figures, sold);
       addToCategory(figures, sold);
       addToGroups(figures, sold, categories);

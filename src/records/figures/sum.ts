@@ -1,5 +1,5 @@
-import type { ByOrderKind, SalesFigures } from '..';
-import { addEntry, byTitle, withOption, withRatios } from './entries';
+import { type ByOrderKind, type MenuCategory, type SalesFigures, slugOf } from '..';
+import { addEntry, byTitle, underPresentName, withOption, withRatios } from './entries';
 
 const SUMS = [
   ...(['todayCash', 'todayCredit', 'todayOnline', 'todayGiftCard', 'todayapppay', 'docketsurcharge'] as const),
@@ -58,8 +58,11 @@ export const detailsIn = (figures: SalesFigures) =>
 
 export const noFigures = () => storedFigures({});
 
-/** Several days, or several bills, as one. The chart and the unsold items are left to the caller. */
-export function sumOfFigures(parts: SalesFigures[]): SalesFigures {
+/**
+ * Several days, or several bills, as one. A day's sales stand under the names that the shop's `categories` had then. The chart and the
+ * unsold items are left to the caller.
+ */
+export function sumOfFigures(parts: SalesFigures[], categories: readonly MenuCategory[] = []): SalesFigures {
   const sum = noFigures();
   for (const part of parts) {
     for (const field of SUMS) sum[field] += part[field];
@@ -70,7 +73,7 @@ export function sumOfFigures(parts: SalesFigures[]): SalesFigures {
     }
     if (!sum.highestBill || sum.highestBill < part.highestBill) sum.highestBill = part.highestBill;
     if (part.lowestBill > 0 && (!sum.lowestBill || part.lowestBill < sum.lowestBill)) sum.lowestBill = part.lowestBill;
-    addSales(sum, part);
+    addSales(sum, part, categories);
   }
   const { data, catdata } = sum.moneyData;
   return {
@@ -80,14 +83,19 @@ export function sumOfFigures(parts: SalesFigures[]): SalesFigures {
   };
 }
 
-function addSales(sum: SalesFigures, { moneyData, groupcatnames, platenames }: SalesFigures) {
-  for (const entry of moneyData.data) {
+function addSales(sum: SalesFigures, { moneyData, groupcatnames, platenames }: SalesFigures, categories: readonly MenuCategory[]) {
+  for (const sold of moneyData.data) {
+    const entry = underPresentName(sold, categories);
     const { menukey, menuname } = entry;
     const present = addEntry(sum.moneyData.data, entry, other => (menukey ? other.menukey === menukey : other.menuname === menuname));
     if (!present) continue;
     for (const option of entry.options) present.options = withOption(present.options, option);
   }
-  for (const entry of moneyData.catdata) addEntry(sum.moneyData.catdata, entry, other => other.slug === entry.slug);
+  for (const sold of moneyData.catdata) {
+    const entry = underPresentName(sold, categories);
+    if (entry.category !== sold.category) entry.slug = slugOf(entry.category);
+    addEntry(sum.moneyData.catdata, entry, other => other.slug === entry.slug);
+  }
   for (const entry of groupcatnames) addEntry(sum.groupcatnames, entry, other => other.groupCate_slug === entry.groupCate_slug);
   for (const entry of platenames)
     addEntry(sum.platenames, entry, other => other.menukey === entry.menukey && (!!entry.menukey || other.menuname === entry.menuname));

@@ -1,10 +1,11 @@
 import type { BillAdjust, SubBill } from '../bill';
 import { adjustShare, lineValue, subtotalOf, totalOf, withTotals } from '../bills';
 import type { OrderLine } from '../cart';
-import type { MenuCategory } from '../menu-category';
+import { isOfCategory, type MenuCategory } from '../menu-category';
 import { roundToCent } from '../money';
+import { formerNames } from '../renamed';
 
-/** Which lines a percentage on a whole sub-bill leaves out. */
+/** Which lines a percentage on a whole sub-bill leaves out, by every name that their categories have had. */
 export interface Exemptions {
   nodiscount: string[];
   nosurcharge: string[];
@@ -13,7 +14,11 @@ export interface Exemptions {
 }
 
 export function exemptionsOf(categories: MenuCategory[], docketLines: OrderLine[]): Exemptions {
-  const marked = (mark: 'nodiscount' | 'nosurcharge') => categories.filter(category => category[mark]).map(({ name }) => name);
+  const names = categories.flatMap(category => [category.name, ...formerNames(category)]);
+  const marked = (mark: 'nodiscount' | 'nosurcharge') => {
+    const exempt = categories.filter(category => category[mark]).map(({ name }) => name);
+    return names.filter(category => isOfCategory({ category }, exempt, categories));
+  };
   const nosurcharge = marked('nosurcharge');
   return { nodiscount: marked('nodiscount'), nosurcharge, allExempt: !subtotalOf(outside(nosurcharge, docketLines)) };
 }

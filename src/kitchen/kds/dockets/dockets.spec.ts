@@ -12,7 +12,7 @@ import { bump, pathsOf, stateAfterTap } from './line-states';
 import { Steady } from '../../work-area/steady';
 import { cardPlace, cookedOptions, historyPlace, rowPlace, timeLeftText } from './wording';
 
-const [food, bar] = ['Food', 'Bar'].map(name => ({ name, slug: name }));
+const [food, bar] = ['Food', 'Bar'].map(name => ({ name, slug: name, formerly: [`Old ${name}`] }));
 const shop: Shop = { newOrderedCate: [food, bar] };
 const [burger, beer] = [line({ menuname: 'Burger', category: 'Food' }), line({ menuname: 'Beer', category: 'Bar' })];
 const tableSet = [
@@ -20,7 +20,7 @@ const tableSet = [
   { tblno: 6, name: 6, kdson: false },
 ];
 const station = (setup: Partial<StationSetup> = {}) =>
-  new Station('Grill', { ...shopDefaults(shop), shopCate: [{ ...food, selected: true }, bar], tableSet, ...setup });
+  new Station('Grill', { ...shopDefaults(shop), shopCate: [{ ...food, selected: true }, bar], tableSet, ...setup }, shop);
 const grill = station();
 const all = station(shopDefaults(shop));
 /** No other station is saved. */
@@ -36,6 +36,8 @@ describe('a station', () => {
   it.each([
     ['gets its category', { category: 'Food' }, true],
     ['does not get another', { category: 'Bar' }, false],
+    ['gets what was ordered under its category’s earlier name', { category: 'Old Food' }, true],
+    ['does not get what was ordered under that of another', { category: 'Old Bar' }, false],
     ['gets a category that it has never heard of', { category: 'Quick Menu' }, true],
     ['gets a line without a category', { category: undefined }, true],
     ['does not get what names it', { exp_kds: 'Bar, Grill' }, false],

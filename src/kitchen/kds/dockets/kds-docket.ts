@@ -36,7 +36,13 @@ export function kdsDocketOf(order: Docket, station: Station, options: KitchenOpt
   const lines = withLineIds(detail.item)
     .map((line, indexorg): KdsLine => {
       const position = detail.shopcatelist?.findLastIndex(({ name }) => name === line.category) ?? -1;
-      return { ...line, indexorg, categoryindex: position < 0 ? undefined : position, state: lineStateOf(order, indexorg) };
+      return {
+        ...line,
+        category: station.categoryOf(line),
+        indexorg,
+        categoryindex: position < 0 ? undefined : position,
+        state: lineStateOf(order, indexorg),
+      };
     })
     .filter(line => station.takesLine(line));
   if (!lines.length) return undefined;

@@ -3,7 +3,9 @@ import {
   type Order,
   type OrderLine,
   type OrderType,
+  presentCategory,
   type Shop,
+  slugOf,
   type StationCategory,
   type StationSetup,
   type StationTable,
@@ -25,22 +27,17 @@ export const shopDefaults = (shop: Shop): StationSetup => ({
   tableSet: allTables(shop),
 });
 
-/** A stored set-up; the order types and tables that it lacks are the shop's. */
+/** A stored set-up, with its categories as they are called now. The order types and tables that it lacks are the shop's. */
 export const setupOf = ({ ordertype, shopCate, tableSet }: Partial<StationSetup>, shop: Shop): StationSetup => ({
   ordertype: ordertype?.length ? ordertype : shopDefaults(shop).ordertype,
-  shopCate: shopCate ?? [],
+  shopCate: (shopCate ?? []).map(category => ({ ...category, name: presentCategory(category.name, categoriesOf(shop)) })),
   tableSet: tableSet?.length ? tableSet : allTables(shop),
 });
 
 export const selectedOf = <T extends { selected?: boolean }>(choices: readonly T[] | undefined) =>
   (choices ?? []).filter(({ selected }) => selected);
 
-/** Categories are told apart whatever their case and blanks. */
-const plain = (category: string | undefined) =>
-  String(category ?? '')
-    .toLowerCase()
-    .replaceAll(' ', '');
-export const isSameCategory = (a: string | undefined, b: string | undefined) => plain(a) === plain(b);
+export const isSameCategory = (a: string | undefined, b: string | undefined) => slugOf(a) === slugOf(b);
 
 /** What one kitchen display receives. */
 export class Station {
@@ -52,10 +49,11 @@ export class Station {
   constructor(
     readonly name: string,
     readonly setup: StationSetup,
+    readonly shop: Shop,
   ) {
     this.activeCate = selectedOf(setup.shopCate);
-    this.active = new Set(this.activeCate.map(({ name }) => plain(name)));
-    this.known = new Set(setup.shopCate.map(({ name }) => plain(name)));
+    this.active = new Set(this.activeCate.map(({ name }) => slugOf(name)));
+    this.known = new Set(setup.shopCate.map(({ name }) => slugOf(name)));
   }
 
   table(tableno: number | null | undefined) {
@@ -75,9 +73,15 @@ export class Station {
     return !!this.name && names.some(name => name.trim() === this.name);
   }
 
+  /** What the shop calls the line's category now. It may have been ordered under another name. */
+  categoryOf({ category }: Pick<OrderLine, 'category'>) {
+    return presentCategory(category, categoriesOf(this.shop));
+  }
+
   /** A typed line, or one of a category that was added later, goes to every station that cooks anything. */
-  cooks({ category }: Pick<OrderLine, 'category'>) {
-    return this.active.has(plain(category)) || (this.active.size > 0 && !this.known.has(plain(category)));
+  cooks(line: Pick<OrderLine, 'category'>) {
+    const category = slugOf(this.categoryOf(line));
+    return this.active.has(category) || (this.active.size > 0 && !this.known.has(category));
   }
 
   takesLine(line: OrderLine) {
@@ -86,6 +90,6 @@ export class Station {
 
   /** Not a line that goes to every station, unless this one leaves no category to others. */
   owns(line: OrderLine) {
-    return this.takesLine(line) && (this.active.has(plain(line.category)) || this.active.size === this.known.size);
+    return this.takesLine(line) && (this.active.has(slugOf(this.categoryOf(line))) || this.active.size === this.known.size);
   }
 }

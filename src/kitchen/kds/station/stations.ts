@@ -101,7 +101,7 @@ export class Stations {
   /** What at least one of the stations receives. */
   private cookedCategories() {
     const { shop } = this.kitchen;
-    const stations = this.stored.map(station => new Station(station.name, setupOf(station, shop)));
+    const stations = this.stored.map(station => new Station(station.name, setupOf(station, shop), shop));
     return allCategories(shop).flatMap(({ name }) => (stations.some(station => station.cooks({ category: name })) ? name : []));
   }
 
@@ -119,7 +119,7 @@ export class Stations {
 
   private takeStation(name: string, setup: StationSetup) {
     const { kitchen, feed } = this;
-    kitchen.station = new Station(name, setup);
+    kitchen.station = new Station(name, setup, kitchen.shop);
     if (!kitchen.station.activeCate.some(({ name }) => name === feed.selectedcat)) feed.selectedcat = 'all';
     feed.watchNewOrder();
   }

@@ -12,7 +12,7 @@ import { Till as TillPart } from './till';
 
 export const redPlate: PlateItem = { key: 'red', name: 'Red', price: 4.5, color: '#cf2a1a' };
 
-/** "Wine" gets no discounts, "Tobacco" bears no surcharges. */
+/** "Wine" gets no discounts, "Tobacco", once "Cigars", bears no surcharges. */
 export const dish = (menuname: string, menuprice: number, fields: Partial<OrderLine> = {}) =>
   line({ menuname, menuprice, category: 'Food', ...fields });
 
@@ -34,7 +34,7 @@ export async function tillOf(fields: Shop = {}, documents: Prepared = {}) {
   const newOrderedCate = [
     { name: 'Food', slug: 'food' },
     { name: 'Wine', slug: 'wine', nodiscount: true },
-    { name: 'Tobacco', slug: 'tobacco', nosurcharge: true },
+    { name: 'Tobacco', slug: 'tobacco', nosurcharge: true, formerly: ['Cigars'] },
   ];
   const project = await projectWith({
     'list/cafe1': shop({ POSTYPE: 'table', members: ['sam'], newOrderedCate, plateitem: true, plateitemList: [redPlate], ...fields }),

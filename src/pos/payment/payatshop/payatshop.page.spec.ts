@@ -34,6 +34,7 @@ describe('what a bill costs', () => {
       [33, 36.85],
     ],
     ['an exempt line never bears it', [...dishes(10, 20), cigar(20)], 10, page => separate(page, 0, 2), [22, 31]],
+    ['whatever its category was called', [...dishes(10), dish('Cigar', 20, { category: 'Cigars' })], 10, () => undefined, [31]],
     ['nor when it stands alone', [...dishes(10), cigar(20)], 10, page => separate(page, 1), [11, 20]],
     ['unless all lines are exempt', [cigar(20)], 10, () => undefined, [22]],
     ['a discount leaves wine out', [...dishes(80), wine(20)], 0, page => adjust(page, 'discount', '10%'), [92]],

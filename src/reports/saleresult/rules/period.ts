@@ -30,7 +30,10 @@ export const paymentsByDate = (period: DateRange, days: DayPaymentsEntry[], shop
   });
 
 export function figuresOfPeriod(period: DateRange, viewtype: ViewType, counted: Doc<DailyReport>[], shop: ReportShop): SalesFigures {
-  const sum = sumOfFigures(counted.map(({ data }) => storedFigures(data)));
+  const sum = sumOfFigures(
+    counted.map(({ data }) => storedFigures(data)),
+    shop.categories,
+  );
   return {
     ...sum,
     unsoldMenulist: unsoldOf(sum.moneyData.data, shop, { byName: true }),

@@ -1,5 +1,4 @@
 import { inject } from '@angular/core';
-import { deviceKeys } from '#app';
 import { fetchHallScreen, hallscreenModal } from '#kitchen';
 import { Connection, type Docket, followOrders } from '#pos/orders';
 import {
@@ -20,7 +19,7 @@ import type { BoardDay } from '../feed/board-day';
 import type { TableCalls } from '../feed/table-calls';
 import type { Floor } from '../floor/floor';
 import { callRows, HallLists, type HallScope } from './rows';
-import { hallCategories, hallSettingOf, withNewNames } from './setting';
+import { hallCategories, hallSettingOf } from './setting';
 
 /** By then the hall screen has slid over the board. */
 const COVERED_AFTER_MS = 300;
@@ -31,7 +30,7 @@ export class Hall extends BoardPart {
 
   hallMode = false;
   hallSetting = hallSettingOf();
-  hallLists = new HallLists(this.hallSetting);
+  hallLists = new HallLists({ ...this.hallSetting, categories: [] });
   /** The shop's categories, marked as the setting has them. */
   hallShopCate: HallCategory[] = [];
   /** What there is to serve, to prepare and to answer; empty outside hall mode. */
@@ -52,14 +51,13 @@ export class Hall extends BoardPart {
 
   /** After a change of the mode, the setting, or the shop's floor or categories. What this brings into the list does not ring. */
   delistCatRenew() {
-    const setting = withNewNames(this.hallSetting, this.shop.orderedCategories);
-    if (!isEqual(setting, this.hallSetting)) this.storage.save(deviceKeys.hallSetting, (this.hallSetting = setting));
     const { priorityCat, delistCat, hallOrdertype, hallTableSet } = this.hallSetting;
     const scope: HallScope = {
       priorityCat,
       delistCat: [...priorityCat, ...delistCat],
       hallOrdertype,
       hallTableSet: hallTablesOf(this.floor.savedGridTables, hallTableSet),
+      categories: this.shop.orderedCategories,
     };
     if (!isEqual(scope, this.hallLists.scope)) this.hallLists = new HallLists(scope);
     this.hallShopCate = hallCategories(this.shop.orderedCategories, this.hallSetting);

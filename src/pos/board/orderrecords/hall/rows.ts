@@ -6,8 +6,10 @@ import {
   type HallPrepareRow,
   type HallRow,
   type HallSetting,
+  isOfCategory,
   isSameTable,
   LineState,
+  type MenuCategory,
   type Order,
   type OrderLine,
   type OrderLineExtra,
@@ -22,7 +24,10 @@ import { lineStateOf } from '#records/confirm';
 import { withLineIds } from '#records/line-changes';
 
 /** The setting as the rules take it: its tables are filled in, and `delistCat` holds the priority categories too. */
-export type HallScope = Omit<HallSetting, 'notiSound'>;
+export interface HallScope extends Omit<HallSetting, 'notiSound'> {
+  /** The shop's. */
+  categories: readonly MenuCategory[];
+}
 
 interface HallWork {
   priority: HallRow[];
@@ -66,8 +71,9 @@ function hallMenuWork(order: Docket, scope: HallScope): HallWork {
   }));
   const open = lines.filter(({ itemindex }) => isOpen(order, itemindex));
 
-  const isPriority = ({ item }: HallRow) => scope.priorityCat.includes(item.category ?? '') || item.mustHallScreen === 'priority';
-  const isListed = ({ item }: HallRow) => item.mustHallScreen || !scope.delistCat.includes(item.category ?? '');
+  const { priorityCat, delistCat, categories } = scope;
+  const isPriority = ({ item }: HallRow) => isOfCategory(item, priorityCat, categories) || item.mustHallScreen === 'priority';
+  const isListed = ({ item }: HallRow) => item.mustHallScreen || !isOfCategory(item, delistCat, categories);
   const isReady = ({ itemindex }: HallRow) =>
     detail.state === OrderState.ready || (isInKitchen && lineStateOf(order, itemindex) === LineState.ready);
   const needsPreparing = ({ item, itemindex }: HallRow) => item.hallprepare && !item.canceled && !detail.itemprepare?.[itemindex];

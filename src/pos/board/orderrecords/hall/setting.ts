@@ -1,4 +1,4 @@
-import type { HallCategory, HallSetting, MenuCategory, OrderType, StoredHallSetting } from '#records';
+import { type HallCategory, type HallSetting, isOfCategory, type MenuCategory, type OrderType, type StoredHallSetting } from '#records';
 
 const ORDER_TYPES: OrderType[] = ['pickup', 'dinein', 'delivery'];
 
@@ -14,19 +14,8 @@ export const hallSettingOf = (stored?: StoredHallSetting | null): HallSetting =>
   hallTableSet: stored?.hallTableSet ?? [],
 });
 
-/** A renamed category stays in its lists. So does its old name, which the orders keep that were placed under it. */
-export function withNewNames(setting: HallSetting, categories: readonly MenuCategory[]): HallSetting {
-  const isGone = (old: string) => !categories.some(({ name }) => name === old);
-  const renamed = (names: string[]) =>
-    categories.flatMap(({ name, formerly }) =>
-      !names.includes(name) && formerly?.some(old => names.includes(old) && isGone(old)) ? [name] : [],
-    );
-  const { priorityCat, delistCat } = setting;
-  return { ...setting, priorityCat: [...priorityCat, ...renamed(priorityCat)], delistCat: [...delistCat, ...renamed(delistCat)] };
-}
-
 export const hallCategories = (categories: readonly MenuCategory[], { priorityCat, delistCat }: HallSetting): HallCategory[] =>
   categories.map(category => {
-    const priority = priorityCat.includes(category.name);
-    return { ...category, priority, selected: priority || !delistCat.includes(category.name) };
+    const [priority, delisted] = [priorityCat, delistCat].map(names => isOfCategory({ category: category.name }, names, categories));
+    return { ...category, priority, selected: priority || !delisted };
   });
