@@ -1,5 +1,6 @@
 import type { Pictured } from './image';
 import type { OrderType } from './order-type';
+import type { Renamed } from './renamed';
 import type { DayName } from './time-text';
 
 /** Dollars added to the item's price; negative takes off. A delivery or dine-in cost of 0 means the takeaway cost. */
@@ -10,7 +11,7 @@ export interface OptionCosts {
 }
 
 /** An element of a menu item's `options`. Its own costs count only when it is a "daily" set. */
-export interface OptionSet extends OptionCosts {
+export interface OptionSet extends OptionCosts, Renamed {
   /** Identifies the set within its item. */
   randomkey?: string;
   /** Without one the set is shown as "Option " and its position. */
@@ -44,7 +45,7 @@ export interface OptionSet extends OptionCosts {
 export type MenuLabel = 'newmark' | 'recommend' | 'bestmenu' | 'popular' | 'vegetarian' | 'vegan' | 'glutenfree';
 export type ChoiceLabel = MenuLabel | { name: 'spicylevel'; level: number };
 
-export interface OptionChoice extends OptionCosts {
+export interface OptionChoice extends OptionCosts, Renamed {
   name: string;
   /** True on the first choice of a single selection. */
   default?: boolean;

@@ -79,7 +79,10 @@ describe('saving', () => {
     await project.db.update('list/cafe1/menu/latte', { options: [optionSet('Milk', ['Full', { name: 'Oat', soldout: true }])] });
     page.editing.sets[0].items[0].name = 'Whole';
     await page.saving.save();
-    expect(stored()?.options?.[0].items).toMatchObject([{ name: 'Whole' }, { name: 'Oat', soldout: true }]);
+    expect(stored()?.options?.[0].items).toMatchObject([
+      { name: 'Whole', formerly: ['Full'] },
+      { name: 'Oat', soldout: true },
+    ]);
   });
 
   it('carries an older shop’s categories over with the new one, which is in no group of its menu yet', async () => {

@@ -7,6 +7,7 @@ import {
   type OptionSet,
   type OrderType,
   type PlateItem,
+  type Renamed,
   type ServiceType,
 } from '#records';
 
@@ -66,13 +67,19 @@ export function newItem({ plateitem, plateitemList }: ShopLists): DraftItem {
   };
 }
 
+/** What option sets and choices were called when their editing began. */
+export const openedNames = new WeakMap<Renamed, string>();
+
 /** Spells out what a stored item leaves unsaid, and brings its copies of the shop's lists up to date. */
 export function prepareDraft(item: DraftItem, shop: ShopLists): DraftItem {
   const offered = (service: ServiceType) => item.serviceType?.[service] ?? true;
   item.serviceType = { takeaway: offered('takeaway'), delivery: offered('delivery'), dinein: offered('dinein') };
   item.menustatus ??= true;
   item.category ??= '';
-  for (const set of item.options ?? []) for (const choice of (set.items ??= [])) choice.name ??= '';
+  for (const set of item.options ?? []) {
+    for (const choice of (set.items ??= [])) choice.name ??= '';
+    for (const named of [set, ...set.items]) openedNames.set(named, named.name ?? '');
+  }
   acceptPrices(item);
 
   const own = item.commonOptions;

@@ -1,5 +1,15 @@
-import { isEqual, type MenuItem, type OptionSet, roundToCent, serviceTypeOf, slugOf, storedOptions } from '#records';
-import { type DraftDiscount, type DraftItem, type DraftSet, hasPlate, ORDER_TYPES } from './draft';
+import {
+  isEqual,
+  type MenuItem,
+  type OptionSet,
+  type Renamed,
+  renamedFrom,
+  roundToCent,
+  serviceTypeOf,
+  slugOf,
+  storedOptions,
+} from '#records';
+import { type DraftDiscount, type DraftItem, type DraftSet, hasPlate, openedNames, ORDER_TYPES } from './draft';
 import { settleSet } from './options/set-rules';
 
 type Field = keyof MenuItem;
@@ -62,10 +72,17 @@ export function itemRecord(item: DraftItem, discount: DraftDiscount): MenuItem {
   };
 }
 
-/** Copies with every cost filled in. An open advanced panel is the one mark that is stored. */
+/** Copies with every cost filled in, and with the names that were changed. An open advanced panel is the one mark that is stored. */
 export function optionsRecord(sets: readonly DraftSet[]): DraftSet[] {
-  return storedOptions(sets).map((set, at) => ({ ...settleSet(set), ...(sets[at].toggleAdvanced && { toggleAdvanced: true }) }));
+  return storedOptions(sets).map((set, at) => ({
+    ...settleSet(set),
+    ...namesBefore(sets[at]),
+    items: set.items.map((choice, position) => ({ ...choice, ...namesBefore(sets[at].items[position]) })),
+    ...(sets[at].toggleAdvanced && { toggleAdvanced: true }),
+  }));
 }
+
+const namesBefore = (edited: Renamed) => renamedFrom({ ...edited, name: openedNames.get(edited) }, edited.name);
 
 function soldByPlate({ selectedPlate, selectedPlateIdx }: DraftItem) {
   return { price_pickup: 0, price_delivery: 0, price_dinein: 0, requirePrice: false, options: [], selectedPlate, selectedPlateIdx };

@@ -84,6 +84,15 @@ it.each<{ why: string; item?: Partial<MenuItem>; lines: Partial<OrderLine>[]; se
   expect([result.lines.map(({ total }) => total), result.problems]).toEqual([totals, []]);
 });
 
+it('knows choices again that got other names since, and leaves the guest the words that he has read', () => {
+  const renamed = {
+    ...{ name: 'Cup', formerly: ['Size'] },
+    items: [{ name: 'Piccolo' }, { name: 'Grande', formerly: ['Large'], addtionalcost: 1, duplicatable: 2 }],
+  };
+  const { lines, problems } = priced({ options: [renamed] }, [{ extra: [{ title: 'Size', name: 'Large x 2', price: 2 }] }]);
+  expect([lines[0].total, lines[0].extra?.[0], problems]).toMatchObject([6.5, { title: 'Cup', name: 'Large x 2' }, []]);
+});
+
 it.each<{ why: string; item?: Partial<MenuItem>; sent: Partial<OrderLine>; settings?: Shop; reason: string }>([
   { why: 'an item of no menu', sent: { menukey: 'lobster' }, reason: 'unknown' },
   { why: 'a negative quantity', sent: { quantity: -1 }, reason: 'unknown' },

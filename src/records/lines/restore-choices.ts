@@ -1,7 +1,8 @@
 import type { OrderLine, OrderLineExtra } from '../cart';
-import { choiceCost, type OptionChoice } from '../menu-option';
+import { choiceCost } from '../menu-option';
 import { inCents } from '../money';
 import type { OrderType } from '../order-type';
+import { formerNames, isOrWas } from '../renamed';
 import {
   countedName,
   followLinks,
@@ -18,8 +19,8 @@ type SplitRecord = OrderLineExtra & Pick<OrderLine, 'optionSetIndex'>;
 /** Which record stands for which set, by the set's position. None where nothing was chosen. */
 type Arrangement = (OrderLineExtra | undefined)[];
 
-/** "Egg x 2" of the set's choice "Egg". */
-type CountedChoice = { choice: MarkedChoice; qty: number };
+/** "Egg x 2" of the set's choice "Egg", which may have another name by now. */
+type CountedChoice = { choice: MarkedChoice; qty: number; name: string };
 
 /** Enough for any real item; it ends the search among dozens of equal sets. */
 const MOST_STEPS = 2000;
@@ -131,8 +132,9 @@ const isOnTermsOf = (record: OrderLineExtra, { choice, qty }: CountedChoice) =>
 
 function choose(set: MarkedSet, record: OrderLineExtra, keepCosts: boolean) {
   set.tappedLast = record;
-  for (const { choice, qty } of choicesIn(set, record) ?? []) {
-    Object.assign(choice, { selected: true, qty: qty > 1 ? qty : undefined });
+  for (const { choice, qty, name } of choicesIn(set, record) ?? []) {
+    // The line keeps the words that the guest has read.
+    Object.assign(choice, { selected: true, qty: qty > 1 ? qty : undefined, name });
     if (keepCosts && isSingleChoice(set)) choice.agreedCost = (Number(record.price) || 0) / qty;
   }
 }
@@ -141,7 +143,7 @@ function choose(set: MarkedSet, record: OrderLineExtra, keepCosts: boolean) {
 function belongsTo(set: MarkedSet, record: OrderLineExtra): boolean {
   if (record.randomkey || record.quickoption || record.paxArr) return false;
   const isSplitOff = record.title === undefined && !!record.printCategory;
-  if (isSplitOff ? !isSingleChoice(set) : (record.title ?? '') !== (set.name ?? '')) return false;
+  if (isSplitOff ? !isSingleChoice(set) : !isOrWas(set, record.title)) return false;
   if (set.type) return !!set.days?.some(day => day.name === record.name);
   const choices = choicesIn(set, record);
   if (!choices || choices.length > Math.max(set.multiselect ?? 1, 1)) return false;
@@ -152,18 +154,19 @@ function belongsTo(set: MarkedSet, record: OrderLineExtra): boolean {
 function choicesIn(set: MarkedSet, record: OrderLineExtra): CountedChoice[] | undefined {
   const names = record.nameArr?.map((name, at) => countedName({ name, qty: record.qtyArr?.[at] })) ?? [record.name];
   const found = names.map(name => {
-    const namesakes = set.items.flatMap(choice => {
-      const qty = countIn(name, choice);
-      return qty ? { choice, qty } : [];
-    });
+    const called = (namesOf: (choice: MarkedChoice) => string[]) =>
+      set.items.flatMap(choice => namesOf(choice).flatMap(own => countedAs(name, own, choice) ?? []));
+    const present = called(choice => [choice.name]);
+    const namesakes = present.length ? present : called(formerNames);
     return namesakes.find(counted => isOnTermsOf(record, counted)) ?? namesakes.at(0);
   });
   return found.length && found.every(counted => !!counted) ? found : undefined;
 }
 
-/** How many of the choice "Egg x 2" means; nothing if it means another, or more than there can be. */
-function countIn(counted: string | undefined, { name, duplicatable }: OptionChoice): number | undefined {
-  if (counted === name) return 1;
+/** How many of the choice of that name "Egg x 2" means; nothing if it means another, or more than there can be. */
+function countedAs(counted: string | undefined, name: string, choice: MarkedChoice): CountedChoice | undefined {
+  if (counted === name) return { choice, qty: 1, name };
   const qty = typeof counted === 'string' ? Number(counted.slice(counted.lastIndexOf(' ') + 1)) : 0;
-  return qty > 1 && qty <= (duplicatable ?? 1) && countedName({ name, qty }) === counted ? qty : undefined;
+  const isMeant = qty > 1 && qty <= (choice.duplicatable ?? 1) && countedName({ name, qty }) === counted;
+  return isMeant ? { choice, qty, name } : undefined;
 }

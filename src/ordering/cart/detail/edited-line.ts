@@ -1,4 +1,4 @@
-import type { MenuItem, OrderLine, OrderLineExtra } from '#records';
+import { isOrWas, type MenuItem, type OrderLine, type OrderLineExtra } from '#records';
 import { isSingleChoice, lineTotal, type MarkedSet, restoreChoices, splitOffLines } from '#records/lines';
 import type { ChangedLine } from './shown-item';
 
@@ -22,12 +22,12 @@ export function reopenLine(sets: MarkedSet[], line: OrderLine, splitLines: reado
 }
 
 const setsOf = (sets: MarkedSet[], record: OrderLineExtra | null) =>
-  !record?.title || record.quickoption || record.paxArr ? [] : sets.filter(set => set.name === record.title);
+  !record?.title || record.quickoption || record.paxArr ? [] : sets.filter(set => isOrWas(set, record.title));
 
 /** A single choice that has left the menu is offered once more, at its old price; of several choices, those that are left stay. */
 function fitToMenu(record: OrderLineExtra, sets: MarkedSet[]): OrderLineExtra {
   if (!sets.length) return record;
-  const isOffered = (name?: string) => sets.some(set => [...set.items, ...(set.days ?? [])].some(choice => choice.name === name));
+  const isOffered = (name?: string) => sets.some(set => [...set.items, ...(set.days ?? [])].some(choice => isOrWas(choice, name)));
   const { name, nameArr, qtyArr, price } = record;
   if (nameArr) return { ...record, nameArr: nameArr.filter(isOffered), qtyArr: qtyArr?.filter((_, at) => isOffered(nameArr[at])) };
   if (name && !isOffered(name)) sets.find(isSingleChoice)?.items.push({ name, addtionalcost: price });
