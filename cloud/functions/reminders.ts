@@ -12,10 +12,10 @@ export interface Remembered {
 /** Far longer than staff take to answer whoever has paid. */
 export const answeredBy = (now: Date) => new Date(now.getTime() + 2 * HOUR_MS);
 
-/** Looks once at each payment that is due, however long the cloud was switched off. */
+/** Looks once at each payment that is due, however long the cloud was switched off; and once more if `look` gives a time for that. */
 export const remindOf = <Payment extends Remembered>(
   payments: CollectionPath<Payment>,
-  look: (transaction: Transaction, payment: Payment, id: string) => Promise<unknown>,
+  look: (transaction: Transaction, payment: Payment, id: string, now: Date) => Promise<Date | undefined | void>,
 ): Job => ({
   schedule: { everyMinutes: 10 },
   async run({ documents, now }) {
@@ -26,8 +26,8 @@ export const remindOf = <Payment extends Remembered>(
       try {
         await documents.transaction(async transaction => {
           const payment = await transaction.get(path);
-          if (payment) await look(transaction, payment, id);
-          transaction.update(mark, { remindAt: deleteField() });
+          const again = payment && (await look(transaction, payment, id, now));
+          transaction.update(mark, { remindAt: again ?? deleteField() });
         });
       } catch (error) {
         await documents.update(mark, { remindAt: new Date(now.getTime() + DAY_MS) });

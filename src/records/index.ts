@@ -29,6 +29,7 @@ export * from './news';
 export * from './open-hours';
 export * from './order-type';
 export * from './order';
+export * from './order-day';
 export * from './order-refund';
 export * from './paths';
 export * from './payout';

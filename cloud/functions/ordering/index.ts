@@ -6,7 +6,7 @@ import { adDisableShopper, adyGetPayMethods } from './cards/payment-methods';
 import { pintent } from './cards/pintent';
 import { emailsendcall } from './emailsendcall';
 import { checkNewOrder, checkWaitingOrders } from './orders/check-order';
-import { announcePickups, notePickup, pickupsOfClosedShop } from './orders/later-pickups';
+import { pickupsOfClosedShop } from './orders/missed-pickups';
 import { newOrder } from './orders/new-order';
 import { newOrderSupport } from './orders/new-order-support';
 import { tableOrders } from './orders/table-orders';
@@ -26,6 +26,6 @@ export const ordering: Backend = {
     adyGetPayMethod: adyGetPayMethods,
     adyCardCheckout: cardCheckout({ flatSmallFee: true }),
   },
-  triggers: { checkNewOrder, notePickup, pickupsOfClosedShop },
-  jobs: { announcePickups, checkWaitingOrders, finishCharges },
+  triggers: { checkNewOrder, pickupsOfClosedShop },
+  jobs: { checkWaitingOrders, finishCharges },
 };

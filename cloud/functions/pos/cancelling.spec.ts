@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { HOUR_MS, type Order, type PaymentCheck } from '#records';
+import { DAY_MS, HOUR_MS, type Order, type PaymentCheck, shopClock, withZone } from '#records';
 import { projectWith, twoShops } from '../../services.fixture';
 
 const orderAtCafe = (orderinfo: object, detail: object = {}) => ({ orderinfo, detail: { shopkey: 'cafe', state: 0, ...detail } });
@@ -101,10 +101,12 @@ describe('refundpay', () => {
     documents.set('order/new', orderAtCafe({ ...info(), orderno: '2' }, { state: 1 }));
     documents.set('order/done', orderAtCafe({ ...info(), orderno: '3' }));
     documents.set('order/free', orderAtCafe({ paid: 'app-paid', orderno: '4' }, { state: 1 }));
+    const inTwoDays = shopClock(withZone({}), new Date(Date.now() + 2 * DAY_MS)).text.slice(0, 16);
+    documents.set('order/later', orderAtCafe({ ...info(), orderno: '5', wantedAt: inTwoDays, orderdate: new Date() }, { state: 1 }));
     documents.set('order/odd', { orderinfo: null, detail: null });
     // The cloud was switched off for the night.
     const remindAt = new Date(Date.now() - 10 * HOUR_MS);
-    for (const attempt of ['a1', 'odd1', 'new1', 'done1'])
+    for (const attempt of ['a1', 'odd1', 'new1', 'done1', 'later1'])
       documents.set(`server/payments/charges/${attempt}`, {
         ...documents.get('server/payments/charges/a1'),
         attempt,
@@ -121,6 +123,8 @@ describe('refundpay', () => {
     expect(await told()).toEqual([expect.stringMatching(/^#1 is cancelled/)]);
     await ask({ amount: 22 });
     expect(await told()).toEqual([]);
+    await cloud.runner.advance(project, 2 * DAY_MS);
+    expect(await told()).toEqual([expect.stringMatching(/^#5 .*confirmed/)]);
     expect(cloud.firestore.missingIndexes.take()).toEqual([]);
   });
 

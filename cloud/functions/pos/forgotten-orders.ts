@@ -1,6 +1,19 @@
-import { inCents, MINUTE_MS, type Order, orderPath, ordersPath, OrderState, sumOf } from '#records';
+import {
+  HOUR_MS,
+  inCents,
+  MINUTE_MS,
+  type Order,
+  orderPath,
+  ordersPath,
+  OrderState,
+  shopPath,
+  sumOf,
+  wantedTime,
+  withZone,
+} from '#records';
 import type { Reader } from '../documents';
 import type { Trigger } from '../function';
+import { isForLaterDay } from '../later-day';
 import { chargePath, chargesFor, chargesPath } from '../ordering/cards/ledger';
 import { remindOf } from '../reminders';
 import { askForRefund, tellStaff } from '../tell-staff';
@@ -28,14 +41,19 @@ export const noteOwedRefund: Trigger<Order> = {
 };
 
 /** Tells a shop of the money of customers whom it has forgotten: its boards may have left the day. */
-export const tellForgotten = remindOf(chargesPath, async (transaction, { reference: id, purchase }) => {
+export const tellForgotten = remindOf(chargesPath, async (transaction, { reference: id, purchase }, _, now) => {
   const order = await transaction.get(orderPath(id));
   if (!purchase || order?.detail.shopkey !== purchase.shopkey) return;
   const number = `#${order.orderinfo.orderno}`;
   if (isOwedToCustomer(order)) {
-    if (await isRefundedOnBill(order, transaction)) return;
+    if (await isRefundedOnBill(order, transaction)) return undefined;
     const where = order.orderinfo.toMerchant ? ' Please refund it on its bill, in the payment history.' : '';
     askForRefund(transaction, purchase.shopkey, id, `${number} is cancelled, but its customer has not got the money back.${where}`);
-  } else if (order.detail.state === OrderState.new)
+  } else if (order.detail.state === OrderState.new) {
+    const shop = (await transaction.get(shopPath(purchase.shopkey))) ?? {};
+    // Staff have time until its day.
+    if (isForLaterDay(order, shop, now)) return new Date(Number(wantedTime(order, withZone(shop))) - HOUR_MS);
     tellStaff(transaction, purchase.shopkey, `new-${id}`, `${number} is paid online, and nobody has confirmed it yet.`);
+  }
+  return undefined;
 });

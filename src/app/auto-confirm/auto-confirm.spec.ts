@@ -1,6 +1,7 @@
 import { firstValueFrom, Subject } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
 import { DeviceStorage, serverTime } from '#platform';
+import { HOUR_MS, shopClock } from '#records';
 import { line, menuItem, order, printer, stamp, type TestProject } from '#testing';
 import { NewOrderPrints } from './new-order-prints';
 import { claimPatienceMs, PrintClaims } from './print-claims';
@@ -36,6 +37,18 @@ describe('a device on automatic confirmation', () => {
     });
     expect(['old', 'asked', 'foreign'].map(id => stored(project, id)?.detail.state)).toEqual([1, 1, 1]);
     expect([paper.prepared, authdata.isAutoConfirmSubscriptionActive()]).toEqual([true, true]);
+  });
+
+  it('takes an order that was placed earlier on the day for which it is wanted', async () => {
+    const inHours = (hours: number) => new Date(Date.now() + hours * HOUR_MS);
+    // The day began twelve hours ago, whenever this runs.
+    const project = await cafeWith({ resettime: (new Date().getHours() + 12) % 24 });
+    const wanted = (hours: number) => ({ wantedAt: shopClock({}, inHours(hours)).text.slice(0, 16) });
+    await place(project, 'tomorrow', { orderinfo: wanted(25) });
+    await place(project, 'today', { orderdate: stamp(inHours(-40)), orderinfo: wanted(1) });
+    const { paper } = await tillOn(project);
+    await reaches(project, 'today', 2);
+    expect([paper.jobs, stored(project, 'tomorrow')?.detail.state]).toEqual([['docket today on Kitchen'], 1]);
   });
 
   it("waits until a guest's own write is checked, and prints it at the shop's prices", async () => {

@@ -1,7 +1,19 @@
 import { inject, Injectable } from '@angular/core';
-import { type Change, CloudFunctions, Database, type Doc, Held, isUnreachable, type Release, serverTime } from '#platform';
-import { type Order, orderPath, ordersPath, OrderState, type Query } from '#records';
+import {
+  type Change,
+  CloudFunctions,
+  Database,
+  type Doc,
+  Held,
+  isUnreachable,
+  keepWatching,
+  type QueryResult,
+  type Release,
+  serverTime,
+} from '#platform';
+import { type Order, orderPath, ordersPath, OrderState, ordersWantedOn, type Query } from '#records';
 import { automaticFields, type AutoConfirmSettings, automaticTime, isDue, isMarketplaceOrder } from '#records/confirm';
+import { RunningDay } from '#ui/clock';
 import { ConfirmLog } from './confirm-log';
 import { NewOrderPrints } from './new-order-prints';
 import type { NewOrder } from './order-jobs';
@@ -28,6 +40,7 @@ export class Confirmer {
   private readonly settings = inject(ConfirmSettings);
   private readonly prints = inject(NewOrderPrints);
   private readonly log = inject(ConfirmLog);
+  private readonly runningDay = inject(RunningDay);
   private readonly pauseMs = inject(retryPauseMs);
 
   /** Works until it is released. An order whose update keeps being refused waits for the next listener. */
@@ -35,7 +48,6 @@ export class Confirmer {
     const held = new Held();
     const inHand = new Set<string>();
     const unchecked = new Set<string>();
-    let live = false;
 
     const take = async (change: Change<Order>, printing: Promise<void>) => {
       inHand.add(change.id);
@@ -44,23 +56,30 @@ export class Confirmer {
       held.release(`order ${change.id}`);
     };
 
-    held.open('orders', () =>
-      this.db.watch(newOrders(shopkey, since), {
-        metadata: true,
-        error,
-        next: ({ docs, changes, fromCache }) => {
-          const news = toConsider(docs, changes, fromCache, live).map(change => addedOnceChecked(change, unchecked));
-          live = !fromCache;
-          const settings = this.settings.current();
-          if (!settings) return;
-          const due = news.filter(change => !inHand.has(change.id) && isTaken(change, settings));
-          if (!due.length) return;
-          const printing = this.prints.printOnce(
-            shopkey,
-            due.map(change => asPrinted(change, settings)),
-          );
-          for (const change of due) void take(change, printing);
-        },
+    const listener = () => {
+      let live = false;
+      return ({ docs, changes, fromCache }: QueryResult<Order>) => {
+        const news = toConsider(docs, changes, fromCache, live).map(change => addedOnceChecked(change, unchecked));
+        live = !fromCache;
+        const settings = this.settings.current();
+        if (!settings) return;
+        const due = news.filter(change => !inHand.has(change.id) && isTaken(change, settings));
+        if (!due.length) return;
+        const printing = this.prints.printOnce(
+          shopkey,
+          due.map(change => asPrinted(change, settings)),
+        );
+        for (const change of due) void take(change, printing);
+      };
+    };
+
+    held.open('orders', () => this.db.watch(newOrders(shopkey, since), { metadata: true, error, next: listener() }));
+    // Those that were placed earlier for the running day have their turn when it begins.
+    const shop = this.settings.current()?.shop ?? {};
+    held.open('day', () =>
+      this.runningDay.follow(shop.resettime, ({ start, end }) => {
+        const query = ordersWantedOn(shopkey, { start: start > since ? start : since, end }, shop);
+        held.open('orders placed earlier', () => keepWatching(this.db, query, { next: listener() }));
       }),
     );
     return () => held.releaseAll();

@@ -19,17 +19,19 @@ export class ConfirmSettings {
   /** Undefined while the device has no mode. */
   current(): AutoConfirmSettings | undefined {
     const { autoorderconfirm, autoorderconfirmTime, shoptemp } = this.gv;
+    const shop = shoptemp?.data ?? {};
     const target = TARGETS.find(state => autoorderconfirm && state === Number(autoorderconfirm));
     if (target === undefined) return undefined;
     return {
       target,
       cooktime: parseInt(autoorderconfirmTime ?? '') || null,
-      exceptTakeawayDone: shoptemp?.data.POS_options?.exceptTakeawayDone,
+      exceptTakeawayDone: shop.POS_options?.exceptTakeawayDone,
       autoConfirmSkipUnpaid: this.gv.autoConfirmSkipUnpaid,
       skipStatusCategory: this.gv.skipStatusCategory,
       preventSkipStatus: this.gv.preventSkipStatus,
       autoRemovePaidDocketWhenDone: this.gv.autoRemovePaidDocketWhenDone,
-      dayEnd: businessDay(new Date(), shoptemp?.data.resettime).end,
+      dayEnd: businessDay(new Date(), shop.resettime).end,
+      shop,
     };
   }
 

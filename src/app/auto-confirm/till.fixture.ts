@@ -90,4 +90,6 @@ export const stored = (project: TestProject, id: string) => project.cloud.firest
 export const reaches = (project: TestProject, id: string, state: number) =>
   expect.poll(() => stored(project, id)?.detail.state, { timeout: 20_000 }).toBe(state);
 
-export const orderListeners = (project: TestProject) => project.liveQueries.filter(({ description }) => description.startsWith('order'));
+/** Those for new orders: each device also follows what was ordered earlier for its day. */
+export const orderListeners = (project: TestProject) =>
+  project.liveQueries.filter(({ description }) => description.startsWith('order') && !description.includes('wantedAt'));

@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from 'vitest';
 import { DeviceStorage } from '#platform';
 import { Connection, OrderLines } from '#pos/orders';
-import type { KdsOptions, KitchenHistoryEntry, Order, Shop } from '#records';
+import { HOUR_MS, type KdsOptions, type KitchenHistoryEntry, type Order, type Shop, shopClock } from '#records';
 import { adding, editing, reworking, withLineIds } from '#records/line-changes';
 import { deviceOn, line, order, projectWith, shop, stamp, user } from '#testing';
 import { KdsPage } from './kds.page';
@@ -60,6 +60,23 @@ describe('dockets', () => {
       await project.db.set(`order/${id}`, order({ state, tableno: 6, item, orderdate: stamp(began - minutes * 60_000) }));
     }
     await (await display('Grill')).shows('late', 'Burger');
+  });
+
+  it('come on the day for which they are wanted, whenever they were placed and confirmed', async () => {
+    const { project, display } = await restaurant();
+    const inHours = (hours: number) => new Date(Date.now() + hours * HOUR_MS);
+    const place = (name: string, placedAt: Date, wanted: Date, fields: Parameters<typeof order>[0] = {}) => {
+      const item = [line({ menuname: name, category: 'Food' })];
+      const orderinfo = { wantedAt: shopClock({}, wanted).text.slice(0, 16) };
+      return project.db.set(`order/${name}`, order({ state: 2, item, orderdate: stamp(placedAt), orderinfo, ...fields }));
+    };
+    await place('today', inHours(-40), inHours(1));
+    await place('tomorrow', inHours(-1), inHours(25));
+    await place('cancelled before', inHours(-40), inHours(2), {
+      state: -1,
+      detail: { canceled: { uid: null, name: null, time: stamp(inHours(-30)) } },
+    });
+    await (await display('Grill')).shows('Burger', 'today');
   });
 
   it('an order is ready when two stations bump it at the same moment', async () => {

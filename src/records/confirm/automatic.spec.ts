@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { line, order } from '#testing/records';
+import { line, order, stamp } from '#testing/records';
 import { automaticFields, type AutoConfirmSettings, isDue } from './automatic';
 
 const TIME = new Date(0);
@@ -8,6 +8,7 @@ const SETTINGS: AutoConfirmSettings = {
   cooktime: null,
   autoRemovePaidDocketWhenDone: true,
   dayEnd: new Date('2026-03-05T04:00'),
+  shop: { resettime: 4 },
 };
 const taken = (state: number, cooktime: number | 'asrequest' | null = null) => ({
   'detail.state': state,
@@ -65,5 +66,5 @@ it.each([
   ['2026-03-05T03:30', true],
   ['2026-03-05T12:00', false],
 ])('an order for %s is taken before four in the morning of that day: %s', (wantedAt, taken) =>
-  expect(isDue(order({ orderinfo: { wantedAt } }), SETTINGS)).toBe(taken),
+  expect(isDue(order({ orderdate: stamp('2026-03-04T20:00'), orderinfo: { wantedAt } }), SETTINGS)).toBe(taken),
 );

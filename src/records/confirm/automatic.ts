@@ -1,5 +1,7 @@
 import type { ServerTime } from '../changes';
 import { isPaid, type Order, OrderState } from '../order';
+import { dayMoment } from '../order-day';
+import type { Shop } from '../shop';
 import { confirmFields, finishFields, type OrderFields } from './order-fields';
 
 /** What the device and its shop have chosen for automatic confirmation. */
@@ -15,20 +17,24 @@ export interface AutoConfirmSettings {
   /** A paid order that needs no kitchen stays on the board. */
   preventSkipStatus?: boolean;
   autoRemovePaidDocketWhenDone: boolean;
-  /** When the running business day ends. */
+  /** When the running business day ends, and the shop whose day it is. */
   dayEnd: Date;
+  shop: Shop;
 }
 
 /**
  * Whether a device may take an order without its staff. These decide about one whose guests have got their money back, or want it on
  * another day: the kitchen would cook it now.
  */
-export const canConfirmUnseen = ({ detail: { state }, orderinfo: { paid, unchecked, refunded, wantedAt } }: Order, dayEnd: Date) =>
-  state === OrderState.new && paid !== 'payrequested' && !unchecked && !refunded && !(wantedAt && new Date(wantedAt) >= dayEnd);
+export function canConfirmUnseen(order: Order, dayEnd: Date, shop: Shop): boolean {
+  const { paid, unchecked, refunded } = order.orderinfo;
+  const isForLater = dayMoment(order, shop)! >= dayEnd;
+  return order.detail.state === OrderState.new && paid !== 'payrequested' && !unchecked && !refunded && !isForLater;
+}
 
 /** Whether automatic confirmation may take the order as it stands. */
-export const isDue = (order: Order, { autoConfirmSkipUnpaid, dayEnd }: AutoConfirmSettings) =>
-  canConfirmUnseen(order, dayEnd) && (!autoConfirmSkipUnpaid || isPaid(order));
+export const isDue = (order: Order, { autoConfirmSkipUnpaid, dayEnd, shop }: AutoConfirmSettings) =>
+  canConfirmUnseen(order, dayEnd, shop) && (!autoConfirmSkipUnpaid || isPaid(order));
 
 /** What a person would choose: the device's minutes, unless the guest has asked for a time. */
 export const automaticTime = ({ orderinfo }: Order, { cooktime }: AutoConfirmSettings) => (orderinfo.wantedAt ? 'asrequest' : cooktime);

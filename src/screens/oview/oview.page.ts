@@ -2,9 +2,20 @@ import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { AuthDataService, FontSize, GlobalVarService } from '#app';
 import { GuestScreen } from '#app/guest-screen';
-import { Database, type Doc, Held, keepWatching, Shell } from '#platform';
-import { getTextColorLight, HOUR_MS, type Order, ordersPath, type Shop } from '#records';
+import { Database, type Doc, Held, keepWatchingAll, Shell } from '#platform';
+import {
+  type BusinessDay,
+  dayMoment,
+  getTextColorLight,
+  HOUR_MS,
+  type Order,
+  ordersPath,
+  ordersWantedOn,
+  type Query,
+  type Shop,
+} from '#records';
 import { askOnce, Messages, PictureDirective } from '#ui';
+import { RunningDay } from '#ui/clock';
 import { CornerMenuComponent } from '../frame/corner-menu.component';
 import { type BoardEntry, merge, panesOf } from './entries';
 import { ShrinkToFitDirective } from './shrink-to-fit.directive';
@@ -27,6 +38,7 @@ export class OviewPage implements OnInit, OnDestroy {
   private readonly screen = inject(GuestScreen);
   private readonly font = inject(FontSize);
   private readonly messages = inject(Messages);
+  private readonly runningDay = inject(RunningDay);
   private readonly chime = inject(Shell).sounds.load('assets/client_call.mp3');
   private readonly held = new Held();
 
@@ -78,26 +90,26 @@ export class OviewPage implements OnInit, OnDestroy {
   makesnap(shopkey: string) {
     this.loading = true;
     this.snapworks([]);
-    this.held.open('orders', () =>
-      keepWatching(
-        this.db,
-        {
-          collection: ordersPath,
-          where: [
-            ['detail.shopkey', '==', shopkey],
-            ['orderinfo.orderdate', '>', new Date(Date.now() - LOOK_BACK_MS)],
-            ['detail.processdone', '==', null],
-          ],
-          orderBy: ['orderinfo.orderdate'],
-        },
-        {
-          next: ({ docs }) => {
-            this.snapworks(docs);
-            this.loading = false;
-          },
-        },
-      ),
-    );
+    this.held.open('day', () => this.runningDay.follow(this.shop.resettime, day => this.followOrders(shopkey, day)));
+  }
+
+  /** What has come in lately or is wanted today, but nothing that is for a later day. */
+  private followOrders(shopkey: string, day: BusinessDay) {
+    const lately: Query<Order> = {
+      collection: ordersPath,
+      where: [
+        ['detail.shopkey', '==', shopkey],
+        ['orderinfo.orderdate', '>', new Date(Date.now() - LOOK_BACK_MS)],
+        ['detail.processdone', '==', null],
+      ],
+      orderBy: ['orderinfo.orderdate'],
+    };
+    const isDue = ({ data }: Doc<Order>) => !data.detail.processdone && !(dayMoment(data, this.shop)! >= day.end);
+    const next = (docs: Doc<Order>[]) => {
+      this.snapworks([...new Map(docs.filter(isDue).map(doc => [doc.id, doc])).values()]);
+      this.loading = false;
+    };
+    this.held.open('orders', () => keepWatchingAll(this.db, [lately, ordersWantedOn(shopkey, day, this.shop)], { next }));
   }
 
   snapworks(orders: Doc<Order>[]) {

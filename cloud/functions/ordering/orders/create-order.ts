@@ -1,6 +1,7 @@
 import {
   billPath,
   businessDay,
+  dayMoment,
   type DeliveryJob,
   deliveryPath,
   docIn,
@@ -9,6 +10,7 @@ import {
   orderPath,
   shopDate,
   shopPath,
+  withZone,
 } from '#records';
 import { unitCount } from '#records/lines';
 import { type BillDraft, billOfNewOrder, numbered, type OrderDraft, orderedPath, type PlacedOrder, sharedCartPath } from '#records/sale';
@@ -79,7 +81,7 @@ export async function writeOrder(
   const { id, orderdata, job, bill, handovers = [] } = accepted;
   const { shopkey } = orderdata.detail;
   const orderinfo = { ...orderdata.orderinfo, ...marks };
-  if (accepted.useshortno || orderinfo.autoshortno) orderinfo.shortno = await drawShortNumber(transaction, shopkey, now);
+  if (accepted.useshortno || orderinfo.autoshortno) orderinfo.shortno = await drawShortNumber(transaction, shopkey, orderinfo, now);
   const shares = handovers.length ? { handovers } : undefined;
   transaction.create(orderPath(id), { ...orderdata, ...shares, orderinfo: { ...orderinfo, orderdate: serverTime() } });
   if (job) transaction.set(deliveryPath(id), { ...job, paid: orderinfo.paid ?? null, createdDate: serverTime() });
@@ -87,12 +89,23 @@ export async function writeOrder(
   return { ...orderdata, orderinfo };
 }
 
-/** Each shop counts from 1 on each of its business days. */
-async function drawShortNumber(transaction: Transaction, shopkey: string, now: Date): Promise<number> {
-  const path = docPath<{ day: string; last: number }>('server/shortNumbers/shops', shopkey);
+interface ShortNumbers {
+  day: string;
+  last: number;
+  /** The last numbers that orders have drawn for later days. */
+  ahead?: Partial<Record<string, number>>;
+}
+
+/** Each shop counts from 1 on each of its business days. An order gets a number of the day for which it is wanted. */
+async function drawShortNumber(transaction: Transaction, shopkey: string, orderinfo: OrderDraft['orderinfo'], now: Date): Promise<number> {
+  const path = docPath<ShortNumbers>('server/shortNumbers/shops', shopkey);
   const [shop = {}, counter] = await Promise.all([transaction.get(shopPath(shopkey)), transaction.get(path)]);
-  const day = businessDay(shopDate(shop, now), shop.resettime).start.toDateString();
-  const next = counter?.day === day ? (counter.last % LAST_SHORT_NUMBER) + 1 : 1;
-  transaction.set(path, { day, last: next });
+  const wanted = dayMoment({ orderinfo: { ...orderinfo, orderdate: now } }, withZone(shop)) ?? now;
+  const [today, day] = [now, wanted].map(moment => businessDay(shopDate(shop, moment), shop.resettime).start.toDateString());
+  const drawn = { ...counter?.ahead, ...(counter && { [counter.day]: counter.last }) };
+  const next = ((drawn[day] ?? 0) % LAST_SHORT_NUMBER) + 1;
+  const numbers = Object.entries({ ...drawn, [day]: next });
+  const ahead = Object.fromEntries(numbers.filter(([date]) => Date.parse(date) > Date.parse(today)));
+  transaction.set(path, { day: today, last: day === today ? next : (drawn[today] ?? 0), ahead });
   return next;
 }

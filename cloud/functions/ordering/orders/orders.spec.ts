@@ -15,6 +15,7 @@ import {
   type Shop,
   ShopStatus,
   type TableCell,
+  wallClock,
 } from '#records';
 import { line, menuItem, order, shop } from '#testing/records';
 import { Input } from '../../../input';
@@ -184,11 +185,13 @@ describe('newOrderSupport', () => {
     expect(stored(id)?.detail.state).toBe(2);
   });
 
-  it("counts short numbers below 300, anew on each of the shop's business days", async () => {
+  it("counts short numbers below 300, anew on each of the shop's business days, to which its orders belong", async () => {
     const { post, documents } = await cafe({ timeZoneId: 'Australia/Perth', resettime: 4 });
-    const numberAt = async (time: string) =>
-      ((await post({ id: randomUUID(), useshortno: true }, { now: new Date(`${time}+08:00`) })) as Order['orderinfo']).shortno;
-    expect([await numberAt('2026-03-02T23:00'), await numberAt('2026-03-03T03:59'), await numberAt('2026-03-03T04:00')]).toEqual([1, 2, 1]);
+    const numberAt = async (time: string, orderdata = order()) =>
+      ((await post({ id: randomUUID(), useshortno: true, orderdata }, { now: new Date(`${time}+08:00`) })) as Order['orderinfo']).shortno;
+    const wanted = order({ orderinfo: { wantedAt: '2026-03-03T12:00' } });
+    expect([await numberAt('2026-03-02T22:00', wanted), await numberAt('2026-03-02T23:00')]).toEqual([1, 1]);
+    expect([await numberAt('2026-03-03T03:59'), await numberAt('2026-03-03T04:00')]).toEqual([2, 2]);
 
     documents.update('server/shortNumbers/shops/cafe1', { last: 299 });
     expect(await numberAt('2026-03-03T12:00')).toBe(1);
@@ -368,8 +371,8 @@ describe('newOrderSupport', () => {
     expect((await refusalOf(() => post({ orderdata: order({ orderinfo: { wantedAt } }) })))?.reason).toBe(reason);
   });
 
-  it('is told once of all that is wanted on a later day, first of what is paid', async () => {
-    const { post, documents, later } = await cafe();
+  it('is told in one message whom it has closed for, first of what is paid', async () => {
+    const [{ post, documents }, { runner }] = await Promise.all([cafe(), testCloud()]);
     const wantedAt = `${dateAfter(dateIn(BRISBANE, new Date()), 1)}T12:00`;
     const wanted = (orderno: number, pickup?: 'dinein') => order({ orderno: `${orderno}`, pickup, orderinfo: { wantedAt } });
     for (let count = 0; count < 29; count++) await post({ id: `${count}`, orderdata: wanted(700_000 + count) });
@@ -377,10 +380,11 @@ describe('newOrderSupport', () => {
     documents.set('order/staff', wanted(700_029, 'dinein'));
     for (const id of [8, 9]) documents.update(`order/${id}`, { 'orderinfo.charged': { amount: 4.5, refunded: 0 } });
     documents.update('order/9', { 'detail.state': 0 });
-    await later(36 * 60);
+    documents.update('list/cafe1', { status: 1 });
+    await runner.idle();
     const told = documents.list<PaymentCheck>({ collection: checksPath('cafe1') }).map(({ data }) => data.message);
     const wording =
-      /: #700008 on \w+ \d+ \w+, 12:00 pm \(ordered on \w+\), #700009 .* \(ordered on \w+, marked as done\), .* and 8 more\.$/;
+      /: #700008 on \w+ \d+ \w+, 12:00 pm \(ordered on \w+\), #700009 .* \(ordered on \w+, marked as done\), .* and 8 more\. /;
     expect(told).toEqual([expect.stringMatching(wording)]);
   });
 
@@ -391,15 +395,17 @@ describe('newOrderSupport', () => {
     { closes: 'earlier, but after them', changes: { openhours: DAILY.with(2, { text: 'AM 7:00~PM 1:00' }) }, told: [] },
   ])('is told at once which pick-ups it misses when it closes $closes', async ({ changes, told }) => {
     const [{ documents }, { runner }] = await Promise.all([cafe({ openhours: DAILY }), testCloud()]);
+    // The coming Tuesday and Wednesday.
+    const today = dateIn(BRISBANE, new Date());
     for (const day of [1, 2]) {
-      const { orderinfo, ...placed } = order({ orderno: `70000${day}`, orderinfo: { wantedAt: `2026-03-0${2 + day}T12:00` } });
-      documents.set(`order/${day}`, { ...placed, orderinfo: { ...orderinfo, orderdate: NOON_IN_BRISBANE } });
+      const ahead = ((day + 7 - wallClock(`${today}T00:00`).weekday) % 7) + 1;
+      const { orderinfo, ...placed } = order({ orderno: `70000${day}`, orderinfo: { wantedAt: `${dateAfter(today, ahead)}T12:00` } });
+      documents.set(`order/${day}`, { ...placed, orderinfo: { ...orderinfo, orderdate: new Date() } });
     }
-    await runner.idle();
     documents.update('list/cafe1', changes);
     await runner.idle();
     const messages = documents.list<PaymentCheck>({ collection: checksPath('cafe1') }).map(({ data }) => data.message);
-    expect(messages.flatMap(text => text.match(/7\d{5}/g))).toEqual(told);
+    expect(new Set(messages.flatMap(text => text.match(/7\d{5}/g)))).toEqual(new Set(told));
   });
 
   it.each([

@@ -45,7 +45,7 @@ export class DocketList {
     });
     const orders = options.itemcontrol || options.showDupItemCount ? findDuplicates(listed) : listed;
     for (const order of orders) this.made.set(order.detail, order);
-    return options.orderbyConfirmTime ? orders.sort((a, b) => a.since - b.since) : orders;
+    return orders.sort((a, b) => a.since - b.since);
   }
 
   private tapped(docket: Docket) {

@@ -1,5 +1,5 @@
 import type { Docket } from '#pos/orders';
-import { type LineState, type OrderLine, OrderState, serviceTypeOf, toDate } from '#records';
+import { type LineState, type OrderLine, OrderState, serviceTypeOf, toDate, wantedTime } from '#records';
 import { lineStateOf, needsCooking } from '#records/confirm';
 import { withLineIds } from '#records/line-changes/ids';
 import type { KitchenOptions } from '../setting/options';
@@ -32,7 +32,7 @@ export interface KdsDocket extends Docket {
 /** Undefined when the station has nothing to do with the order. */
 export function kdsDocketOf(order: Docket, station: Station, options: KitchenOptions): KdsDocket | undefined {
   if (!station.takesOrder(order)) return undefined;
-  const { detail, orderinfo } = order;
+  const { detail } = order;
   const lines = withLineIds(detail.item)
     .map((line, indexorg): KdsLine => {
       const position = detail.shopcatelist?.findLastIndex(({ name }) => name === line.category) ?? -1;
@@ -55,7 +55,7 @@ export function kdsDocketOf(order: Docket, station: Station, options: KitchenOpt
     hasActiveCatItem: lines.length,
     doneItemCount: lines.filter(line => !needsCooking(line.state)).length,
     cancelItemCount: lines.filter(line => line.canceled).length,
-    since: toDate(confirmed ?? orderinfo.orderdate)?.getTime() ?? 0,
+    since: Math.max(Number(toDate(confirmed) ?? 0), Number(wantedTime(order, station.shop) ?? 0)),
     headerColor: docketHeaderColor(order, station, options),
   };
 }

@@ -2,7 +2,7 @@ import { Injector } from '@angular/core';
 import { describe, expect, it } from 'vitest';
 import { restoreCart } from '#app';
 import { TabStorage } from '#platform';
-import { checksPath, DAY_MS, dayNames, type PaymentCheck, type Shop, shopClock } from '#records';
+import { businessDayOn, DAY_MS, dayNames, ordersWantedOn, type Shop, shopClock } from '#records';
 import { deviceOn } from '#testing';
 import { line, shop } from '#testing/records';
 import { getdatepickarray } from '../checkout/pickup-time';
@@ -97,24 +97,15 @@ describe("the customer's choices", () => {
     expect([cart.wishes.scheduleOrderType, cart.wishes.scheduleOrderTime]).toEqual(['asap', undefined]);
   });
 
-  it('of a later day are told to the shop on that day, unless the order was cancelled', async () => {
+  it("of a later day are among that day's orders", async () => {
     const project = await cafeWith();
-    for (let count = 0; count < 2; count++) {
-      const { cart, person } = await visit(project, { uid: 'casey' });
-      void cart.wishes.showOrderScheduler();
-      await person.pick(dayAhead(3), '12:30 pm');
-      await cart.sharing.confirm();
-      await placed(cart);
-    }
-    const [{ id }] = await project.db.list({ collection: 'order' });
-    await project.db.update(`order/${id}`, { 'detail.state': -1 });
-    const told = () => project.db.list<PaymentCheck>({ collection: checksPath('cafe1') });
-    await project.cloud.runner.advance(project.id, DAY_MS);
-    expect(await told()).toEqual([]);
-    await project.cloud.runner.advance(project.id, 3 * DAY_MS);
-    expect((await told()).map(({ data }) => data.message)).toEqual([
-      expect.stringMatching(/^To be picked up.* #\d{6} on \w+ \d+ \w+, 12:30 pm/),
-    ]);
+    const { cart, person } = await visit(project, { uid: 'casey' });
+    void cart.wishes.showOrderScheduler();
+    await person.pick(dayAhead(3), '12:30 pm');
+    await cart.sharing.confirm();
+    await placed(cart);
+    const ordersIn = (days: number) => project.db.list(ordersWantedOn('cafe1', businessDayOn(new Date(Date.now() + days * DAY_MS)), {}));
+    expect((await Promise.all([2, 3, 4].map(ordersIn))).map(orders => orders.length)).toEqual([0, 1, 0]);
   });
 
   it('count 1 to 100 guests, unless a price depends on the count', async () => {

@@ -1,5 +1,16 @@
 import { type Database, type Doc, keepWatching, type Release } from '#platform';
-import { type BusinessDay, type Condition, type Order, ordersPath, type OrderState, type Query, toDate } from '#records';
+import {
+  type BusinessDay,
+  type Condition,
+  dayMoment,
+  type Order,
+  ordersPath,
+  ordersWantedOn,
+  type OrderState,
+  type Query,
+  type Shop,
+  toDate,
+} from '#records';
 import { type Docket, docketOf } from './docket';
 
 export interface OrdersWanted {
@@ -12,6 +23,8 @@ export interface OrdersWanted {
   table?: number;
   /** Only the orders in these states. */
   states?: readonly OrderState[];
+  /** With it, also the orders that guests have placed earlier for this day. Those of the day that are for a later one are among them anyway. */
+  shop?: Shop;
 }
 
 export interface DayOrders {
@@ -59,32 +72,32 @@ const unsentOrders = (shopkey: string): Query<Order> => ({
 
 /** Follows the orders of a business day for good, together with those that this device has not been able to send yet. */
 export function followOrders(db: Database, wanted: OrdersWanted, follower: DayFollower): Release {
-  const { shopkey, day, ongoingOnly, table, states } = wanted;
+  const { shopkey, day, ongoingOnly, table, states, shop } = wanted;
   let known = new Map<string, { order: Order; docket: Docket }>();
   let stored: Doc<Order>[] | undefined;
+  let ahead: Doc<Order>[] = [];
   let unsent: Doc<Order>[] = [];
   let fromCache = true;
 
-  const belongs = ({ data: { orderinfo, detail } }: Doc<Order>) => {
-    if (states && !states.includes(detail.state)) return false;
-    if (table !== undefined && detail.tableno !== table) return false;
-    const placed = toDate(orderinfo.orderdate);
-    return !!placed && placed > day.start && placed < day.end && !(ongoingOnly && detail.processdone);
-  };
+  const isMeant = ({ data: { detail } }: Doc<Order>) =>
+    (!states || states.includes(detail.state)) && (table === undefined || detail.tableno === table) && !(ongoingOnly && detail.processdone);
+  const isIn = (moment: Date | undefined) => !!moment && moment >= day.start && moment < day.end;
+  const placedAt = ({ data }: Doc<Order>) => toDate(data.orderinfo.orderdate);
 
   const tell = () => {
     if (!stored) return;
     const before = known;
     const result: DayOrders = { dockets: [], added: [], changed: [], removed: [], fromCache };
     known = new Map();
-    for (const [position, { id, data }] of [...stored, ...unsent].entries()) {
+    const sent = [...ahead, ...stored];
+    for (const [position, { id, data }] of [...sent, ...unsent].entries()) {
       if (known.has(id)) continue;
       const index = known.size + 1;
       const last = before.get(id);
       let docket: Docket;
       if (last?.order === data) docket = last.docket.index === index ? last.docket : { ...last.docket, index };
       else {
-        docket = { ...docketOf(id, data, index), ...(position >= stored.length && { pending: true }) };
+        docket = { ...docketOf(id, data, index), ...(position >= sent.length && { pending: true }) };
         (last ? result.changed : result.added).push(docket);
       }
       known.set(id, { order: data, docket });
@@ -109,12 +122,24 @@ export function followOrders(db: Database, wanted: OrdersWanted, follower: DayFo
   const releaseUnsent = keepWatching(db, unsentOrders(shopkey), {
     next: ({ docs, pending }) => {
       const had = unsent.length;
-      unsent = pending ? docs.filter(belongs) : [];
+      unsent = pending ? docs.filter(doc => isMeant(doc) && isIn(placedAt(doc))) : [];
       if (had || unsent.length) tell();
     },
   });
+  const releaseAhead =
+    shop &&
+    keepWatching(db, ordersWantedOn(shopkey, day, shop), {
+      next: ({ docs }) => {
+        const had = ahead.length;
+        ahead = docs
+          .filter(doc => isMeant(doc) && !isIn(placedAt(doc)) && isIn(dayMoment(doc.data, shop)))
+          .sort((a, b) => Number(placedAt(a)) - Number(placedAt(b)));
+        if (had || ahead.length) tell();
+      },
+    });
   return () => {
     releaseDay();
     releaseUnsent();
+    releaseAhead?.();
   };
 }

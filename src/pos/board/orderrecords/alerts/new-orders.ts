@@ -37,10 +37,14 @@ export class NewOrders extends BoardPart {
       const { orderkey, detail } = docket;
       const taken = `straight to the kitchen: ${orderkey}`;
       const isSeated = isWaitingCustomerOrder(docket) && detail.tableno != null && detail.shopkey === this.shop.shopkey;
-      if (!isSeated || !canConfirmUnseen(docket, this.day.finalEnd) || this.screen.held.has(taken)) continue;
+      if (!isSeated || !this.canConfirmUnseen(docket) || this.screen.held.has(taken)) continue;
       this.screen.held.open(taken, () => () => undefined);
       void this.moves.instantConfirm(docket);
     }
+  }
+
+  private canConfirmUnseen(docket: Docket) {
+    return canConfirmUnseen(docket, this.day.finalEnd, this.shop.shopdata ?? {});
   }
 
   /** For the orders that the board sees for the first time. */
@@ -49,8 +53,7 @@ export class NewOrders extends BoardPart {
     const { POS_options } = this.shop;
     if (autoorderconfirm && POS_options?.autoConfirmFix)
       for (const docket of added)
-        if (canConfirmUnseen(docket, this.day.finalEnd) && (!autoConfirmSkipUnpaid || isPaid(docket)))
-          this.autoConfirm.checkAutoConfirm(docket.orderkey);
+        if (this.canConfirmUnseen(docket) && (!autoConfirmSkipUnpaid || isPaid(docket))) this.autoConfirm.checkAutoConfirm(docket.orderkey);
 
     if (!POS_options?.big_customerorder_noti || !added.some(isWaitingCustomerOrder)) return;
     if (!this.screen.newordernoti_blocker) void this.create_newordernoti();

@@ -3,6 +3,7 @@ import { fetchHallScreen, hallscreenModal } from '#kitchen';
 import { Connection, type Docket, followOrders } from '#pos/orders';
 import {
   businessDay,
+  dayMoment,
   type HallCategory,
   type HallPrepareRow,
   type HallRow,
@@ -66,9 +67,13 @@ export class Hall extends BoardPart {
     this.listCalls();
   }
 
-  /** Oldest first. */
+  /** Oldest first, without those that are for a later day. */
   get orders() {
-    return [...this.late, ...this.day.data.toReversed()];
+    return [...this.late, ...this.day.data.toReversed().filter(order => this.isBefore(order, this.day.finalEnd))];
+  }
+
+  private isBefore(order: Docket, end: Date) {
+    return !(dayMoment(order, this.shop.shopdata ?? {})! >= end);
   }
 
   /** The kitchen goes on with what was ordered before the day turned. So somebody must bring that, though it has left the board. */
@@ -82,11 +87,11 @@ export class Hall extends BoardPart {
     if (!this.hallMode || remaining <= 0) return;
     const day = { start: new Date(end.getTime() - LONGEST_COOKING_MS), end };
     const next = ({ dockets }: { dockets: Docket[] }) => {
-      this.late = dockets;
+      this.late = dockets.filter(order => this.isBefore(order, end));
       this.takeOrders();
     };
     const states = [OrderState.preparing, OrderState.ready];
-    held.open('late orders', () => followOrders(this.db, { shopkey: this.shop.shopkey, day, states }, { next }));
+    held.open('late orders', () => followOrders(this.db, { shopkey: this.shop.shopkey, day, states, shop: this.shop.shopdata }, { next }));
     held.after('no late orders', remaining, () => this.followLate());
   }
 

@@ -1,0 +1,28 @@
+import { expect, it } from 'vitest';
+import type { Shop } from '.';
+import { dayMoment } from './order-day';
+
+const brisbane: Shop = { timeZoneId: 'Australia/Brisbane', resettime: 4 };
+const placed = '2026-03-02T20:00+10:00';
+
+it.each<[why: string, shop: Shop, wantedAt: string | undefined, moment: string]>([
+  ['on which it comes in, if it is wanted as possible', brisbane, undefined, placed],
+  ['for which it is wanted', brisbane, '2026-03-04T18:30', '2026-03-04T18:30+10:00'],
+  [
+    "for which it is wanted on the shop's clock",
+    { ...brisbane, timeZoneId: 'Australia/Perth' },
+    '2026-03-03T12:00',
+    '2026-03-03T12:00+08:00',
+  ],
+  [
+    'on which it is cooked, though its day turns at midnight',
+    { ...brisbane, resettime: undefined },
+    '2026-03-03T00:30',
+    '2026-03-02T22:30+10:00',
+  ],
+  ['on which it came in, after the time that was chosen', brisbane, '2026-03-02T19:45', placed],
+  ['on which it came in, where a phone has written anything', brisbane, '2126-03-02T12:00', placed],
+  ['on which it came in, where that is no time', brisbane, '2026-99-99', placed],
+])('an order belongs to the day %s', (_, shop, wantedAt, moment) =>
+  expect(dayMoment({ orderinfo: { orderdate: new Date(placed), wantedAt } }, shop)).toEqual(new Date(moment)),
+);
