@@ -152,6 +152,19 @@ it.each([
   },
 );
 
+it('leaves the number that was counted at a table there when its move to it is undone', async () => {
+  const { cloud, documents } = await partyWith({ a: seated }, {}, { 'list/cafe1/tableTimer/11': { pax: 2 } });
+  for (const detail of [
+    { tableno: 11, tablenowas: 5, partyMoved: true },
+    { tableno: 5, tablenowas: null },
+  ]) {
+    documents.merge('order/a', { detail });
+    await cloud.runner.idle();
+  }
+  const [own, present] = [5, 11].map(table => documents.get<TableTimer>(`list/cafe1/tableTimer/${table}`));
+  expect([own?.timervalue, own?.pax, present]).toEqual([1, undefined, { pax: 2 }]);
+});
+
 it.each([
   { others: { pax: 2 }, own: undefined, present: { pax: 2 } },
   { others: undefined, own: 4, present: undefined },

@@ -39,13 +39,13 @@ export const clearTable: Ending = async (transaction, departure, shop, isTaken) 
   part();
 };
 
-async function endTimer(transaction: Transaction, { shopkey, table, leftAfter }: Departure) {
+async function endTimer(transaction: Transaction, { shopkey, table, leftAfter, movedTo }: Departure) {
   const path = docIn(tableTimersPath(shopkey), table);
-  const { timerstart, pax, paxstart } = (await transaction.get(path)) ?? {};
+  const { timerstart, pax, paxstart, isPaxOfOthers } = (await transaction.get(path)) ?? {};
   return () => {
     if (isLater(timerstart, leftAfter)) return;
-    // Staff may have counted the next guests already.
-    if (isLater(paxstart, leftAfter)) transaction.set(path, { pax, paxstart });
+    // Staff may have counted the next guests already, or before this party came.
+    if (isLater(paxstart, leftAfter) || (isPaxOfOthers && movedTo !== null)) transaction.set(path, { pax, paxstart });
     else transaction.delete(path);
   };
 }

@@ -23,11 +23,16 @@ function joined(data: TableTimer, others: TableTimer = {}): TableTimer | undefin
   return data.timerstart && !timerstart ? { ...data, pax, paxstart, isPaxOfOthers: true } : undefined;
 }
 
+/** What the party takes along. The number of those who were counted there before it stays. */
+function ownPart({ isPaxOfOthers, pax, paxstart, ...time }: TableTimer): TableTimer {
+  return isPaxOfOthers ? time : { ...time, pax, paxstart };
+}
+
 export async function moveParty(transaction: Transaction, { shopkey, table, partyMoved }: Departure, to: number, tables: number[]) {
   const known = await readBoth(transaction, shopkey, table, to);
   return () => {
     for (const { path, data, others } of known) {
-      const taken = joined({ ...data, isPaxOfOthers: undefined, cameFrom: table }, others);
+      const taken = joined({ ...ownPart(data), cameFrom: table }, others);
       if (taken) transaction.set(path, taken);
     }
     const move = { from: table, to, movedDate: serverTime() };
@@ -42,11 +47,11 @@ export async function leadBack(transaction: Transaction, { shopkey, table, party
   // Reads and writes, so it stands between the two.
   await takeCodesBack(transaction, shopkey, table, to);
   for (const { path, was, data, others } of known.filter(({ data }) => data.cameFrom === to)) {
-    const { cameFrom: _, isPaxOfOthers, pax, paxstart, ...time } = data;
-    const taken = joined(isPaxOfOthers ? time : { ...time, pax, paxstart }, others);
+    const { cameFrom: _, ...own } = ownPart(data);
+    const taken = joined(own, others);
     if (!taken) continue;
     transaction.set(path, { ...taken, isPaxOfOthers: undefined });
-    if (isPaxOfOthers) transaction.set(was, { pax, paxstart });
+    if (data.isPaxOfOthers) transaction.set(was, { pax: data.pax, paxstart: data.paxstart });
     else transaction.delete(was);
   }
   if (partyMoved && move?.to === table)
