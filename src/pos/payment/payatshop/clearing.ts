@@ -13,7 +13,6 @@ import type { Resuming } from './resuming';
 import type { Saving } from './saving';
 import type { Splitting } from './splitting';
 import type { PrepaidCharging } from './tenders/prepaid-charging';
-import type { RefundQuestions } from './tenders/refund-questions';
 
 /** Starts the bill anew, frees a table without a payment, and voids. */
 export class Clearing extends PayPart {
@@ -26,7 +25,6 @@ export class Clearing extends PayPart {
     private readonly resuming: Resuming,
     private readonly saving: Saving,
     private readonly prepaidCharging: PrepaidCharging,
-    private readonly refundQuestions: RefundQuestions,
   ) {
     super();
   }
@@ -44,8 +42,7 @@ export class Clearing extends PayPart {
   async reset() {
     if (!this.chkResetClearAvailable()) return;
     const question = { header: 'Would you like to reset?', message: 'All changes will be removed.', ok: 'Reset' };
-    if (!(await askOnce(this.held, 'reset', () => this.messages.confirm(question)))) return;
-    if (await this.refundQuestions.mayTakeOff()) this.resetFunc();
+    if (await askOnce(this.held, 'reset', () => this.messages.confirm(question))) this.resetFunc();
   }
 
   async removeSavedBill() {
@@ -55,8 +52,7 @@ export class Clearing extends PayPart {
       message: 'Would you like to discard progressed payment?',
       ok: 'Yes, Discard',
     };
-    if (!(await askOnce(this.held, 'discard', () => this.messages.confirm(question)))) return;
-    if (await this.refundQuestions.mayTakeOff()) this.resetFunc();
+    if (await askOnce(this.held, 'discard', () => this.messages.confirm(question))) this.resetFunc();
   }
 
   /** Back to the docket as it was ordered. */
@@ -91,15 +87,15 @@ export class Clearing extends PayPart {
     );
     if (!answer) return;
     const memo = answer.values.reason.trim();
-    if (answer.button !== 'Clear Table') return this.checkClearRemoveBillLocked(memo, true);
-    if (this.billRecord.isStored || (await this.refundQuestions.mayTakeOff())) await this.clear(memo, false);
+    if (answer.button === 'Clear Table') await this.clear(memo, false);
+    else await this.checkClearRemoveBillLocked(memo, true);
   }
 
   async checkClearRemoveBillLocked(memo: string, voids: boolean) {
     const code = this.till.codes?.password_clearbill;
     const own = code && { header: 'Enter Password for Clear and Void', code, wrong: 'Password for Clear & Void is incorrect' };
     const ask = () => askPasscode(this.messages, { header: 'Enter Password for Management', ...forManagement(this.till), ...own });
-    if (!this.till.locksBills || (await askOnce(this.held, 'clear', ask))) await this.clear(memo, voids);
+    if (!this.till.shop.lockClearRemoveBill || (await askOnce(this.held, 'clear', ask))) await this.clear(memo, voids);
   }
 
   async clear(memo: string, voids: boolean): Promise<void> {

@@ -1,16 +1,12 @@
-import { ManagementLock } from '#app/management-lock';
 import { OrderState } from '#records';
 import { askOnce, rich, whileShown } from '#ui';
 import type { Billing } from './billing';
-import type { LineEditing } from './line-editing';
 import { PayPart } from './pay-part';
 import type { Placing } from './placing';
 import type { Slips } from './slips';
-import type { ToldCharges } from './told-charges';
 
 /** The buttons that end a paid bill. */
 export class Finishing extends PayPart {
-  private readonly lock = new ManagementLock(this.held);
   /** Staff have agreed to clear dockets that are still being prepared. */
   private clearDocketAnswered = false;
 
@@ -18,8 +14,6 @@ export class Finishing extends PayPart {
     private readonly billing: Billing,
     private readonly placing: Placing,
     private readonly slips: Slips,
-    private readonly lines: LineEditing,
-    private readonly toldCharges: ToldCharges,
   ) {
     super();
   }
@@ -99,14 +93,10 @@ export class Finishing extends PayPart {
     if (await this.isKnown()) await this.slips.getEmailAddr();
   }
 
-  /**
-   * Whoever gets a bill pays by it, so its order is placed first. A paid one can wait for "Place Order", unless it is a waiter's who may take
-   * no payment off: he could refund it after his guest has gone, and reload the page.
-   */
+  /** Whoever gets a bill pays by it, so its order is placed first. A paid one can wait for "Place Order". */
   private async isKnown() {
-    const isUnknown = () => this.billRecord.isNewOrder && (!this.sale.allpaid || this.till.locksBills);
+    const isUnknown = () => this.billRecord.isNewOrder && !this.sale.allpaid;
     if (isUnknown()) await this.placeorder(true);
-    void this.toldCharges.note(!this.till.locksBills);
     return !isUnknown();
   }
 
@@ -126,7 +116,7 @@ export class Finishing extends PayPart {
   /** Runs one way of storing at a time, and leaves the page when it has worked. */
   private async checkOut(stays: boolean, store: () => Promise<boolean>) {
     const { sale, gv } = this;
-    if (sale.onCheckout || (this.till.locksBills && (!(await this.isWhole()) || sale.onCheckout))) return;
+    if (sale.onCheckout) return;
     sale.onCheckout = true;
     const goesBack = gv.autoBackWhenAllPaid && sale.allpaid;
     if (goesBack) this.showLoadingOnBack();
@@ -134,12 +124,6 @@ export class Finishing extends PayPart {
     // The button stays busy while the page slides away.
     if (isStored && (!stays || goesBack)) await this.sale.leave();
     else sale.onCheckout = false;
-  }
-
-  /** No plates or charges are missing on the bill, or staff may leave them out. */
-  private async isWhole() {
-    const missing = this.lines.lacksPlates ? 'Uncounted Plates' : (await this.toldCharges.check()) && 'Charges Taken Off';
-    return !missing || this.lock.passes(true, { header: `Enter Password for ${missing}` });
   }
 
   showLoadingOnBack() {

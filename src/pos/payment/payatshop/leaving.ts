@@ -6,7 +6,6 @@ import { PayPart } from './pay-part';
 import type { Resuming } from './resuming';
 import type { Saving } from './saving';
 import { paymentsBy } from './tenders/prepaid-charging';
-import type { RefundQuestions } from './tenders/refund-questions';
 
 /** The way out without a completed payment: back, with or without saving. */
 export class Leaving extends PayPart {
@@ -15,7 +14,6 @@ export class Leaving extends PayPart {
     private readonly saving: Saving,
     private readonly billing: Billing,
     private readonly finishing: Finishing,
-    private readonly refundQuestions: RefundQuestions,
   ) {
     super();
   }
@@ -47,10 +45,7 @@ export class Leaving extends PayPart {
         buttons: ['Just exit', 'Save and exit'],
       }),
     );
-    if (answer === 'Just exit') {
-      if (this.payments.unsaved.size && !(await this.refundQuestions.mayTakeOff())) return;
-      this.payments.takeOff(this.payments.unsaved, 'left');
-    }
+    if (answer === 'Just exit') this.payments.takeOff(this.payments.unsaved, 'left');
     if (answer === 'Just exit' || (answer && (await saving.savebill()))) await this.sale.leave();
   }
 
@@ -66,7 +61,6 @@ export class Leaving extends PayPart {
   }
 
   private async leaveUnplaced() {
-    if (!(await this.refundQuestions.mayTakeOff())) return;
     await this.saving.clearSavedbill();
     this.payments.takeOff(this.money.onPage, 'left');
     await this.sale.leave();

@@ -1,18 +1,8 @@
 // The lines that the counter itself adds or prices: plates, extra charges, dishes without a price.
-import {
-  type AmountUnit,
-  type BillDocket,
-  type CounterCharges,
-  type OrderLine,
-  type PlateItem,
-  randomKey,
-  roundToCent,
-  type SubBill,
-  sumOf,
-} from '#records';
+import { type OrderLine, type PlateItem, randomKey, roundToCent, sumOf } from '#records';
 import { isCounterLine } from '#records/bills';
 import { activeLines, lineTotal } from '#records/lines';
-import { isChargedFee, withLineAdjust } from '#records/tenders';
+import { withLineAdjust } from '#records/tenders';
 
 const isOfPlate = (line: OrderLine, { key }: PlateItem) => !!line.plateitem && line.menukey === key;
 
@@ -81,15 +71,4 @@ export function withPrice(lines: OrderLine[], line: OrderLine, amount: number): 
   return lines.map(other =>
     isSame(other) ? { ...other, menuprice, totalWas: other.total, total: lineTotal(menuprice, other.extra ?? [], other.quantity) } : other,
   );
-}
-
-/** All that the counter has put on the bill. Discounts take nothing off it: they are in lists of their own. */
-export function chargesOn({ detail }: BillDocket, bills: SubBill[]): CounterCharges {
-  const added = bills.flatMap(({ item }) => item.flatMap(line => line.adjust ?? []));
-  const own = bills.flatMap(bill => (bill.adjusttotal ?? []).filter(adjust => !isChargedFee(bill, adjust)));
-  // However the bill is split, a charge keeps its key.
-  const charges = new Map([...added, ...own].filter(({ title, auto }) => title === 'addlcharge' && !auto).map(one => [one.key, one]));
-  const sumIn = (unit: AmountUnit) => sumOf([...charges.values()], ({ type, rate }) => (type === unit ? Math.abs(Number(rate)) : 0));
-  const lines = sumOf(detail.item, line => (isCounterLine(line) ? Number(line.total) : 0));
-  return { dollars: roundToCent(lines + sumIn('$')), percent: sumIn('%') };
 }
