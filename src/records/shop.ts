@@ -321,6 +321,8 @@ interface ShopScreens {
   KDS_options?: KdsOptions;
   /** The hall screen. */
   HS_options?: { addPrintButton?: boolean; printWhenItemDone?: boolean };
+  /** When a board has last said that it is one. */
+  hallScreenAt?: Stamp | Date | null;
   pickupboard_message?: string;
   /** All three when absent. */
   pickupboard_ordertype?: ByServiceType;

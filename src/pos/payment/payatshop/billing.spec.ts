@@ -180,6 +180,24 @@ describe('"Done"', () => {
     await expect.poll(() => project.db.get('list/cafe1/tableTimer/12')).toBeUndefined();
   });
 
+  it.each([
+    { kitchen: 'paper', KDS: false, isConnected: true },
+    { kitchen: 'paper, without a connection', KDS: false, isConnected: false },
+    { kitchen: 'a display', KDS: true, isConnected: true },
+    { kitchen: 'a display, without a connection', KDS: true, isConnected: false },
+  ])('that clears takes a docket off the board, unless it is still cooked there: $kitchen', async ({ KDS, isConnected }) => {
+    const { checkOut, stored, arrived, device } = await cafe({ KDS }, { 'order/c': atTable('303', 2, cake) });
+    const page = await checkOut(['c']);
+    await device.db.setConnected(isConnected);
+    payCash(page);
+    await page.finishing.done(true);
+    await arrived();
+    expect((await stored('c')).detail).toMatchObject({
+      tableno: null,
+      ...(KDS ? { state: 2, processdone: null } : { state: 0, processdone: true }),
+    });
+  });
+
   it('keeps what was paid for a dish whose price a reload has lost, until it is set again', async () => {
     const fish = dish('Fish', 0, { requirePrice: true, requirePriceKey: 'k' });
     const { checkOut, person } = await cafe({}, { 'order/c': atTable('303', 2, fish) });
@@ -476,7 +494,7 @@ describe('"Done"', () => {
     expect(await bills()).toEqual([]);
 
     await Promise.all([page.finishing.backOnlyButton(), person.tap('OK')]);
-    expect((await stored('b')).detail).toMatchObject({ state: 2, processdone: null, tableno: null });
+    expect((await stored('b')).detail).toMatchObject({ state: 0, processdone: true, tableno: null });
   });
 });
 
@@ -835,6 +853,16 @@ describe('an order that is paid first', () => {
     const print = vi.spyOn(device.get(PrinterService), 'printreceipt').mockReturnValue();
     await page.finishing.printbill();
     expect([(await stored(page.sale.newOrderKey)).orderinfo.paid, print.mock.calls.length]).toEqual([null, 1]);
+  });
+
+  it('is done with its payment where that clears, and its docket printed for the kitchen', async () => {
+    const { payFirst, device, stored } = await cafe({ POS_options: { doneAndProcessdone: true }, printer_autokitchen: true });
+    const print = vi.spyOn(device.get(PrinterService), 'printforkitchen').mockReturnValue();
+    const page = payFirst();
+    payCash(page);
+    await page.finishing.button?.tap();
+    expect((await stored(page.sale.newOrderKey)).detail).toMatchObject({ state: 0, processdone: true });
+    expect(print).toHaveBeenCalledTimes(1);
   });
 
   it('takes the next number of the counter when it has none', async () => {
