@@ -215,6 +215,24 @@ describe('"Done"', () => {
     expect([reloaded.sale.requirePrice, reloaded.sale.total]).toEqual([false, 60]);
   });
 
+  it('charges the plates that are counted at the till, fewer than were ordered, and so does the report', async () => {
+    const plates = dish('Red', 4.5, { menukey: 'red', plateitem: true, extra: null, quantity: 3 });
+    const { checkOut, bills, stored, secondTill } = await cafe(onServer, { 'order/c': atTable('303', 2, cake, plates) });
+    const page = await checkOut(['c']);
+    page.lines.plateCalc(redPlate, 2);
+    await page.leaving.backbutton();
+
+    const other = await checkOut(['c'], await secondTill());
+    await expect.poll(() => other.sale.total).toBe(17);
+    other.lines.clearPlates();
+    expect([other.sale.total, other.sale.bill.item.length]).toEqual([8, 1]);
+    other.lines.plateCalc(redPlate, 1);
+    await payAndFinish(other);
+    const day = { orders: [{ id: 'c', data: await stored('c') }], bills: await bills() };
+    expect(day.bills.map(sumsOf)).toEqual([[12.5, 12.5]]);
+    expect(figuresOfDay(day, { resettime: 4, categories: [], totalMenulist: [] }).platenames).toMatchObject([{ count: 1, total: 4.5 }]);
+  });
+
   it('takes in plates that are counted only after the rest is paid, as the dishes on them are free without', async () => {
     const roll = dish('Roll', 0, { quantity: 2, selectedPlate: redPlate });
     const { checkOut, bills } = await cafe({}, { 'order/c': atTable('303', 2, roll, cake) });
@@ -805,7 +823,7 @@ describe('an order that is paid first', () => {
       ['Burger', 1],
       ['Red', 1],
     ]);
-    expect(await bills()).toMatchObject([{ data: { data: [{ total: 37, paydone: true }] } }]);
+    expect(await bills()).toMatchObject([{ data: { data: [{ total: 33.5, paydone: true }] } }]);
   });
 
   it('keeps its payment when it is refused, and is placed once', async () => {
@@ -845,14 +863,6 @@ describe('an order that is paid first', () => {
     expect([(await stored(page.sale.newOrderKey)).orderinfo.paid, known.length]).toEqual(['paid', 2]);
     expect((await all<Order>('order')).filter(({ data }) => data.orderinfo.orderno === '777')).toHaveLength(1);
     await expect.poll(async () => (await bills()).map(sumsOf)).toEqual([[28, 28]]);
-  });
-
-  it('is placed before its unpaid bill is printed, so that nobody pays by one that is on no list', async () => {
-    const { payFirst, device, stored } = await cafe({ POSTYPE: 'prepay' });
-    const page = payFirst([burger]);
-    const print = vi.spyOn(device.get(PrinterService), 'printreceipt').mockReturnValue();
-    await page.finishing.printbill();
-    expect([(await stored(page.sale.newOrderKey)).orderinfo.paid, print.mock.calls.length]).toEqual([null, 1]);
   });
 
   it('is done with its payment where that clears, and its docket printed for the kitchen', async () => {

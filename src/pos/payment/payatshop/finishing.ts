@@ -3,7 +3,6 @@ import { askOnce, rich, whileShown } from '#ui';
 import type { Billing } from './billing';
 import { PayPart } from './pay-part';
 import type { Placing } from './placing';
-import type { Slips } from './slips';
 
 /** The buttons that end a paid bill. */
 export class Finishing extends PayPart {
@@ -13,7 +12,6 @@ export class Finishing extends PayPart {
   constructor(
     private readonly billing: Billing,
     private readonly placing: Placing,
-    private readonly slips: Slips,
   ) {
     super();
   }
@@ -68,7 +66,7 @@ export class Finishing extends PayPart {
     await this.done(!!this.till.POS_options.finaliseCheckout);
   }
 
-  /** The kitchen may have got the order before. Once it is paid, only its bill changes. */
+  /** Once the order is placed, only its bill changes. */
   placeorder(stays = false) {
     const clears = !!this.till.POS_options.doneAndProcessdone && !this.sale.paidbefore;
     return this.checkOut(stays, () => (this.billRecord.isNewOrder ? this.placing.place() : this.billing.complete(clears)));
@@ -79,25 +77,6 @@ export class Finishing extends PayPart {
     const { billRecord, sale, till } = this;
     if (billRecord.isNewOrder) await this.placeorder(true);
     if (!billRecord.isNewOrder) till.printfunc.printforkitchen(till.printer_setting, sale.docket);
-  }
-
-  get isPlacing() {
-    return this.sale.onCheckout && this.billRecord.isNewOrder;
-  }
-
-  async printbill() {
-    if (await this.isKnown()) this.slips.printbill();
-  }
-
-  async mailbill() {
-    if (await this.isKnown()) await this.slips.getEmailAddr();
-  }
-
-  /** Whoever gets a bill pays by it, so its order is placed first. A paid one can wait for "Place Order". */
-  private async isKnown() {
-    const isUnknown = () => this.billRecord.isNewOrder && !this.sale.allpaid;
-    if (isUnknown()) await this.placeorder(true);
-    return !isUnknown();
   }
 
   /** "Done & Back" */

@@ -1,3 +1,5 @@
+import { inject } from '@angular/core';
+import { StaffOrders } from '#ordering/cart/checkout';
 import { holdsPayments } from '#records/bills';
 import { askOnce, rich } from '#ui';
 import type { Billing } from './billing';
@@ -9,6 +11,8 @@ import { paymentsBy } from './tenders/prepaid-charging';
 
 /** The way out without a completed payment: back, with or without saving. */
 export class Leaving extends PayPart {
+  private readonly staffOrders = inject(StaffOrders);
+
   constructor(
     private readonly resuming: Resuming,
     private readonly saving: Saving,
@@ -63,6 +67,8 @@ export class Leaving extends PayPart {
   private async leaveUnplaced() {
     await this.saving.clearSavedbill();
     this.payments.takeOff(this.money.onPage, 'left');
+    // Once all was paid, order entry has gone. Until then staff may go on there, and it tells the kitchen.
+    if (!this.gv.addorderModal) this.staffOrders.recall(this.sale.newOrderKey, this.till.shop);
     await this.sale.leave();
   }
 

@@ -17,7 +17,7 @@ import { PaidPanelComponent } from './screen/paid-panel.component';
 import { RefundablePipe } from './screen/pipes';
 import { SplitPanelComponent } from './screen/split-panel.component';
 import { TenderPanelComponent } from './screen/tender-panel.component';
-import { orderedPlates, plateCount } from './rules/counter-lines';
+import { plateCount } from './rules/counter-lines';
 
 // Its parts, the lowest first
 import { Till } from './till';
@@ -87,7 +87,6 @@ export class PayatshopPage implements OnInit, OnDestroy {
   /** The sales report shows the page as a dialog. */
   isModal = false;
   protected readonly plateCount = plateCount;
-  protected readonly orderedPlates = orderedPlates;
   /** Each column scrolls by itself, and not the page as a whole. */
   splitview = false;
 
@@ -122,7 +121,7 @@ export class PayatshopPage implements OnInit, OnDestroy {
 
   // The ways out
   readonly placing = new Placing(this.saving, this.prepaidCharging, this.billing);
-  readonly finishing = new Finishing(this.billing, this.placing, this.slips);
+  readonly finishing = new Finishing(this.billing, this.placing);
   readonly clearing = new Clearing(this.splitting, this.rebuilding, this.resuming, this.saving, this.prepaidCharging);
   readonly leaving = new Leaving(this.resuming, this.saving, this.billing, this.finishing);
 

@@ -64,7 +64,7 @@ export class Placing extends PayPart {
     return buildStaffOrder(
       {
         from: 'payPage',
-        entry: { ...detail, item: detail.item.filter(line => !isCounterLine(line)) },
+        entry: { ...detail, item: detail.item.filter(line => !isCounterLine(line)).map(line => ({ ...line, recounted: undefined })) },
         shop,
         pickup: orderinfo.pickup ?? pickup,
         by: gv.user,

@@ -4,7 +4,7 @@ import { isCounterLine } from '#records/bills';
 import { activeLines, lineTotal } from '#records/lines';
 import { withLineAdjust } from '#records/tenders';
 
-const isOfPlate = (line: OrderLine, { key }: PlateItem) => !!line.plateitem && line.menukey === key;
+const isOfPlate = (line: OrderLine, { key }: PlateItem) => !!line.plateitem && line.menukey === key && !line.canceled && !line.recounted;
 
 export const plateCount = (lines: OrderLine[], plate: PlateItem) => sumOf(lines, line => (isOfPlate(line, plate) ? line.quantity : 0));
 
@@ -12,21 +12,21 @@ export const plateCount = (lines: OrderLine[], plate: PlateItem) => sumOf(lines,
 export const servedOn = (lines: OrderLine[], { key }: PlateItem) =>
   sumOf(activeLines(lines), line => (line.selectedPlate?.key === key ? line.quantity : 0));
 
-/** Those that staff have ordered, which leave the bill only with their order. */
-export const orderedPlates = (lines: OrderLine[], plate: PlateItem) =>
-  sumOf(lines, line => (isOfPlate(line, plate) && !isCounterLine(line) ? line.quantity : 0));
-
-/** The lines with that many plates in all. What was not ordered stands on one line. */
+/** The lines with that many plates, on one line. */
 export function withPlates(lines: OrderLine[], plate: PlateItem, count: number): OrderLine[] {
-  const ordered = orderedPlates(lines, plate);
-  const quantity = Math.max(count - ordered, 0);
-  if (quantity === plateCount(lines, plate) - ordered) return lines;
-  const isCounted = (line: OrderLine) => isOfPlate(line, plate) && isCounterLine(line);
-  const present = lines.find(isCounted);
-  const line = present ?? plateLine(plate);
-  const counted = quantity > 0 ? [retaken({ ...line, quantity, total: roundToCent(line.menuprice * quantity) })] : [];
-  return present ? lines.flatMap(other => (other === present ? counted : isCounted(other) ? [] : [other])) : [...lines, ...counted];
+  const present = lines.filter(line => isOfPlate(line, plate));
+  const line = { ...plateLine(plate), adjust: present[0]?.adjust, quantity: count };
+  const counted = count > 0 ? [retaken({ ...line, total: roundToCent(line.menuprice * count) })] : [];
+  return present.length
+    ? lines.flatMap(other => (other === present[0] ? counted : present.includes(other) ? [] : [other]))
+    : [...lines, ...counted];
 }
+
+/** The same for a docket. It keeps those that were ordered, as it must still tell whether its orders have changed. */
+export const withPlatesCounted = (lines: OrderLine[], plate: PlateItem, count: number): OrderLine[] => [
+  ...withPlates(lines, plate, count),
+  ...lines.flatMap(line => (isOfPlate(line, plate) && !isCounterLine(line) ? { ...line, recounted: true } : [])),
+];
 
 const plateLine = ({ key, name, price, color }: PlateItem): OrderLine => ({
   menukey: key,
