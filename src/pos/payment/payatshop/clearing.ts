@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { type Writes } from '#platform';
 import { billPath, isPaid, orderPath } from '#records';
 import { cashOutsGone, holdsPayments, releaseFields } from '#records/bills';
+import { paymentsOf } from '#records/tenders';
 import { askOnce, rich, tellFailure } from '#ui';
 import { dateText } from '#ui/date-text';
 import { askPasscode, forManagement } from '#ui/passcode';
@@ -99,7 +100,7 @@ export class Clearing extends PayPart {
   }
 
   async clear(memo: string, voids: boolean): Promise<void> {
-    const { sale, billRecord, db, messages, till } = this;
+    const { sale, billRecord, payments, db, messages, till } = this;
     const { orderkeyArr = [], detail } = sale.docket;
     const voidsBill = voids && billRecord.isStored && (orderkeyArr.length < 2 || (await this.askToVoidBill(orderkeyArr.length - 1)));
     if (voidsBill === undefined || sale.onCheckout) return;
@@ -109,7 +110,7 @@ export class Clearing extends PayPart {
     const writeOrders = (writes: Writes) => {
       if (voids) this.voids.write(writes, voided, detail.shopkey, changes);
       else for (const orderkey of orderkeyArr) writes.update(orderPath(orderkey), changes);
-      if (voidsBill || !billRecord.isStored)
+      if (voidsBill)
         for (const cashOut of cashOutsGone(detail.shopkey, [...sale.splitbill, ...billRecord.beforeReset])) writes.delete(cashOut);
     };
     sale.onCheckout = true;
@@ -120,6 +121,9 @@ export class Clearing extends PayPart {
         const message = 'This order has already been paid on another device.';
         return void askOnce(this.held, 'clear', () => messages.alert({ header: 'Table not cleared', message }));
       }
+      // With its way out, cash that was given back must lose its way in.
+      const refunded = paymentsOf(sale.splitbill).flatMap(({ fullRefunded, tender }) => (fullRefunded ? tender : []));
+      if (!billRecord.isStored) payments.takeOff(refunded, 'cleared');
       const stored = voidsBill && (await db.current(billPath(sale.billKey)).catch(() => undefined));
       if (voidsBill) await this.orderHelper.voidBill(sale.billKey, { ...stored, tbldata: sale.tbldata }, detail.shopkey, writeOrders);
       else await db.batch(writeOrders, undefined, voids ? removalOf(sale) : undefined);
