@@ -400,9 +400,6 @@ export const isInHiddenGroups = (category: MenuCategory | undefined, shop: Shop)
 /** The shop has more than the basic till. */
 export const hasTill = ({ POSTYPE }: Pick<Shop, 'POSTYPE'>) => !!POSTYPE && POSTYPE !== 'basic';
 
-/** The shop has locked whatever takes money off a bill and is in no list of discounts. */
-export const hasLocks = ({ addorder_option, POS_options }: Shop = {}) => !!(addorder_option?.lockdocket || POS_options?.lockCancelOrder);
-
 export const sellsByUnit = (shop: Shop) => shop.businesstype === 'market';
 
 export const printsDocketsAutomatically = (shop: Pick<Shop, 'printer_autokitchen'>) =>
