@@ -3,7 +3,6 @@ import { expect, it } from 'vitest';
 import { card, cards, openBoard } from './board-steps';
 import { cartPanel, entry, finishEntry, menuCard, touch } from './entry-steps';
 import { openWorld, type World } from './open-world';
-import { checkOut } from './pay-steps';
 import { ordersAt, scriptsFetched, sees, tap } from './steps';
 
 const oneTouch = { 'addorder_option.onetouch': true };
@@ -74,7 +73,7 @@ it('on a phone, an order that is to be paid first waits while the pay page is op
   await expect.poll(placed).toMatchObject([{ data: { orderinfo: { pickup: 'pickup', ordertotal: 16.5 } } }]);
 });
 
-it('what the kitchen gets at "Checkout" is on its table when the waiter goes back without a payment', async () => {
+it('after "Checkout" and "Back", a table\'s order is on the screen as it was, and nothing was ordered', async () => {
   const world = await openWorld();
   world.documents.update('list/till-table', { ...oneTouch, KDS: true, printer_autokitchen: true, showdirectcheckout: true });
   const placed = newOrdersAt(world, 'till-table');
@@ -84,12 +83,12 @@ it('what the kitchen gets at "Checkout" is on its table when the waiter goes bac
   await touch(page, 'Berry Bowl');
   await tap(cartPanel(page), 'Checkout');
   await sees(page.locator('app-payatshop'), 'Berry Bowl', '$16.50');
-  await page.goBack();
-  await page.locator('app-payatshop, app-addorder').first().waitFor({ state: 'detached' });
-  await sees(card(page, placed()[0].id), 'Berry Bowl');
-  expect(placed()).toMatchObject([{ data: { orderinfo: { paid: null }, detail: { state: 2, tableno: 14 } } }]);
-
-  await sees(await checkOut(page, 14), 'Berry Bowl', '$16.50');
+  await tap(page.locator('app-payatshop'), 'Print bill');
+  await tap(page.locator('app-payatshop'), 'Back');
+  await sees(cartPanel(page), 'Berry Bowl x1');
+  expect(placed()).toEqual([]);
+  await finishEntry(page);
+  await expect.poll(placed).toMatchObject([{ data: { orderinfo: { paid: null }, detail: { state: 2, tableno: 14 } } }]);
 });
 
 it("staff of a shop without a floor key in a takeaway through the customer's cart, also after hours", async () => {

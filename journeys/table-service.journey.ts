@@ -71,7 +71,7 @@ it('a table orders twice, loses its cake and pays in cash', async () => {
   await pay.waitFor({ state: 'detached' });
   const data = [{ total: 33, paidonbill: 33, paydone: true, paid: [{ type: 'Cash', received: 50, change: 17 }] }];
   await expect.poll(() => billsAt(world, 'cafe1')).toMatchObject([{ data: { orderkeyArr: [first, second], stateArr: [1, 1], data } }]);
-  const settled = { orderinfo: { paid: 'paid', groupbill: 2 }, detail: { state: 1, processdone: null, tableno: null, tablenowas: 5 } };
+  const settled = { orderinfo: { paid: 'paid', groupbill: 2 }, detail: { state: 0, processdone: true, tableno: null, tablenowas: 5 } };
   await expect.poll(() => [first, second].map(id => storedOrder(world, id))).toMatchObject([settled, settled]);
   await expect.poll(() => cell.innerText().then(text => text.trim())).toBe('5');
 

@@ -188,27 +188,30 @@ it.each([
     state: 2,
     connected: false,
   },
-])('an order that "Checkout" sends to the kitchen is placed before it is paid: $kitchen', async ({ settings, state, connected }) => {
-  const project = await bistro({ POSTYPE: 'prepay', printer_autokitchen: true, ...settings });
-  const { page: entry, device, person, touch } = await openEntry(project, { pickup: 'pickup' });
-  const print = vi.spyOn(device.get(PrinterService), 'printforkitchen').mockReturnValue();
-  const orders = async () => (await project.db.list<Order>({ collection: 'order' })).map(({ data }) => data);
-  await touch('burger');
-  await device.db.setConnected(connected);
-  await entry.placing.prepayNeworder();
-  expect([print.mock.calls.length, person.closings.length]).toEqual([1, 1]);
-  if (connected) expect(await orders()).toMatchObject([{ orderinfo: { paid: null }, detail: { state } }]);
+])(
+  'an order that "Checkout" prints for the kitchen is placed once it is paid, and not printed again: $kitchen',
+  async ({ settings, state, connected }) => {
+    const project = await bistro({ POSTYPE: 'prepay', printer_autokitchen: true, ...settings });
+    const { page: entry, device, touch } = await openEntry(project, { pickup: 'pickup' });
+    const print = vi.spyOn(device.get(PrinterService), 'printforkitchen').mockReturnValue();
+    const orders = async () => (await project.db.list<Order>({ collection: 'order' })).map(({ data }) => data);
+    await touch('burger');
+    await device.db.setConnected(connected);
+    await entry.placing.prepayNeworder();
+    expect([print.mock.calls.length, await orders()]).toEqual([1, []]);
 
-  const page = openPage(device);
-  payCash(page);
-  await page.finishing.button?.tap();
-  await device.db.setConnected(true);
-  await device.db.delivered();
-  expect(await orders()).toMatchObject([{ orderinfo: { paid: 'paid', ordertotal: 16 }, detail: { state } }]);
-  // Its guest is called by it.
-  if (!connected) expect((await orders())[0].orderinfo.shortno).toBeGreaterThan(500);
-  expect(await project.db.list({ collection: 'bill' })).toMatchObject([{ data: { data: [{ paid: [{ received: 16 }] }] } }]);
-});
+    const page = openPage(device);
+    payCash(page);
+    await page.finishing.button?.tap();
+    await device.db.setConnected(true);
+    await device.db.delivered();
+    expect(await orders()).toMatchObject([{ orderinfo: { paid: 'paid', ordertotal: 16 }, detail: { state } }]);
+    expect(print).toHaveBeenCalledTimes(1);
+    // Its guest is called by it.
+    if (!connected) expect((await orders())[0].orderinfo.shortno).toBeGreaterThan(500);
+    expect(await project.db.list({ collection: 'bill' })).toMatchObject([{ data: { data: [{ paid: [{ received: 16 }] }] } }]);
+  },
+);
 
 async function payPartThenPlace(refused = false) {
   const project = await bistro({ POSTYPE: 'prepay' });

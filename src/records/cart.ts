@@ -81,6 +81,8 @@ export interface OrderLine {
   plateitem?: boolean;
   /** They were counted on the pay page. */
   counted?: boolean;
+  /** On a bill's docket: they were ordered, and counted anew on the pay page. The bill charges only those counted. */
+  recounted?: boolean;
   platecolor?: string;
 
   /** Shared by a line and the options split off from it. */

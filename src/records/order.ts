@@ -73,12 +73,6 @@ export interface CardMoney {
   refunded: number;
 }
 
-/** Plates, extra charges and surcharges that staff have put on a bill. */
-export interface CounterCharges {
-  dollars: number;
-  percent: number;
-}
-
 export interface OrderInfo {
   /** Six digits from the clock; not unique. */
   orderno: string;
@@ -142,8 +136,6 @@ export interface OrderInfo {
   stateArr?: OrderState[];
   /** The table was cleared without payment; a text says why. */
   cleared?: string | boolean | number | null;
-  /** What the counter had put on the unpaid bill when the guests were told of it. */
-  toldCharges?: CounterCharges;
   refunded?: boolean;
   refundcount?: number;
   /** Of an order that was paid at the counter: what was given back of its bill and tips, without what had been paid too much. */

@@ -321,6 +321,8 @@ interface ShopScreens {
   KDS_options?: KdsOptions;
   /** The hall screen. */
   HS_options?: { addPrintButton?: boolean; printWhenItemDone?: boolean };
+  /** When a board has last said that it is one. */
+  hallScreenAt?: Stamp | Date | null;
   pickupboard_message?: string;
   /** All three when absent. */
   pickupboard_ordertype?: ByServiceType;
@@ -397,9 +399,6 @@ export const isInHiddenGroups = (category: MenuCategory | undefined, shop: Shop)
 
 /** The shop has more than the basic till. */
 export const hasTill = ({ POSTYPE }: Pick<Shop, 'POSTYPE'>) => !!POSTYPE && POSTYPE !== 'basic';
-
-/** The shop has locked whatever takes money off a bill and is in no list of discounts. */
-export const hasLocks = ({ addorder_option, POS_options }: Shop = {}) => !!(addorder_option?.lockdocket || POS_options?.lockCancelOrder);
 
 export const sellsByUnit = (shop: Shop) => shop.businesstype === 'market';
 

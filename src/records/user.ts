@@ -1,4 +1,3 @@
-import { MINUTE_MS } from './durations';
 import { collectionPath, docIn } from './paths';
 import type { Stamp } from './stamp';
 
@@ -142,9 +141,6 @@ export const roleAt = (shopkey: string, user: Pick<UserProfile, 'shopkey' | 'sho
 /** Who may give an online payment back, beside the administrators. */
 export const mayRefund = (role: StoredRole | null | undefined, permission: ShopPermission | null | undefined) =>
   isOwner(role) || (permission?.refundable ?? role === 'manager');
-
-/** How long after signing in somebody counts as there in person, for what could be kept for good. */
-export const FRESH_SIGN_IN_MS = 10 * MINUTE_MS;
 
 /** Administrators and developers. */
 export const isPlatformStaff = (user: { admin?: boolean | null; developer?: boolean | null } | null | undefined) =>

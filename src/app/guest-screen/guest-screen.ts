@@ -116,7 +116,7 @@ export class GuestScreen {
   /** An empty entry is right in a shop without a code; nothing is while the codes are not known. */
   private isManagersCode(typed: string, codes: ShopCodes | undefined): boolean | string {
     if (!codes) return UNKNOWN_PASSWORD;
-    return this.authdata.tries.judge(typed === String(codes.password_manage ?? ''), typed, ['device', 'wrongExitCodes']);
+    return this.authdata.tries.judge(typed === String(codes.password_manage ?? ''), ['device', 'wrongExitCodes']);
   }
 
   /** Only the shop that the device was set up for can let it go. */

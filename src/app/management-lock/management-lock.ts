@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import type { Held } from '#platform';
-import { hasLocks, isOwnerOrManager, isPlatformStaff, type ShopCodes, type StoredRole } from '#records';
+import { isOwnerOrManager, isPlatformStaff } from '#records';
 import { askOnce, Messages } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import { GlobalVarService } from '../global-var.service';
@@ -15,14 +15,6 @@ export class ManagementLock {
 
   constructor(private readonly held: Held) {}
 
-  get isOn() {
-    return hasLocks(this.gv.shoptemp?.data);
-  }
-
-  isLed({ role }: { role?: StoredRole | null; codes?: ShopCodes } = { role: this.gv.user?.shopowner }) {
-    return isOwnerOrManager(role);
-  }
-
   async passes(isLocked: boolean, words: { header: string; placeholder?: string } = { header: 'Enter Password' }): Promise<boolean> {
     if (!isLocked || isOwnerOrManager(this.gv.user?.shopowner) || isPlatformStaff(this.gv.user)) return true;
     const { authdata } = this;
@@ -31,7 +23,7 @@ export class ManagementLock {
       message: missingPassword(authdata.codes),
       // Often a form has just been filled in, and one slip must not take it away.
       staysOpen: true,
-      tries: { judge: (isRight: boolean, typed: string) => (authdata.codes ? authdata.tries.judge(isRight, typed) : UNKNOWN_PASSWORD) },
+      tries: { judge: (isRight: boolean) => (authdata.codes ? authdata.tries.judge(isRight) : UNKNOWN_PASSWORD) },
       /** It may not be known before the question stands. */
       get code() {
         return authdata.codes?.password_manage;

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Database, DeviceClock, DeviceStorage } from '#platform';
-import { FRESH_SIGN_IN_MS, isEqual, userPath, type WrongCodes } from '#records';
+import { isEqual, userPath, type WrongCodes } from '#records';
 import { deviceKeys } from '../device-keys';
 import { GlobalVarService } from '../global-var.service';
 
@@ -29,26 +29,13 @@ export class PasswordTries {
   /** The counts as this page saw them last, and since when. */
   private readonly seen: { [counter in Counter]?: { stored?: WrongCodes | null; since: number } } = {};
 
-  /** The code that was right last, at any question of this device. */
-  private entered?: { code?: string; at: number; since: number };
-
-  /** Whoever knows it has been here within ten minutes. */
-  wasJustEntered(code: string | number | null | undefined): boolean {
-    const { entered } = this;
-    if (!entered || code == null || entered.code !== String(code)) return false;
-    // A device's clock can be set back, and a page's stands still while the device sleeps.
-    return Math.max(performance.now() - entered.since, this.clock.now().getTime() - entered.at) < FRESH_SIGN_IN_MS;
-  }
-
   /** A text says that the try does not count. */
-  judge(isRight: boolean, typed?: string, counters: Counter[] = ['wrongCodes']): boolean | string {
+  judge(isRight: boolean, counters: Counter[] = ['wrongCodes']): boolean | string {
     if (!this.gv.user) return isRight;
     const wrong = counters.map(counter => this.wrongOf(counter));
     if (counters.some((counter, at) => wrong[at] >= this.freeOf(counter))) return 'Too many wrong passwords. Please try again in a minute.';
-    if (isRight) {
-      this.storage.save(deviceKeys.wrongExitCodes, (this.gv.wrongExitCodes = null));
-      this.entered = { code: typed, at: this.clock.now().getTime(), since: performance.now() };
-    } else counters.forEach((counter, at) => this.keep(counter, wrong[at] + 1));
+    if (isRight) this.storage.save(deviceKeys.wrongExitCodes, (this.gv.wrongExitCodes = null));
+    else counters.forEach((counter, at) => this.keep(counter, wrong[at] + 1));
     return isRight;
   }
 

@@ -1,6 +1,7 @@
 // What a payment, a clearing and a void make of the orders of a bill.
 import { type Bill, type BillDocket, billsPath } from '../bill';
 import type { Changes, ServerTime } from '../changes';
+import { type FoodScreens, isDoneWhenCleared } from '../confirm/food-screens';
 import { isPaid, isVoided, type Order, type OrderInfo, OrderState, voidedShopkey } from '../order';
 import type { Query } from '../query';
 import type { Stamp } from '../stamp';
@@ -41,8 +42,8 @@ export interface Payment extends BillContent {
   billKey: string;
   /** The tenders that it puts on the bill. */
   tenders?: string[];
-  /** Every order leaves its table, and those that are ready are done. */
-  clears?: boolean;
+  /** Every order leaves its table, and is done unless one of these still sees to it. */
+  clears?: FoodScreens | false;
   /** Of a payment that waits for a connection. It belongs to the day on which it was taken, not to that of its arrival. */
   paidAt?: Stamp;
 }
@@ -79,21 +80,21 @@ export function checkPayable({ billKey, tbldata: [docket] }: Payment, orders: (O
 }
 
 /**
- * Marks one order of the bill as paid. One that is still being cooked or served keeps its place. If the payment clears, it leaves
- * its table, but only what is ready is done with that: the rest is still to be cooked.
+ * Marks one order of the bill as paid. One that is still being cooked or served keeps its place, unless the payment clears.
  */
 export function paymentFields(
   { billKey, clears, tbldata: [docket] }: Payment,
-  { detail }: Order,
+  order: Order,
   paydate: Stamp | Date | ServerTime,
 ): Changes<Order> {
+  const { detail } = order;
   const { orderkeyArr, ordernoArr, stateArr } = listsOf(docket);
   const wasCleared = !!docket.orderinfo.cleared && stateArr[0] <= OrderState.done;
   // The order may have moved since the bill was opened.
   const table = detail.tableno ?? docket.detail.tableno;
   const item = withCounterPrices(detail.item ?? [], docket.detail.item);
-  const isHandedOver = !!clears && detail.state === OrderState.ready;
-  const isOver = detail.state <= OrderState.done;
+  const isFinished = !!clears && isDoneWhenCleared(order, clears);
+  const isOver = isFinished || detail.state <= OrderState.done;
   return {
     'orderinfo.paid': 'paid',
     'orderinfo.paydate': paydate,
@@ -104,9 +105,9 @@ export function paymentFields(
     'orderinfo.stateArr': stateArr,
     'detail.tablenowas': wasCleared ? null : (table ?? docket.detail.tablewas ?? detail.tablenowas ?? null),
     ...(detail.item && item !== detail.item && { 'detail.item': item }),
-    ...(isHandedOver && { 'detail.state': OrderState.done }),
-    ...((isHandedOver || detail.state === OrderState.done) && { 'detail.processdone': true }),
-    ...((isHandedOver || isOver) && { 'detail.dineinno': null }),
+    ...(isFinished && { 'detail.state': OrderState.done }),
+    ...((isFinished || detail.state === OrderState.done) && { 'detail.processdone': true }),
+    ...(isOver && { 'detail.dineinno': null }),
     ...((clears || isOver) && { 'detail.tableno': null }),
     ...(!clears && isOver && table && { 'detail.tablenowas': table }),
     ...refundFields(docket.orderinfo, {}),

@@ -1,4 +1,5 @@
 export { type AutoConfirmSettings, automaticFields, automaticTime, canConfirmUnseen, isDue } from './automatic';
+export { type FoodScreens, foodScreensOf, isDoneWhenCleared } from './food-screens';
 export {
   cancelledFields,
   type Confirmation,

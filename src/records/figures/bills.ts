@@ -195,7 +195,7 @@ function addAdjustment(figures: SalesFigures, adjust: BillAdjust, part: SubBill,
 function addDocketLine(figures: SalesFigures, line: OrderLine) {
   const total = Number(line.total) || 0;
   if (line.gstfree) figures.gstfreeAmount += total;
-  if (!line.plateitem) return;
+  if (!line.plateitem || line.recounted) return;
   const { menukey = null, menuname, platecolor } = line;
   figures.platenames.push({ menukey, menuname, category: 'Plate Item', total, count: Number(line.quantity) || 0, platecolor });
 }

@@ -6,7 +6,7 @@ const skipping = { POS_options: { skipprocess: true } };
 const paid = { from: 'payPage', info: { paid: 'paid' } } as const;
 const open = (state: number) => ({ state, tableno: 5, processdone: null });
 const finished = { state: 0, tableno: null, tablenowas: 5, processdone: true };
-const cooked = { processdone: null };
+const cleared = { ...paid, clearWhenPaid: true };
 const item = [line({ checked: true }), line({ canceled: true }), line({ category: 'Bar', menuprice: 0 })];
 
 it.each<[string, Partial<StaffSale>, object]>([
@@ -15,16 +15,8 @@ it.each<[string, Partial<StaffSale>, object]>([
   ['stays on its table when the steps are skipped', { shop: skipping }, { detail: open(0) }],
   ['waits for no driver, as none is looked for', { ...paid, pickup: 'delivery' }, { detail: open(1) }],
   ['has line states from the pay page', { ...paid, shop: { KDS: true } }, { detail: open(2), itemstate: { item_0: 1 } }],
-  [
-    'is cooked when it is paid and cleared',
-    { ...paid, clearWhenPaid: true, shop: { KDS: true } },
-    { detail: { ...finished, ...cooked, state: 2 } },
-  ],
-  [
-    'waits to be confirmed then where there is no display',
-    { ...paid, clearWhenPaid: true },
-    { detail: { ...finished, ...cooked, state: 1 } },
-  ],
+  ['is done when it is paid and cleared', cleared, { detail: finished }],
+  ['is cooked then where a display has it', { ...cleared, shop: { KDS: true } }, { detail: { ...finished, state: 2, processdone: null } }],
   [
     'skips the kitchen with what needs none',
     { shop: { KDS: true, skipStatusCategory: 'Bar' } },

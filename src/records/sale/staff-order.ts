@@ -1,5 +1,6 @@
 import type { Bill } from '../bill';
 import type { CartEntry, OrderLine } from '../cart';
+import { foodScreensOf, isDoneWhenCleared } from '../confirm/food-screens';
 import { kitchenStart } from '../confirm/order-fields';
 import { deepCopy } from '../copy';
 import { storedLine } from '../lines';
@@ -16,7 +17,7 @@ export interface StaffSale {
   /** Order entry, the pay page (which takes the money first) or a table's self-order tablet. */
   from: 'entry' | 'payPage' | 'tablet';
   entry: CartEntry;
-  shop: Pick<Shop, 'KDS' | 'POS_options' | 'skipStatusCategory'>;
+  shop: Pick<Shop, 'KDS' | 'POS_options' | 'skipStatusCategory' | 'hallScreenAt'>;
   pickup: OrderType;
   /** The member of staff; at a tablet, the name that the guest gave. */
   by?: Pick<OrderInfo, 'name' | 'contact' | 'uid'> | null;
@@ -25,7 +26,7 @@ export interface StaffSale {
   dineinno?: OrderDetail['dineinno'];
   /** What the screen knows besides: note, guests, short number, payment mark. An `orderno` that was already shown is kept. */
   info?: Partial<OrderDraft['orderinfo']>;
-  /** On the pay page: a paid order leaves its table at once. */
+  /** On the pay page: a paid order is done at once, unless a screen sees to its food. */
   clearWhenPaid?: boolean;
 }
 
@@ -44,13 +45,17 @@ export function staffOrderStart(shop: StaffSale['shop'], item: OrderLine[]): { s
 export function buildStaffOrder(sale: StaffSale, now: Date): OrderDraft {
   const { from, entry, shop, tableName, dineinno } = sale;
   const tableno = tableNumber(sale.table);
-  const { state, served } = staffOrderStart(shop, entry.item);
-  // An order that still has to be paid stays where staff can find it, and one that is still to be cooked on the board.
+  const { state: start, served } = staffOrderStart(shop, entry.item);
+  const orderinfo = staffOrderInfo(sale, now);
+  // An order that still has to be paid stays where staff can find it.
   const isPaid = from === 'payPage' && !!sale.info?.paid;
+  const isCleared = isPaid && !!sale.clearWhenPaid;
+  const isDone = isCleared && isDoneWhenCleared({ orderinfo, detail: { state: start } }, foodScreensOf(shop, now));
+  const state = isDone ? OrderState.done : start;
   const isFinished = isPaid && state === OrderState.done;
-  const leavesTable = isFinished || (isPaid && !!sale.clearWhenPaid);
+  const leavesTable = isFinished || isCleared;
   return {
-    orderinfo: staffOrderInfo(sale, now),
+    orderinfo,
     detail: {
       ...deepCopy({ ...entry, item: entry.item.map(storedLine) }),
       state,

@@ -23,6 +23,6 @@ export const withoutMarks = (bill: SubBill): SubBill =>
 export const asOrdered = (lines: OrderLine[]): OrderLine[] =>
   lines
     .filter(line => !isCounterLine(line))
-    .map(({ adjust: _adjust, selected: _selected, totalWas, ...line }) =>
+    .map(({ adjust: _adjust, selected: _selected, recounted: _recounted, totalWas, ...line }) =>
       line.requirePrice && totalWas != null ? { ...line, menuprice: 0, total: 0 } : line,
     );

@@ -41,9 +41,22 @@ export const haveSamePrices = (one: SubBill[], other: SubBill[]) => isEqual(tota
 
 /** The docket's lines with the prices, plates and extra charges of the earlier bill. */
 export const restoredLines = (earlier: EarlierBill, { detail }: BillDocket) => [
-  ...withCounterPrices(asOrdered(detail.item), earlier.lines),
+  ...earlier.lines.filter(({ recounted }) => recounted).reduce(withRecounted, withCounterPrices(asOrdered(detail.item), earlier.lines)),
   ...earlier.lines.filter(isCounterLine),
 ];
+
+/** Plates that were ordered after the till has counted them come on top. */
+function withRecounted(lines: OrderLine[], { menukey, quantity }: OrderLine): OrderLine[] {
+  let left = quantity;
+  return lines.flatMap(line => {
+    const units = line.plateitem && line.menukey === menukey && !line.recounted ? Math.min(left, line.quantity) : 0;
+    if (!units) return line;
+    left -= units;
+    const total = roundToCent((line.total * units) / line.quantity);
+    const rest = { ...line, quantity: line.quantity - units, total: roundToCent(line.total - total) };
+    return [{ ...line, quantity: units, total, recounted: true }, ...(rest.quantity ? [rest] : [])];
+  });
+}
 
 /**
  * While the order is the same, the bill comes back as it was. Otherwise the parts that somebody has paid on stay, and all
@@ -62,7 +75,7 @@ export function rebuiltBill(
   mayStay: (bill: SubBill) => boolean = () => true,
 ): SubBill[] {
   const saved = deepCopy(earlier.bills).map(withoutMarks);
-  let open = deepCopy(activeLines(restoredLines(earlier, docket)));
+  let open = deepCopy(activeLines(restoredLines(earlier, docket)).filter(line => !line.recounted));
   const bills = open.some(hasOwnRate) ? saved.map(withOwnRates) : saved;
   const kept = bills.filter((bill, at) => {
     if (!hasPayments(bill) || !mayStay(bill)) return false;

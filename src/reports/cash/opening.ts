@@ -34,7 +34,7 @@ export async function mayCashUp({ gv, authdata, db, messages, held }: Screen, sh
   const verify = async (typed: string) => {
     const codes = (shop.shopval === user?.shopkey && authdata.codes) || (await readCodes(db, shop).catch(() => undefined));
     if (!codes) return UNKNOWN_PASSWORD;
-    return missingPassword(codes) ?? authdata.tries.judge(typed === String(codes.password_manage), typed);
+    return missingPassword(codes) ?? authdata.tries.judge(typed === String(codes.password_manage));
   };
   const question = {
     header: 'Enter password',

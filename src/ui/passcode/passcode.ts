@@ -17,7 +17,7 @@ interface Words<Way> extends AlertOptions {
 
 /** Counts the wrong entries. A text says why one does not count. */
 interface Tries {
-  judge(isRight: boolean, typed: string): boolean | string;
+  judge(isRight: boolean): boolean | string;
 }
 
 interface KnownCode {
@@ -81,4 +81,4 @@ export function askPasscode<const Way extends string = 'Confirm'>(
   return Object.assign(answer, { dismiss });
 }
 
-const verdictOn = ({ code, tries }: KnownCode, typed: string) => tries.judge(code != null && typed === String(code), typed);
+const verdictOn = ({ code, tries }: KnownCode, typed: string) => tries.judge(code != null && typed === String(code));

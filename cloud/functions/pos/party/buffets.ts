@@ -11,7 +11,7 @@ import { type Departure, goneFromTable, hasBecome, isLater, openAtTable } from '
 export const LONGEST_ENTRY_MS = HOUR_MS / 2;
 /** Whoever has paid that long ago is leaving too: staff clear tables by marking the seats as served. */
 const LONGEST_SEATING_MS = HOUR_MS;
-/** Where orders are done as they are placed, the payment alone tells whether guests have come or are leaving. */
+/** Where an order leaves its table as it is paid, the payment alone tells whether guests have come or are leaving. */
 const SHORTEST_MEAL_MS = HOUR_MS / 6;
 
 /** Whether guests have only just paid for their buffet, as they came in. */
@@ -19,11 +19,11 @@ export async function hasYetToEat({ shopkey, table }: Departure, before: Order, 
   const buffet = await documents.get(docIn(flexGroupsPath(shopkey), table));
   const times = [buffet?.openedDate, before.orderinfo?.orderdate, before.orderinfo?.paydate, after.orderinfo?.paydate];
   const [opened, ordered, paidBefore, paid] = times.map(time => Number(toDate(time)));
-  const wasServed = before.detail.state === OrderState.done && !paidBefore;
-  const payment = wasServed ? paid : paidBefore;
+  const paysNow = !paidBefore;
+  const payment = paysNow ? paid : paidBefore;
   if (!hasBuffet(buffet, now) || !(Number(now) - payment < LONGEST_SEATING_MS)) return false;
   const entry = payment < opened ? opened - ordered : payment - opened;
-  return wasServed ? entry < SHORTEST_MEAL_MS : hasBecome(OrderState.done, before, after) && entry < LONGEST_ENTRY_MS;
+  return paysNow ? entry < SHORTEST_MEAL_MS : hasBecome(OrderState.done, before, after) && entry < LONGEST_ENTRY_MS;
 }
 
 /** A buffet ends with the last order that pays for it, if that is cancelled. Tells whether it goes on. */

@@ -240,6 +240,7 @@ it.each([
   { guests: 'paid as they came in', opened: 40, timed: 20, before: paidEarlier, changes: served, left: everything },
   { guests: 'paid before it was opened', opened: 20, before: paidEarlier, changes: served, left: everything },
   { guests: 'paid as they came in, once the seats were done', opened: 5, before: doneAtOnce, changes: paidNow, left: everything },
+  { guests: 'paid as they came in, which cleared the table', opened: 5, before: {}, changes: paidNow, left: everything },
   { guests: 'had been served when they paid', opened: 25, before: doneAtOnce, changes: paidNow, left: nothing },
   { guests: 'paid when they had eaten', opened: 90, before: paidEarlier, changes: served, left: nothing },
   { guests: 'paid as they came in, and have eaten', opened: 100, before: paidLongAgo, changes: served, left: nothing },

@@ -1,5 +1,6 @@
-import { billPath, inCents, isPaid, isVoided, type Order, orderPath, OrderState, sumOf, tenderPath } from '#records';
+import { billPath, inCents, isPaid, isVoided, type Order, orderPath, OrderState, shopPath, sumOf, tenderPath } from '#records';
 import { BillOutdated, checkPayable, isOver, keptOf, listsOf, type Payment, paymentFields, releaseFields } from '#records/bills';
+import { foodScreensOf } from '#records/confirm';
 import { billOfTender, latePaymentText, paymentsOf, tendersOn } from '#records/tenders';
 import { deleteField } from '../../documents';
 import type { Resources } from '../../function';
@@ -38,7 +39,8 @@ export function settleQueuedBill(id: string, { documents, now }: Resources) {
     const taken = sumOf(paymentsOf(data), entry => (entry.tender ? keptOf(entry) : 0));
     const left = sumOf(paymentsOf(tenders.map(billOfTender)), keptOf);
 
-    const payment = { billKey: id, clears: queued.clears, data, tbldata };
+    const clears = queued.clears && foodScreensOf((await transaction.get(shopPath(shopkey))) ?? {}, now);
+    const payment = { billKey: id, clears, data, tbldata };
     const refusal = refusalOf(payment, orders, taken - left);
     if (refusal) {
       transaction.delete(billPath(id));

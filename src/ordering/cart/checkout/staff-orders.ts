@@ -26,6 +26,7 @@ import {
   type Shop,
   toDate,
 } from '#records';
+import { paperNews } from '#records/paper-news';
 import type { BillDraft, OrderDraft, PlacedOrder } from '#records/sale';
 import { fallbackNumber, OrderWriter, withServerDate, withShortNumber } from './order-writer';
 import { sentLate, UnsentOrders } from './unsent-orders';
@@ -43,8 +44,6 @@ export interface StaffRequest {
   useshortno?: boolean;
   /** Stored with the order or not at all. */
   bill?: BillDraft;
-  /** Its guest is about to pay. */
-  isPaidNext?: boolean;
 }
 
 export interface PlacedByStaff extends PlacedOrder {
@@ -65,6 +64,9 @@ export class StaffOrders {
   private readonly failures = inject(FailureLog);
   private readonly printfunc = inject(PrinterService);
 
+  /** What the kitchen has got on paper of orders that are yet to be paid and placed. */
+  private readonly early = new Map<string, OrderDraft>();
+
   /** Each call makes one order, whatever answers are lost. Fails only when the database refuses it; it is then kept in a log. */
   async place(request: StaffRequest): Promise<PlacedByStaff> {
     const attempt = { soldAt: this.clock.now(), ...request, id: request.id ?? this.db.newId() };
@@ -73,6 +75,7 @@ export class StaffOrders {
     if (!attempt.bill) this.unsent.keep(attempt);
     try {
       const placed = await this.send(attempt);
+      this.early.delete(attempt.id);
       if (placed.outcome === 'stored') await this.settle(attempt);
       else void this.follow(attempt);
       return placed;
@@ -102,14 +105,26 @@ export class StaffOrders {
     return { ...attempt, orderdata: { ...attempt.orderdata, ...served } };
   }
 
-  /** An order that begins beyond "new" is confirmed by nobody, so nothing else would print it. */
-  printsAtOnce(order: OrderDraft, shop: Shop) {
-    return isInKitchen(order) && printsDocketsAutomatically(shop);
+  /** An order that begins beyond "new" is confirmed by nobody, so nothing else would print it. With its `id`, only what has not been printed. */
+  printIfTaken({ orderinfo, detail }: OrderDraft, shop: Shop, id = '') {
+    const printed = this.early.get(id)?.detail.item;
+    this.early.delete(id);
+    const item = printed ? paperNews(printed, detail.item) : detail.item;
+    if (!printsAtOnce({ detail }, shop) || !item.length) return;
+    const docket = { detail: { ...detail, item }, orderinfo: { ...orderinfo, orderdate: new Date() } };
+    this.printfunc.printforkitchen(shop.printer_setting, docket, null, null, printed ? '[ Updated ]' : null);
   }
 
-  printIfTaken({ orderinfo, detail }: OrderDraft, shop: Shop) {
-    if (!this.printsAtOnce({ orderinfo, detail }, shop)) return;
-    this.printfunc.printforkitchen(shop.printer_setting, { detail, orderinfo: { ...orderinfo, orderdate: new Date() } }, null, null, null);
+  /** For an order that is about to be paid. Staff may come back and go on with it. */
+  printEarly(order: OrderDraft, shop: Shop, id: string) {
+    this.printIfTaken(order, shop, id);
+    if (printsAtOnce(order, shop)) this.early.set(id, order);
+  }
+
+  /** Its guest has gone without paying, but the kitchen may have it on paper. */
+  recall(id: string, shop: Shop) {
+    const order = this.early.get(id);
+    if (order) this.printIfTaken({ ...order, detail: { ...order.detail, item: [] } }, shop, id);
   }
 
   /** Keeps a queued order until the server is seen to have it. `refused` is for a queue from before a restart, whose refusals nobody hears. */
@@ -173,13 +188,13 @@ export class StaffOrders {
   }
 
   private async send(attempt: StaffAttempt): Promise<PlacedByStaff> {
-    const { id, orderdata, useshortno, bill, isPaidNext } = attempt;
+    const { id, orderdata, useshortno, bill } = attempt;
     if (!useshortno && !orderdata.orderinfo.autoshortno) return this.write(attempt);
 
     const own = { ...attempt, orderdata: withShortNumber(orderdata, fallbackNumber(500)) };
     if (this.db.offline || this.gv.networkState?.connected === false) {
       // Whoever pays at the counter, or comes to fetch a delivery, needs a number to be called by.
-      if (bill || isPaidNext || orderdata.orderinfo.pickup === 'delivery') return this.write(own);
+      if (bill || orderdata.orderinfo.pickup === 'delivery') return this.write(own);
       return this.write({ id, orderdata: { ...orderdata, orderinfo: { ...orderdata.orderinfo, autoshortno: undefined } } });
     }
     const numbered = await this.numberedByServer(attempt);
@@ -226,6 +241,8 @@ export class StaffOrders {
     void this.failures.record('orderErrorPayAtShop', entry);
   }
 }
+
+const printsAtOnce = (order: Pick<OrderDraft, 'detail'>, shop: Shop) => isInKitchen(order) && printsDocketsAutomatically(shop);
 
 const subjectOf = ({ orderdata }: StaffAttempt) => `order #${orderdata.orderinfo.orderno}`;
 

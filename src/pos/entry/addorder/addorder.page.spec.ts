@@ -186,12 +186,13 @@ describe('a new order', () => {
     expect([page.destination.place, gv.tbldata]).toMatchObject(['Table. 5', [{ detail: { tableno: 5 } }]]);
   });
 
-  it('goes to the pay page unstored, and is one order when it is placed from here after all', async () => {
-    const project = await bistro({ POSTYPE: 'prepay', KDS: true });
-    const { page, person, gv, touch } = await openEntry(project);
+  it('goes to the pay page unstored, and is one order when it is placed from here after all, with what the kitchen has not had', async () => {
+    const project = await bistro({ POSTYPE: 'prepay', KDS: true, printer_autokitchen: true });
+    const { page, device, person, gv, touch } = await openEntry(project);
+    const print = vi.spyOn(device.get(PrinterService), 'printforkitchen').mockReturnValue();
     await Promise.all([page.destination.dineinNumber(), person.closeDialog({ dineinno: '12' })]);
     await touch('burger');
-    await page.placing.prepayNeworder();
+    for (const _ of ['Checkout', 'Back, and Checkout again']) await page.placing.prepayNeworder();
     expect(gv.tbldata).toMatchObject([{ calcedtotal: 18, detail: { dineinno: 12, tableno: null } }]);
     expect([worded(page.cart.lines), await ordersOf(project)]).toEqual([['Burger x1 18'], []]);
 
@@ -200,6 +201,24 @@ describe('a new order', () => {
     expect(await ordersOf(project)).toMatchObject([
       { orderinfo: { orderno: gv.tbldata?.[0].orderinfo.orderno }, detail: { dineinno: 12 } },
     ]);
+    const printed = print.mock.calls.map(([, { detail }]) => detail.item?.map(({ menuname }) => menuname));
+    expect(printed).toEqual([['Burger'], ['Latte']]);
+  });
+
+  it.each([
+    { why: 'its guest goes without paying', end: 'close', recalled: ['Burger'] },
+    { why: 'it is paid, while order entry is out of view', end: 'pay', recalled: [] },
+    { why: 'it is placed after all', end: 'place', recalled: [] },
+  ])('that "Checkout" has printed for the kitchen is taken back only when $why', async ({ end, recalled }) => {
+    const { page, device, touch } = await openEntry(await bistro({ POSTYPE: 'prepay', KDS: true, printer_autokitchen: true }));
+    const print = vi.spyOn(device.get(PrinterService), 'printforkitchen').mockReturnValue();
+    await touch('burger');
+    await page.placing.prepayNeworder();
+    if (end === 'place') await page.placing.checkout();
+    if (end === 'pay') page.modal = { classList: { contains: () => true } } as never;
+    page.ngOnDestroy();
+    const gone = print.mock.calls.flatMap(([, { detail }]) => detail.item!.filter(line => line.canceled));
+    expect(gone.map(line => line.menuname)).toEqual(recalled);
   });
 });
 

@@ -86,6 +86,8 @@ export class AddorderPage implements OnInit, DoCheck, OnDestroy {
   ngOnDestroy() {
     this.hasLeft = true;
     this.held.releaseAll();
+    // Out of view, it is closed because its order is paid.
+    if (!this.modal?.classList.contains('hidetemp')) this.placing.recallDocket();
     this.gv.addorderModal = undefined;
     if (this.shopkey) this.cartLines.clear();
   }

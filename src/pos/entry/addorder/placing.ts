@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { deviceKeys, GlobalVarService } from '#app';
-import { type PlacedByStaff, StaffOrders } from '#ordering/cart/checkout';
+import { StaffOrders } from '#ordering/cart/checkout';
 import { Database, DeviceStorage, Timestamp } from '#platform';
 import { OrderLines } from '#pos/orders';
 import { SavedBills } from '#pos/payment';
@@ -105,49 +105,37 @@ export class Placing {
     return buildStaffOrder({ from: 'entry', entry, shop, pickup, by: gv.user, table, tableName, dineinno, info }, new Date());
   }
 
-  /** Staff go on at once. */
+  /** Staff go on at once. The order is stored, or kept by the device until it can be; only a refusal is told. */
   async checkout() {
     if (!this.mayPlace) return;
     this.cart.onCheckout = true;
-    const placed = this.place(this.draft());
-    void this.closeNew();
-    await placed;
-  }
-
-  /** The order is stored, or kept by the device until it can be; only a refusal is told. */
-  private async place(orderdata: OrderDraft, isPaidNext = false): Promise<PlacedByStaff | undefined> {
     const { shopkey, shopdata, useshortno } = this.shop;
-    const { tableno, pax } = this.destination;
+    const { tableno, timerStart, pax } = this.destination;
+    const orderdata = this.draft();
     const { orderno } = orderdata.orderinfo;
     // On a dead line the board may be shown, or the app end, before the order's answer.
     const noted = this.savedBills.notePlaced(shopkey, orderno);
-    const placing = this.staffOrders.place({ id: this.id, orderdata, useshortno, isPaidNext });
-    this.staffOrders.printIfTaken(orderdata, shopdata);
+    const placing = this.staffOrders.place({ id: this.id, orderdata, useshortno });
+    this.staffOrders.printIfTaken(orderdata, shopdata, this.id);
     this.gv.refreshhomerequire = true;
     if (tableno !== null && pax && this.changesTableGuests) void this.seatGuests(tableno);
+    void this.close({ tableno, timerStart });
 
     try {
-      const placed = await placing;
-      tellIfQueued(this.messages, placed.outcome);
-      return placed;
+      tellIfQueued(this.messages, (await placing).outcome);
     } catch (error) {
       console.warn('The order was refused.', error);
       void noted.then(undo => undo());
       const refused = `Order #${orderno} was not stored. Please enter it again.`;
       this.messages.toast(refused, { color: 'danger', duration: 0, button: 'OK' });
-      return undefined;
     }
   }
 
-  private closeNew() {
-    const { tableno, timerStart } = this.destination;
-    return this.close({ tableno, timerStart });
+  recallDocket() {
+    this.staffOrders.recall(this.id, this.shop.shopdata);
   }
 
-  /**
-   * To the pay page, which places the order with its bill. One that the kitchen gets at once is placed before: it is cooked whether or not its
-   * guest pays. `direct` is for a shop whose guests usually pay afterwards.
-   */
+  /** To the pay page, which places the order with its bill. `direct` is for a shop whose guests usually pay afterwards. */
   async prepayNeworder(direct = false) {
     const { gv, cart, shop } = this;
     gv.directCheckout = direct && shop.hasTill;
@@ -156,20 +144,13 @@ export class Placing {
     cart.onCheckout = true;
     const order = this.draft();
     const docket = this.billDocket(order);
-    const isCooked = this.staffOrders.printsAtOnce(order, shop.shopdata);
-    const placed = isCooked ? await this.place(order, true) : undefined;
-    if (isCooked && !placed) return void (cart.onCheckout = false);
-    if (placed) {
-      Object.assign(docket, { orderkeyArr: [placed.id], ordernoArr: [order.orderinfo.orderno], stateArr: [order.detail.state] });
-      docket.orderinfo.shortno = placed.shortno;
-    }
     gv.tbldata = [docket];
     gv.billdata = gv.billid = null;
     gv.newOrderKey = this.id;
-    if (!placed && docket.detail.tableno && this.changesTableGuests) void this.seatGuests(docket.detail.tableno);
+    this.staffOrders.printEarly(order, shop.shopdata, this.id);
+    if (docket.detail.tableno && this.changesTableGuests) void this.seatGuests(docket.detail.tableno);
 
     const opened = await this.nav.navigateForward('/orderrecords/payatshop', { animated: false }).catch(() => false);
-    if (placed) return this.closeNew();
     if (opened && gv.addorderModal) setAside(gv.addorderModal);
     cart.onCheckout = false;
   }

@@ -27,7 +27,7 @@ import { typedCount } from '#ui/count-field';
     }
     <b class="sv-money">\${{ plate().price || 0 }}</b>
     <div class="sv-step">
-      <ion-button color="light" [attr.aria-label]="'Fewer ' + name" [disabled]="count() <= ordered()" (click)="delPlateCount()">
+      <ion-button color="light" [attr.aria-label]="'Fewer ' + name" [disabled]="!count()" (click)="delPlateCount()">
         <ion-icon slot="icon-only" name="remove" />
       </ion-button>
       <ion-button color="dark" [attr.aria-label]="'More ' + name" (click)="addPlateCount()">
@@ -41,13 +41,11 @@ import { typedCount } from '#ui/count-field';
 export class PlateTileComponent {
   readonly plate = input.required<PlateItem>();
   readonly count = model.required<number>();
-  /** So many of them are on orders, and stay. */
-  readonly ordered = input(0);
   /** Keeps room for a name, so that the tiles of a row line up. */
   readonly named = input(false);
 
   protected delPlateCount() {
-    this.count.set(Math.max(this.count() - 1, this.ordered()));
+    this.count.set(Math.max(this.count() - 1, 0));
   }
 
   protected addPlateCount() {
@@ -63,7 +61,7 @@ export class PlateTileComponent {
   }
 
   protected inputBlur(field: HTMLInputElement) {
-    this.count.set(Math.max(Number(field.value), this.ordered()));
+    this.count.set(Number(field.value));
     field.value = String(this.count() || '');
   }
 }

@@ -1,5 +1,5 @@
-import { expect, it, vi } from 'vitest';
-import { type Bill, FRESH_SIGN_IN_MS, type PaidEntry, type SubBill, type TenderType, type UserProfile } from '#records';
+import { expect, it } from 'vitest';
+import { type Bill, type PaidEntry, type SubBill, type TenderType, type UserProfile } from '#records';
 import { grandTotalOf } from '#records/bills';
 import { billOfTender } from '#records/tenders';
 import { deviceOn, line, order, type Prepared, projectWith, shop, stamp, user } from '#testing';
@@ -126,24 +126,22 @@ it('voids a bill of the night with its own day’s report, keeps the cash-up, an
   await lists();
 });
 
-it('asks an owner too for the password of a shop that has locked voiding, once in ten minutes', async () => {
+it('asks an owner too for the password of a shop that has locked voiding', async () => {
   const { page, lists, person } = await historyOf(owner, {
     'list/cafe1': shop({ members: ['sam'], lockClearRemoveBill: true }),
     'list/cafe1/private/codes': { password_manage: '1234' },
-    ...Object.fromEntries(['a', 'b', 'c'].map(id => [`bill/${id}`, bill('1', march(7, 12))])),
+    'bill/a': bill('1', march(7, 12)),
   });
   page.listing.dateSelected('2023-03-07');
-  await lists('c', 'b', 'a');
-  const [c, b, a] = page.listing.data;
-  for (const [row, typed] of [[c, '1'], [c, '1234'], [b], [a, '1234']] as const) {
-    if (row === a) vi.spyOn(performance, 'now').mockReturnValue(performance.now() + FRESH_SIGN_IN_MS);
-    const removing = page.removal.removeBill(row);
-    if (typed) await person.fill(typed);
-    if (typed) await person.tap('Confirm');
-    if (typed !== '1') await person.tap('Remove');
+  await lists('a');
+  for (const typed of ['1', '1234']) {
+    const removing = page.removal.removeBill(page.listing.data[0]);
+    await person.fill(typed);
+    await person.tap('Confirm');
+    if (typed === '1234') await person.tap('Remove');
     await removing;
   }
-  expect(person.toasts).toEqual(['Wrong password', ...Array(3).fill('Removed bill. Could not find related orders')]);
+  expect(person.toasts).toEqual(['Wrong password', 'Removed bill. Could not find related orders']);
 });
 
 it('voids only the orders on its docket, neither one that it holds money for nor one that was paid again on another bill', async () => {

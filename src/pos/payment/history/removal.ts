@@ -1,6 +1,5 @@
 import { inject } from '@angular/core';
 import { AuthDataService, GlobalVarService } from '#app';
-import { ManagementLock } from '#app/management-lock';
 import { Database, type Held } from '#platform';
 import { billPath, orderPath, plainShopkey } from '#records';
 import { cashOutsGone, holdsPayments, ordersOn, releaseFields } from '#records/bills';
@@ -26,7 +25,6 @@ export class Removal {
   readonly ticked = new Set<string>();
   /** A void is running. */
   clearLoading = false;
-  private readonly lock = new ManagementLock(this.held);
 
   constructor(
     private readonly listing: Listing,
@@ -107,12 +105,11 @@ export class Removal {
     return (await this.passesLock()) && askOnce(this.held, 'remove', () => this.messages.confirm({ ok: 'Yes, remove', ...question }));
   }
 
-  /** As "Clear and Void" at the checkout, it asks owners too: whoever stands at a till that is signed in as one could keep the bill's cash. */
+  /** As "Clear and Void" at the checkout, it asks owners too. */
   private async passesLock() {
     const { codes, shopdata, tries } = this.authdata;
     const code = codes?.password_clearbill || codes?.password_manage;
-    const isLocked = shopdata?.lockClearRemoveBill || (shopdata?.POS_options?.lockCancelOrder && !this.lock.isLed());
-    if (!isLocked || (codes && !code) || tries.wasJustEntered(code)) return true;
+    if (!shopdata?.lockClearRemoveBill || (codes && !code)) return true;
     const header = `Enter Password for ${codes?.password_clearbill ? 'Clear and Void' : 'Management'}`;
     const ask = () => askPasscode(this.messages, { header, code, tries });
     return !!(await askOnce(this.held, 'remove', ask));

@@ -180,64 +180,68 @@ describe('"Done"', () => {
     await expect.poll(() => project.db.get('list/cafe1/tableTimer/12')).toBeUndefined();
   });
 
-  it('keeps what was paid for a dish whose price a reload has lost, until a waiter has set it again', async () => {
-    const fish = dish('Fish', 0, { requirePrice: true, requirePriceKey: 'k' });
-    const documents = { 'order/c': atTable('303', 2, fish), 'list/cafe1/private/codes': { password_manage: '77' } };
-    const { checkOut, person } = await cafe({ POS_options: { lockCancelOrder: true } }, documents);
-    const price = async ({ lines, sale }: PayatshopPage, amount: string, ...further: string[]) => {
-      const pricing = lines.editTotalPrice(sale.bill.item[0]);
-      await person.fill(amount);
-      for (const button of ['Confirm', ...further]) await person.tap(button);
-      await pricing;
-    };
+  it.each([
+    { kitchen: 'paper', KDS: false, isConnected: true },
+    { kitchen: 'paper, without a connection', KDS: false, isConnected: false },
+    { kitchen: 'a display', KDS: true, isConnected: true },
+    { kitchen: 'a display, without a connection', KDS: true, isConnected: false },
+  ])('that clears takes a docket off the board, unless it is still cooked there: $kitchen', async ({ KDS, isConnected }) => {
+    const { checkOut, stored, arrived, device } = await cafe({ KDS }, { 'order/c': atTable('303', 2, cake) });
     const page = await checkOut(['c']);
-    await price(page, '60');
+    await device.db.setConnected(isConnected);
+    payCash(page);
+    await page.finishing.done(true);
+    await arrived();
+    expect((await stored('c')).detail).toMatchObject({
+      tableno: null,
+      ...(KDS ? { state: 2, processdone: null } : { state: 0, processdone: true }),
+    });
+  });
+
+  it('keeps what was paid for a dish whose price a reload has lost, until it is set again', async () => {
+    const fish = dish('Fish', 0, { requirePrice: true, requirePriceKey: 'k' });
+    const { checkOut, person } = await cafe({}, { 'order/c': atTable('303', 2, fish) });
+    const price = ({ lines, sale }: PayatshopPage) =>
+      Promise.all([lines.editTotalPrice(sale.bill.item[0]), person.fill('60').then(() => person.tap('Confirm'))]);
+    const page = await checkOut(['c']);
+    await price(page);
     payCash(page);
 
     const reloaded = await checkOut(['c']);
-    await expect.poll(() => [reloaded.sale.paid, reloaded.till.codes?.password_manage]).toEqual([60, '77']);
+    await expect.poll(() => reloaded.sale.paid).toBe(60);
     await reloaded.refundQuestions.refund();
     expect(person.toasts).toEqual(['Price required item included. Please set amount first.']);
-    await price(reloaded, '10', 'Cancel');
-    expect(reloaded.sale.requirePrice).toBe(true);
-    await price(reloaded, '60');
+    await price(reloaded);
     expect([reloaded.sale.requirePrice, reloaded.sale.total]).toEqual([false, 60]);
   });
 
-  it('asks a waiter for the password where dishes that cost what their plate does are free, as nobody has counted it', async () => {
-    const shop: Shop = { POS_options: { lockCancelOrder: true } };
+  it('charges the plates that are counted at the till, fewer than were ordered, and so does the report', async () => {
+    const plates = dish('Red', 4.5, { menukey: 'red', plateitem: true, extra: null, quantity: 3 });
+    const { checkOut, bills, stored, secondTill } = await cafe(onServer, { 'order/c': atTable('303', 2, cake, plates) });
+    const page = await checkOut(['c']);
+    page.lines.plateCalc(redPlate, 2);
+    await page.leaving.backbutton();
+
+    const other = await checkOut(['c'], await secondTill());
+    await expect.poll(() => other.sale.total).toBe(17);
+    other.lines.clearPlates();
+    expect([other.sale.total, other.sale.bill.item.length]).toEqual([8, 1]);
+    other.lines.plateCalc(redPlate, 1);
+    await payAndFinish(other);
+    const day = { orders: [{ id: 'c', data: await stored('c') }], bills: await bills() };
+    expect(day.bills.map(sumsOf)).toEqual([[12.5, 12.5]]);
+    expect(figuresOfDay(day, { resettime: 4, categories: [], totalMenulist: [] }).platenames).toMatchObject([{ count: 1, total: 4.5 }]);
+  });
+
+  it('takes in plates that are counted only after the rest is paid, as the dishes on them are free without', async () => {
     const roll = dish('Roll', 0, { quantity: 2, selectedPlate: redPlate });
-    const { checkOut, bills, person } = await cafe(shop, { 'order/c': atTable('303', 2, roll, cake) });
+    const { checkOut, bills } = await cafe({}, { 'order/c': atTable('303', 2, roll, cake) });
     const page = await checkOut(['c']);
     payCash(page);
-    await Promise.all([page.finishing.done(), person.tap('Cancel')]);
-    expect([await bills(), page.lines.offersPlates]).toEqual([[], true]);
+    expect(page.lines.offersPlates).toBe(true);
     page.lines.autoCountPlates();
     await payAndFinish(page);
     expect((await bills()).map(sumsOf)).toEqual([[17, 17]]);
-  });
-
-  it.each<[string, (page: PayatshopPage) => unknown, tell: (page: PayatshopPage) => unknown]>([
-    ['plates of a printed bill', page => page.lines.plateCalc(redPlate, 2), page => page.finishing.printbill()],
-    ['surcharges of a printed bill', page => adjust(page, 'addlcharge', '$9'), page => page.finishing.printbill()],
-    ['plates that were paid in part', page => page.lines.plateCalc(redPlate, 2), page => payCash(page, 5)],
-  ])('asks a waiter for the password where %s are missing at another till, until they are there again', async (_, charge, tell) => {
-    const { checkOut, secondTill, stored, bills } = await cafe({ POS_options: { lockCancelOrder: true } });
-    const page = await checkOut(['a']);
-    charge(page);
-    await tell(page);
-    await expect.poll(async () => (await stored('a')).orderinfo.toldCharges?.dollars).toBe(9);
-
-    const second = await secondTill();
-    const other = await checkOut(['a'], second);
-    await expect.poll(() => other.held.has('a')).toBe(true);
-    expect(other.sale.total).toBe(28);
-    payCash(other);
-    await Promise.all([other.finishing.done(), second.person.tap('Cancel')]);
-    expect([await bills(), other.lines.offersPlates]).toEqual([[], true]);
-    other.lines.plateCalc(redPlate, 2);
-    await payAndFinish(other);
-    expect((await bills()).map(sumsOf)).toEqual([[37, 37]]);
   });
 
   it('stays when the bill is refused, and stores exactly one at the next tap', async () => {
@@ -508,7 +512,7 @@ describe('"Done"', () => {
     expect(await bills()).toEqual([]);
 
     await Promise.all([page.finishing.backOnlyButton(), person.tap('OK')]);
-    expect((await stored('b')).detail).toMatchObject({ state: 2, processdone: null, tableno: null });
+    expect((await stored('b')).detail).toMatchObject({ state: 0, processdone: true, tableno: null });
   });
 });
 
@@ -708,17 +712,14 @@ describe('a stored bill', () => {
     expect(person.toasts).not.toContain('Another device has voided this bill.');
   });
 
-  it.each([{ lockClearRemoveBill: true }, { POS_options: { lockCancelOrder: true } }])(
-    "of another shop is behind that shop's password (%j)",
-    async data => {
-      const { reopen, gv, bills, person } = await paidCafe();
-      Object.assign(gv.user!, { shopkey: 'own', shopowner: 'owner', shoplist: [{ shopkey: 'cafe1', role: 'staff' }] });
-      gv.billshop = { id: 'cafe1', data, codes: { password_clearbill: '2468' } };
-      const page = await reopen();
-      await Promise.all([page.clearing.checkClearRemoveBillLocked('', true), person.fill('1111').then(() => person.tap('Confirm'))]);
-      expect([person.toasts, (await bills())[0].data.shopkey]).toEqual([['Password for Clear & Void is incorrect'], 'cafe1']);
-    },
-  );
+  it("of another shop is behind that shop's password", async () => {
+    const { reopen, gv, bills, person } = await paidCafe();
+    Object.assign(gv.user!, { shopkey: 'own', shopowner: 'owner', shoplist: [{ shopkey: 'cafe1', role: 'staff' }] });
+    gv.billshop = { id: 'cafe1', data: { lockClearRemoveBill: true }, codes: { password_clearbill: '2468' } };
+    const page = await reopen();
+    await Promise.all([page.clearing.checkClearRemoveBillLocked('', true), person.fill('1111').then(() => person.tap('Confirm'))]);
+    expect([person.toasts, (await bills())[0].data.shopkey]).toEqual([['Password for Clear & Void is incorrect'], 'cafe1']);
+  });
 
   it('is written over after a reset, and leaves the saved bill of the next guests alone', async () => {
     const { reopen, bills, checkOut, device } = await paidCafe({}, { 'order/c': atTable('303', 1, burger) });
@@ -822,7 +823,7 @@ describe('an order that is paid first', () => {
       ['Burger', 1],
       ['Red', 1],
     ]);
-    expect(await bills()).toMatchObject([{ data: { data: [{ total: 37, paydone: true }] } }]);
+    expect(await bills()).toMatchObject([{ data: { data: [{ total: 33.5, paydone: true }] } }]);
   });
 
   it('keeps its payment when it is refused, and is placed once', async () => {
@@ -864,16 +865,14 @@ describe('an order that is paid first', () => {
     await expect.poll(async () => (await bills()).map(sumsOf)).toEqual([[28, 28]]);
   });
 
-  it.each([
-    { bill: 'unpaid bill', shop: { POSTYPE: 'prepay' as const }, paid: null },
-    { bill: 'receipt, by a waiter who may take no payment off', shop: { POS_options: { lockCancelOrder: true } }, paid: 'paid' },
-  ])('is placed before its $bill is printed, so that nobody pays by one that is on no list', async ({ shop, paid }) => {
-    const { payFirst, device, stored } = await cafe(shop);
-    const page = payFirst([burger]);
-    const print = vi.spyOn(device.get(PrinterService), 'printreceipt').mockReturnValue();
-    if (paid) payCash(page);
-    await page.finishing.printbill();
-    expect([(await stored(page.sale.newOrderKey)).orderinfo.paid, print.mock.calls.length]).toEqual([paid, 1]);
+  it('is done with its payment where that clears, and its docket printed for the kitchen', async () => {
+    const { payFirst, device, stored } = await cafe({ POS_options: { doneAndProcessdone: true }, printer_autokitchen: true });
+    const print = vi.spyOn(device.get(PrinterService), 'printforkitchen').mockReturnValue();
+    const page = payFirst();
+    payCash(page);
+    await page.finishing.button?.tap();
+    expect((await stored(page.sale.newOrderKey)).detail).toMatchObject({ state: 0, processdone: true });
+    expect(print).toHaveBeenCalledTimes(1);
   });
 
   it('takes the next number of the counter when it has none', async () => {

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { Turns } from '#platform';
 import { type Bill, deepCopy, orderPath } from '#records';
+import { foodScreensOf } from '#records/confirm';
 import { BillOutdated, holdsPayments, listsOf, type Payment, releaseFields } from '#records/bills';
 import { paymentsOf } from '#records/tenders';
 import { askOnce, tellFailure } from '#ui';
@@ -62,7 +63,7 @@ export class Billing extends PayPart {
     return isCharged;
   }
 
-  /** With `clears`, the orders leave their table. A payment that was being stored may have completed the bill first. */
+  /** With `clears`, the orders leave their table and the board. A payment that was being stored may have completed the bill first. */
   complete(clears: boolean): Promise<boolean> {
     return this.billRecord.state === 'paid' ? this.chargePrepaid() : this.pay(clears);
   }
@@ -93,10 +94,10 @@ export class Billing extends PayPart {
   }
 
   private paymentOf(clears: boolean): Payment {
-    const { sale, billRecord, money } = this;
+    const { sale, billRecord, money, till } = this;
     return {
       billKey: sale.billKey,
-      clears,
+      clears: clears && foodScreensOf(till.shop, new Date()),
       data: sale.splitbill,
       tbldata: deepCopy(sale.tbldata),
       // What another till has billed or taken off meanwhile must refuse it.

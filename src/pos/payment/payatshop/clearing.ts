@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { type Writes } from '#platform';
 import { billPath, isPaid, orderPath } from '#records';
 import { cashOutsGone, holdsPayments, releaseFields } from '#records/bills';
+import { paymentsOf } from '#records/tenders';
 import { askOnce, rich, tellFailure } from '#ui';
 import { dateText } from '#ui/date-text';
 import { askPasscode, forManagement } from '#ui/passcode';
@@ -13,7 +14,6 @@ import type { Resuming } from './resuming';
 import type { Saving } from './saving';
 import type { Splitting } from './splitting';
 import type { PrepaidCharging } from './tenders/prepaid-charging';
-import type { RefundQuestions } from './tenders/refund-questions';
 
 /** Starts the bill anew, frees a table without a payment, and voids. */
 export class Clearing extends PayPart {
@@ -26,7 +26,6 @@ export class Clearing extends PayPart {
     private readonly resuming: Resuming,
     private readonly saving: Saving,
     private readonly prepaidCharging: PrepaidCharging,
-    private readonly refundQuestions: RefundQuestions,
   ) {
     super();
   }
@@ -44,8 +43,7 @@ export class Clearing extends PayPart {
   async reset() {
     if (!this.chkResetClearAvailable()) return;
     const question = { header: 'Would you like to reset?', message: 'All changes will be removed.', ok: 'Reset' };
-    if (!(await askOnce(this.held, 'reset', () => this.messages.confirm(question)))) return;
-    if (await this.refundQuestions.mayTakeOff()) this.resetFunc();
+    if (await askOnce(this.held, 'reset', () => this.messages.confirm(question))) this.resetFunc();
   }
 
   async removeSavedBill() {
@@ -55,8 +53,7 @@ export class Clearing extends PayPart {
       message: 'Would you like to discard progressed payment?',
       ok: 'Yes, Discard',
     };
-    if (!(await askOnce(this.held, 'discard', () => this.messages.confirm(question)))) return;
-    if (await this.refundQuestions.mayTakeOff()) this.resetFunc();
+    if (await askOnce(this.held, 'discard', () => this.messages.confirm(question))) this.resetFunc();
   }
 
   /** Back to the docket as it was ordered. */
@@ -91,19 +88,19 @@ export class Clearing extends PayPart {
     );
     if (!answer) return;
     const memo = answer.values.reason.trim();
-    if (answer.button !== 'Clear Table') return this.checkClearRemoveBillLocked(memo, true);
-    if (this.billRecord.isStored || (await this.refundQuestions.mayTakeOff())) await this.clear(memo, false);
+    if (answer.button === 'Clear Table') await this.clear(memo, false);
+    else await this.checkClearRemoveBillLocked(memo, true);
   }
 
   async checkClearRemoveBillLocked(memo: string, voids: boolean) {
     const code = this.till.codes?.password_clearbill;
     const own = code && { header: 'Enter Password for Clear and Void', code, wrong: 'Password for Clear & Void is incorrect' };
     const ask = () => askPasscode(this.messages, { header: 'Enter Password for Management', ...forManagement(this.till), ...own });
-    if (!this.till.locksBills || (await askOnce(this.held, 'clear', ask))) await this.clear(memo, voids);
+    if (!this.till.shop.lockClearRemoveBill || (await askOnce(this.held, 'clear', ask))) await this.clear(memo, voids);
   }
 
   async clear(memo: string, voids: boolean): Promise<void> {
-    const { sale, billRecord, db, messages, till } = this;
+    const { sale, billRecord, payments, db, messages, till } = this;
     const { orderkeyArr = [], detail } = sale.docket;
     const voidsBill = voids && billRecord.isStored && (orderkeyArr.length < 2 || (await this.askToVoidBill(orderkeyArr.length - 1)));
     if (voidsBill === undefined || sale.onCheckout) return;
@@ -113,7 +110,7 @@ export class Clearing extends PayPart {
     const writeOrders = (writes: Writes) => {
       if (voids) this.voids.write(writes, voided, detail.shopkey, changes);
       else for (const orderkey of orderkeyArr) writes.update(orderPath(orderkey), changes);
-      if (voidsBill || !billRecord.isStored)
+      if (voidsBill)
         for (const cashOut of cashOutsGone(detail.shopkey, [...sale.splitbill, ...billRecord.beforeReset])) writes.delete(cashOut);
     };
     sale.onCheckout = true;
@@ -124,6 +121,9 @@ export class Clearing extends PayPart {
         const message = 'This order has already been paid on another device.';
         return void askOnce(this.held, 'clear', () => messages.alert({ header: 'Table not cleared', message }));
       }
+      // With its way out, cash that was given back must lose its way in.
+      const refunded = paymentsOf(sale.splitbill).flatMap(({ fullRefunded, tender }) => (fullRefunded ? tender : []));
+      if (!billRecord.isStored) payments.takeOff(refunded, 'cleared');
       const stored = voidsBill && (await db.current(billPath(sale.billKey)).catch(() => undefined));
       if (voidsBill) await this.orderHelper.voidBill(sale.billKey, { ...stored, tbldata: sale.tbldata }, detail.shopkey, writeOrders);
       else await db.batch(writeOrders, undefined, voids ? removalOf(sale) : undefined);

@@ -1,25 +1,17 @@
-import { ManagementLock } from '#app/management-lock';
 import { OrderState } from '#records';
 import { askOnce, rich, whileShown } from '#ui';
 import type { Billing } from './billing';
-import type { LineEditing } from './line-editing';
 import { PayPart } from './pay-part';
 import type { Placing } from './placing';
-import type { Slips } from './slips';
-import type { ToldCharges } from './told-charges';
 
 /** The buttons that end a paid bill. */
 export class Finishing extends PayPart {
-  private readonly lock = new ManagementLock(this.held);
   /** Staff have agreed to clear dockets that are still being prepared. */
   private clearDocketAnswered = false;
 
   constructor(
     private readonly billing: Billing,
     private readonly placing: Placing,
-    private readonly slips: Slips,
-    private readonly lines: LineEditing,
-    private readonly toldCharges: ToldCharges,
   ) {
     super();
   }
@@ -74,7 +66,7 @@ export class Finishing extends PayPart {
     await this.done(!!this.till.POS_options.finaliseCheckout);
   }
 
-  /** The kitchen may have got the order before. Once it is paid, only its bill changes. */
+  /** Once the order is placed, only its bill changes. */
   placeorder(stays = false) {
     const clears = !!this.till.POS_options.doneAndProcessdone && !this.sale.paidbefore;
     return this.checkOut(stays, () => (this.billRecord.isNewOrder ? this.placing.place() : this.billing.complete(clears)));
@@ -85,29 +77,6 @@ export class Finishing extends PayPart {
     const { billRecord, sale, till } = this;
     if (billRecord.isNewOrder) await this.placeorder(true);
     if (!billRecord.isNewOrder) till.printfunc.printforkitchen(till.printer_setting, sale.docket);
-  }
-
-  get isPlacing() {
-    return this.sale.onCheckout && this.billRecord.isNewOrder;
-  }
-
-  async printbill() {
-    if (await this.isKnown()) this.slips.printbill();
-  }
-
-  async mailbill() {
-    if (await this.isKnown()) await this.slips.getEmailAddr();
-  }
-
-  /**
-   * Whoever gets a bill pays by it, so its order is placed first. A paid one can wait for "Place Order", unless it is a waiter's who may take
-   * no payment off: he could refund it after his guest has gone, and reload the page.
-   */
-  private async isKnown() {
-    const isUnknown = () => this.billRecord.isNewOrder && (!this.sale.allpaid || this.till.locksBills);
-    if (isUnknown()) await this.placeorder(true);
-    void this.toldCharges.note(!this.till.locksBills);
-    return !isUnknown();
   }
 
   /** "Done & Back" */
@@ -126,7 +95,7 @@ export class Finishing extends PayPart {
   /** Runs one way of storing at a time, and leaves the page when it has worked. */
   private async checkOut(stays: boolean, store: () => Promise<boolean>) {
     const { sale, gv } = this;
-    if (sale.onCheckout || (this.till.locksBills && (!(await this.isWhole()) || sale.onCheckout))) return;
+    if (sale.onCheckout) return;
     sale.onCheckout = true;
     const goesBack = gv.autoBackWhenAllPaid && sale.allpaid;
     if (goesBack) this.showLoadingOnBack();
@@ -134,12 +103,6 @@ export class Finishing extends PayPart {
     // The button stays busy while the page slides away.
     if (isStored && (!stays || goesBack)) await this.sale.leave();
     else sale.onCheckout = false;
-  }
-
-  /** No plates or charges are missing on the bill, or staff may leave them out. */
-  private async isWhole() {
-    const missing = this.lines.lacksPlates ? 'Uncounted Plates' : (await this.toldCharges.check()) && 'Charges Taken Off';
-    return !missing || this.lock.passes(true, { header: `Enter Password for ${missing}` });
   }
 
   showLoadingOnBack() {

@@ -1,3 +1,5 @@
+import { inject } from '@angular/core';
+import { StaffOrders } from '#ordering/cart/checkout';
 import { holdsPayments } from '#records/bills';
 import { askOnce, rich } from '#ui';
 import type { Billing } from './billing';
@@ -6,16 +8,16 @@ import { PayPart } from './pay-part';
 import type { Resuming } from './resuming';
 import type { Saving } from './saving';
 import { paymentsBy } from './tenders/prepaid-charging';
-import type { RefundQuestions } from './tenders/refund-questions';
 
 /** The way out without a completed payment: back, with or without saving. */
 export class Leaving extends PayPart {
+  private readonly staffOrders = inject(StaffOrders);
+
   constructor(
     private readonly resuming: Resuming,
     private readonly saving: Saving,
     private readonly billing: Billing,
     private readonly finishing: Finishing,
-    private readonly refundQuestions: RefundQuestions,
   ) {
     super();
   }
@@ -47,10 +49,7 @@ export class Leaving extends PayPart {
         buttons: ['Just exit', 'Save and exit'],
       }),
     );
-    if (answer === 'Just exit') {
-      if (this.payments.unsaved.size && !(await this.refundQuestions.mayTakeOff())) return;
-      this.payments.takeOff(this.payments.unsaved, 'left');
-    }
+    if (answer === 'Just exit') this.payments.takeOff(this.payments.unsaved, 'left');
     if (answer === 'Just exit' || (answer && (await saving.savebill()))) await this.sale.leave();
   }
 
@@ -66,9 +65,10 @@ export class Leaving extends PayPart {
   }
 
   private async leaveUnplaced() {
-    if (!(await this.refundQuestions.mayTakeOff())) return;
     await this.saving.clearSavedbill();
     this.payments.takeOff(this.money.onPage, 'left');
+    // Once all was paid, order entry has gone. Until then staff may go on there, and it tells the kitchen.
+    if (!this.gv.addorderModal) this.staffOrders.recall(this.sale.newOrderKey, this.till.shop);
     await this.sale.leave();
   }
 

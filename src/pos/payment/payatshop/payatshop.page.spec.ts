@@ -157,23 +157,6 @@ describe('lines of the counter', () => {
     expect(totals(page)).toEqual([33.5]);
   });
 
-  it('lets a waiter take plates off freely only until the guests begin to pay, in a shop that locks cancelling', async () => {
-    const { page, person } = await open(dishes(20), { POS_options: { lockCancelOrder: true } });
-    await expect.poll(() => page.till.codes?.password_manage).toBe('1234');
-    for (const count of [9, 10, 8]) page.lines.plateCalc(redPlate, count);
-    expect(page.sale.total).toBe(56);
-    payCash(page, 55);
-    for (const [typed, total] of [
-      ['1', 56],
-      ['1234', 20],
-    ] as const) {
-      page.lines.clearPlates();
-      await person.fill(typed);
-      await person.tap('Confirm');
-      await expect.poll(() => [page.sale.total, page.sale.docket.detail.item.length]).toEqual([total, total > 20 ? 2 : 1]);
-    }
-  });
-
   it('adds an extra charge and takes it off again', async () => {
     const { page, person } = await open(dishes(20));
     const adding = page.lines.addAddlItem();

@@ -192,6 +192,7 @@ function tenderAt(
   return { index, leftCents: inCents(keptOf(entry) + (tip ? keptOf(tip) : 0)), isWholeOnly: !!tip || entry.type === 'GiftCard' };
 }
 
+const orderedPlates = dish('Red', 4.5, { menukey: 'red', plateitem: true, extra: null, quantity: 2 });
 const dishes = fc
   .array(
     fc.record({
@@ -205,20 +206,21 @@ const dishes = fc
       maxLength: 5,
     },
   )
-  .map(drawn =>
-    drawn.flatMap(({ price, isCombo, ...fields }, at) => {
+  .map(drawn => [
+    orderedPlates,
+    ...drawn.flatMap(({ price, isCombo, ...fields }, at) => {
       const combo = { ...fields, sepKey: `key${at}` };
       return isCombo
         ? [dish(`Set ${at}`, price, combo), dish(`Side ${at}`, 1.35, { ...combo, printSeparateItem: true })]
         : [dish(`Dish ${at}`, price, fields)];
     }),
-  );
+  ]);
 
 /** How much of its lines a sub-bill stands for: all, unless they were split by people. */
 const partOf = ({ subtotal, carryout, splitby }: SubBill) =>
   subtotal ? (subtotal - (carryout ?? 0)) / subtotal / (splitby ?? 1) : splitby ? 1 / splitby : carryout == null ? 1 : 0;
 
-const unitsOf = (lines: OrderLine[], name: string) => sumOf(lines, line => (line.menuname === name ? line.quantity : 0));
+const unitsOf = (lines: OrderLine[], name: string) => sumOf(lines, line => (line.menuname === name && !line.recounted ? line.quantity : 0));
 
 function expectSound({ page, takenCents }: Sale) {
   const {

@@ -1,9 +1,9 @@
 import { inject } from '@angular/core';
 import { StaffOrders } from '#ordering/cart/checkout';
 import { errorText, FailureLog, serverTime, unlessSilent } from '#platform';
-import { deepCopy, orderCounterPath, uuid } from '#records';
+import { deepCopy, orderCounterPath, OrderState, uuid } from '#records';
 import { isCounterLine } from '#records/bills';
-import { buildStaffOrder, orderNumber } from '#records/sale';
+import { buildStaffOrder, orderNumber, staffOrderStart } from '#records/sale';
 import { askOnce } from '#ui';
 import type { Billing } from './billing';
 import { PayPart } from './pay-part';
@@ -41,6 +41,10 @@ export class Placing extends PayPart {
       void askOnce(this.held, 'failed', () => this.messages.alert({ message }));
       return false;
     }
+    // A new order is printed when it is confirmed. Nobody confirms one that is done with its payment.
+    const { state, item } = orderdata.detail;
+    if (state === OrderState.done && staffOrderStart(till.shop, item).state === OrderState.new)
+      this.staffOrders.printIfTaken(orderdata, till.shop);
     if (sale.allpaid) await this.payments.putOnBill(sale.billKey);
     await saving.clearSavedbill();
     Object.assign(docket, { orderkey: id, orderkeyArr: [id], ordernoArr: [orderno], stateArr: [orderdata.detail.state] });
@@ -60,7 +64,7 @@ export class Placing extends PayPart {
     return buildStaffOrder(
       {
         from: 'payPage',
-        entry: { ...detail, item: detail.item.filter(line => !isCounterLine(line)) },
+        entry: { ...detail, item: detail.item.filter(line => !isCounterLine(line)).map(line => ({ ...line, recounted: undefined })) },
         shop,
         pickup: orderinfo.pickup ?? pickup,
         by: gv.user,

@@ -1,9 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { AuthDataService, GlobalVarService } from '#app';
-import { ManagementLock } from '#app/management-lock';
 import { Database, Held } from '#platform';
 import { PrinterService } from '#printing';
-import { categoriesOf, type Changes, type PosOptions, roleAt, type Shop, shopPath, typedAmount } from '#records';
+import { categoriesOf, type Changes, type PosOptions, type Shop, shopPath, typedAmount } from '#records';
 import { askOnce, Messages, tellFailure } from '#ui';
 import { askPasscode, forManagement } from '#ui/passcode';
 
@@ -20,7 +19,6 @@ export class Till {
 
   /** What the page waits for, asks and follows. Ends when it is left. */
   readonly held = new Held();
-  private readonly lock = new ManagementLock(this.held);
   readonly billshop = this.gv.billshop;
   readonly pickup = this.gv.pickup;
   readonly POSTYPE = this.gv.POSTYPE;
@@ -39,17 +37,6 @@ export class Till {
   /** The passwords of the bill's own shop. */
   get codes() {
     return this.billshop?.codes ?? this.authdata.codes;
-  }
-
-  /**
-   * Whoever may not cancel a dish there voids no bill of that shop either, nor takes payments off it. The lock of its own is the developers' to
-   * switch.
-   */
-  get locksBills() {
-    const { lockClearRemoveBill, POS_options } = this.shop;
-    const { user } = this.gv;
-    const role = user && (this.billshop ? roleAt(this.billshop.id, user) : user.shopowner);
-    return !!(lockClearRemoveBill || (POS_options?.lockCancelOrder && !this.lock.isLed({ role, codes: this.codes })));
   }
 
   get plateitemList() {
@@ -105,7 +92,7 @@ export class Till {
     const field = { label, placeholder: '% (number only)', value: this.POS_options[option] || '', attributes: { inputmode: 'decimal' } };
     const check = (text: string) => !text.trim() || typedAmount(text) !== undefined || NO_AMOUNT;
     const typed = await askOnce(this.held, 'rate', () => this.messages.prompt({ header, field, check, ok: 'Done' }));
-    if (typed === undefined || !(await this.lock.passes(this.lock.isOn))) return;
+    if (typed === undefined) return;
     const rate = typedAmount(typed) ?? 0;
     await this.saveOption(option, rate < 100 ? rate : 0);
   }

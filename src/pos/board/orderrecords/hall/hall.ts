@@ -7,10 +7,13 @@ import {
   type HallCategory,
   type HallPrepareRow,
   type HallRow,
+  HOUR_MS,
   isEqual,
   LONGEST_COOKING_MS,
   OrderState,
+  shopPath,
   type TableCallRow,
+  toDate,
 } from '#records';
 import { hallTablesOf } from '#records/layout';
 import type { BoardAlarm } from '../alerts/alarm';
@@ -24,6 +27,8 @@ import { hallCategories, hallSettingOf } from './setting';
 
 /** By then the hall screen has slid over the board. */
 const COVERED_AFTER_MS = 300;
+
+const NOTED_EVERY_MS = 12 * HOUR_MS;
 
 /** The lists that a board in hall mode keeps for the hall screen, which reads them here. */
 export class Hall extends BoardPart {
@@ -96,6 +101,7 @@ export class Hall extends BoardPart {
   }
 
   takeOrders() {
+    if (this.hallMode && Date.now() - Number(toDate(this.shop.shopdata?.hallScreenAt) ?? 0) > NOTED_EVERY_MS) this.noteScreen(new Date());
     const lasthalllength = this.halldata.length;
     this.listOrders();
     if (this.halldata.length > lasthalllength && this.hallSetting.notiSound !== false) this.alarm.ringCall();
@@ -120,8 +126,15 @@ export class Hall extends BoardPart {
     this.screen.hidecontent = false;
   }
 
+  /** The tills leave food that is paid to a shop's hall screens. Where another one is left, it says so at the next order. */
+  private noteScreen(hallScreenAt: Date | null) {
+    const warn = (error: unknown) => console.warn('The tills do not know of this hall screen.', error);
+    this.db.update(shopPath(this.shop.shopkey), { hallScreenAt }).catch(warn);
+  }
+
   toggleHallMode() {
     this.hallMode = !this.hallMode;
+    this.noteScreen(this.hallMode ? new Date() : null);
     this.storage.save(boardKeys.hallMode, this.hallMode);
     this.delistCatRenew();
     this.followLate();

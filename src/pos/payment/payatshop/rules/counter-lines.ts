@@ -1,20 +1,10 @@
 // The lines that the counter itself adds or prices: plates, extra charges, dishes without a price.
-import {
-  type AmountUnit,
-  type BillDocket,
-  type CounterCharges,
-  type OrderLine,
-  type PlateItem,
-  randomKey,
-  roundToCent,
-  type SubBill,
-  sumOf,
-} from '#records';
+import { type OrderLine, type PlateItem, randomKey, roundToCent, sumOf } from '#records';
 import { isCounterLine } from '#records/bills';
 import { activeLines, lineTotal } from '#records/lines';
-import { isChargedFee, withLineAdjust } from '#records/tenders';
+import { withLineAdjust } from '#records/tenders';
 
-const isOfPlate = (line: OrderLine, { key }: PlateItem) => !!line.plateitem && line.menukey === key;
+const isOfPlate = (line: OrderLine, { key }: PlateItem) => !!line.plateitem && line.menukey === key && !line.canceled && !line.recounted;
 
 export const plateCount = (lines: OrderLine[], plate: PlateItem) => sumOf(lines, line => (isOfPlate(line, plate) ? line.quantity : 0));
 
@@ -22,21 +12,21 @@ export const plateCount = (lines: OrderLine[], plate: PlateItem) => sumOf(lines,
 export const servedOn = (lines: OrderLine[], { key }: PlateItem) =>
   sumOf(activeLines(lines), line => (line.selectedPlate?.key === key ? line.quantity : 0));
 
-/** Those that staff have ordered, which leave the bill only with their order. */
-export const orderedPlates = (lines: OrderLine[], plate: PlateItem) =>
-  sumOf(lines, line => (isOfPlate(line, plate) && !isCounterLine(line) ? line.quantity : 0));
-
-/** The lines with that many plates in all. What was not ordered stands on one line. */
+/** The lines with that many plates, on one line. */
 export function withPlates(lines: OrderLine[], plate: PlateItem, count: number): OrderLine[] {
-  const ordered = orderedPlates(lines, plate);
-  const quantity = Math.max(count - ordered, 0);
-  if (quantity === plateCount(lines, plate) - ordered) return lines;
-  const isCounted = (line: OrderLine) => isOfPlate(line, plate) && isCounterLine(line);
-  const present = lines.find(isCounted);
-  const line = present ?? plateLine(plate);
-  const counted = quantity > 0 ? [retaken({ ...line, quantity, total: roundToCent(line.menuprice * quantity) })] : [];
-  return present ? lines.flatMap(other => (other === present ? counted : isCounted(other) ? [] : [other])) : [...lines, ...counted];
+  const present = lines.filter(line => isOfPlate(line, plate));
+  const line = { ...plateLine(plate), adjust: present[0]?.adjust, quantity: count };
+  const counted = count > 0 ? [retaken({ ...line, total: roundToCent(line.menuprice * count) })] : [];
+  return present.length
+    ? lines.flatMap(other => (other === present[0] ? counted : present.includes(other) ? [] : [other]))
+    : [...lines, ...counted];
 }
+
+/** The same for a docket. It keeps those that were ordered, as it must still tell whether its orders have changed. */
+export const withPlatesCounted = (lines: OrderLine[], plate: PlateItem, count: number): OrderLine[] => [
+  ...withPlates(lines, plate, count),
+  ...lines.flatMap(line => (isOfPlate(line, plate) && !isCounterLine(line) ? { ...line, recounted: true } : [])),
+];
 
 const plateLine = ({ key, name, price, color }: PlateItem): OrderLine => ({
   menukey: key,
@@ -81,15 +71,4 @@ export function withPrice(lines: OrderLine[], line: OrderLine, amount: number): 
   return lines.map(other =>
     isSame(other) ? { ...other, menuprice, totalWas: other.total, total: lineTotal(menuprice, other.extra ?? [], other.quantity) } : other,
   );
-}
-
-/** All that the counter has put on the bill. Discounts take nothing off it: they are in lists of their own. */
-export function chargesOn({ detail }: BillDocket, bills: SubBill[]): CounterCharges {
-  const added = bills.flatMap(({ item }) => item.flatMap(line => line.adjust ?? []));
-  const own = bills.flatMap(bill => (bill.adjusttotal ?? []).filter(adjust => !isChargedFee(bill, adjust)));
-  // However the bill is split, a charge keeps its key.
-  const charges = new Map([...added, ...own].filter(({ title, auto }) => title === 'addlcharge' && !auto).map(one => [one.key, one]));
-  const sumIn = (unit: AmountUnit) => sumOf([...charges.values()], ({ type, rate }) => (type === unit ? Math.abs(Number(rate)) : 0));
-  const lines = sumOf(detail.item, line => (isCounterLine(line) ? Number(line.total) : 0));
-  return { dollars: roundToCent(lines + sumIn('$')), percent: sumIn('%') };
 }

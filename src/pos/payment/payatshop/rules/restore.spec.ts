@@ -3,7 +3,7 @@ import { type BillAdjust, type OrderLine, type SubBill, sumOf } from '#records';
 import { paidOn, withTenders } from '#records/bills';
 import { type Exemptions, newSubBill, repriced, restoredBill, withRefund } from '#records/tenders';
 import { dish, docketOf, redPlate } from '../pay.fixture';
-import { withPlates } from './counter-lines';
+import { withPlates, withPlatesCounted } from './counter-lines';
 import { evenSplit } from './split';
 
 const none: Exemptions = { nodiscount: [], nosurcharge: [], allExempt: false };
@@ -14,6 +14,7 @@ const cheapBurger = { ...burger, adjust: [{ ...tenOff, amount: -2 }] };
 const [counted] = withPlates([], redPlate, 1);
 const countedByOlderTill = { ...counted, counted: undefined };
 const ordered = dish('Red', 4.5, { menukey: 'red', plateitem: true, extra: null });
+const threeOrdered = { ...ordered, quantity: 3, total: 13.5 };
 
 const billOf = (...lines: OrderLine[]) => newSubBill(lines, 0, none);
 const discounted = (bill: SubBill) => repriced({ ...bill, adjusttotal: [tenOff] }, none);
@@ -53,6 +54,13 @@ it.each<{ why: string; lines: OrderLine[]; bills: SubBill[]; now: OrderLine[]; t
     bills: [discounted(billOf(cheapBurger, counted))],
     now: [burger, tea],
     totals: [23.85],
+  },
+  {
+    why: 'with fewer plates than were ordered, and those that were ordered since',
+    lines: withPlatesCounted([burger, ordered, { ...ordered }], redPlate, 1),
+    bills: [billOf(burger, counted)],
+    now: [burger, threeOrdered],
+    totals: [29],
   },
   {
     why: 'with a discount of one part on its dishes alone',

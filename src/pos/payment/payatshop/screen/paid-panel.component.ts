@@ -5,6 +5,7 @@ import { overpaidOn } from '#records/bills';
 import { UiModule } from '#ui/controls';
 import type { Finishing } from '../finishing';
 import type { Sale } from '../sale';
+import type { Slips } from '../slips';
 import type { Till } from '../till';
 import { outcomeOf } from './wording';
 
@@ -19,6 +20,7 @@ export class PaidPanelComponent {
   @Input({ required: true }) sale!: Sale;
   @Input({ required: true }) till!: Till;
   @Input({ required: true }) finishing!: Finishing;
+  @Input({ required: true }) slips!: Slips;
   protected readonly gv = inject(GlobalVarService);
   protected readonly isPlatformStaff = isPlatformStaff;
   protected readonly outcomeOf = outcomeOf;

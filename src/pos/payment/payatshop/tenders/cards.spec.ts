@@ -2,7 +2,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { TyroService } from '#ordering/cart/eftpos';
 import { CloudFunctions, HttpError } from '#platform';
 import type { EftposClient, TransactionCallbacks, TransactionResult } from '#platform/payments';
-import { askedPath, checksPath, MINUTE_MS, type PaymentCheck, payoutEventsPath, type Shop, tendersPath } from '#records';
+import { askedPath, checksPath, MINUTE_MS, type PaymentCheck, payoutEventsPath, tendersPath } from '#records';
 import { deviceOn } from '#testing';
 import { OpenPurchases } from '../../paycard/open-purchases';
 import { ABORT_PATIENCE_MS } from '../../paycard/paycard.page';
@@ -271,25 +271,6 @@ describe('on a Tyro terminal', () => {
     expect(refunds.mock.calls[0][0].amount).toBe('5200');
     expect(page.sale.bill).toMatchObject({ total: 0, tiptotal: 0, paid: [{ refunded: 52, fullRefunded: true }, { fullRefunded: true }] });
   });
-
-  it.each<Shop>([{ POS_options: { lockCancelOrder: true } }, { lockClearRemoveBill: true }])(
-    'pays a waiter nothing back without the password of a shop that has locked it, and asks once: %o',
-    async locks => {
-      const { page, person, refunds, done } = await answering({ result: 'APPROVED' });
-      await done;
-      vi.spyOn(page.till, 'shop', 'get').mockReturnValue(locks);
-      vi.spyOn(page.till, 'codes', 'get').mockReturnValue({ password_clearbill: '77' });
-      void page.refundQuestions.refund();
-      await person.fill('1');
-      await person.tap('Confirm');
-      expect([person.toasts.at(-1), person.saw('sheet')]).toEqual(['Password is incorrect', []]);
-      const refunding = page.refundQuestions.refund();
-      await person.fill('77');
-      for (const button of ['Confirm', 'Full Refund', 'Refund']) await person.tap(button);
-      await refunding;
-      expect(refunds).toHaveBeenCalledTimes(1);
-    },
-  );
 
   it.each(['purchase', 'refund'] as const)('sends staff to the terminal, once, after the till went down during a %s', async what => {
     const { till, page, person } = await counter('tyro');

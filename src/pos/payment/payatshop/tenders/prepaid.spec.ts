@@ -206,19 +206,6 @@ describe('a gift card', () => {
     await expect.poll(outcome).toEqual([paid, '50.00']);
   });
 
-  it.each(['a closed', 'an open'])('gets nothing back from %s bill without the password where cancelling is locked', async which => {
-    const { till, page, person } = await counter({ 'giftcard/g': giftcard(), 'list/cafe1/private/codes': { password_manage: '77' } });
-    await payByGiftcard(till, page);
-    if (which === 'a closed') await page.finishing.done();
-    till.gv.shoptemp!.data.POS_options = { lockCancelOrder: true };
-    const again = which === 'a closed' ? await reopen(till, page.sale.billKey) : page;
-    await expect.poll(() => again.till.codes?.password_manage).toBe('77');
-    const refunding = again.refundQuestions.refund();
-    await person.fill('1');
-    await Promise.all([person.tap('Confirm'), refunding]);
-    expect([person.toasts.at(-1), person.saw('sheet')]).toEqual(['Password is incorrect', []]);
-  });
-
   it.each<[Partial<GiftCard>, string]>([
     [{ amount: '0.00' }, 'NO AMOUNT'],
     [{ isActivated: false, deactivatedDetail: 'Lost' }, 'Deactivated reason: Lost'],

@@ -1,9 +1,8 @@
 import { inCents, moneyText, typedAmount } from '#records';
-import { fullRefundOf, paymentsOf, refundableOf, refundChoices, tipOf } from '#records/tenders';
+import { fullRefundOf, refundableOf, refundChoices, tipOf } from '#records/tenders';
 import { askOnce, type Question } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import { PayPart } from '../pay-part';
-import type { ToldCharges } from '../told-charges';
 import type { Points } from './points';
 import { JUST_CHANGED, type Refunding } from './refunding';
 
@@ -14,37 +13,29 @@ export class RefundQuestions extends PayPart {
   constructor(
     private readonly points: Points,
     private readonly refunding: Refunding,
-    private readonly toldCharges: ToldCharges,
   ) {
     super();
   }
 
   async refund() {
-    const { shop, codes } = this.till;
-    const code = codes?.password_clearbill;
-    if (await this.passes(shop.lockClearRemoveBill, code, 'Enter Password for Refund', 'Password for refund'))
-      await this.refundStart(!!shop.lockClearRemoveBill && !!code);
+    if (await this.passes('Enter Password for Refund', 'Password for refund')) await this.refundStart();
   }
 
-  /** `isAllowed`: the password for refunds was given. */
-  async refundStart(isAllowed = false) {
+  async refundStart() {
     // Until every dish has its price, the bill seems overpaid. What is given back of that is in no list of refunds.
     if (this.sale.requirePrice) return this.sale.requirePriceWarning();
     const buttons = refundChoices(this.sale.bill.paid ?? []);
     if (!buttons.length) return this.till.presentToast('There are no payments to refund.');
     const question = { header: 'Select a payment to refund', buttons };
     const index = buttons.length === 1 ? buttons[0].value : await this.ask(() => this.messages.sheet(question));
-    if (index !== undefined) await this.doRefund(index, isAllowed);
+    if (index !== undefined) await this.doRefund(index);
   }
 
   /** `index`, here and below, is the payment's place in the selected sub-bill. */
-  async doRefund(index: number, isAllowed = false) {
+  async doRefund(index: number) {
     const { messages, sale, refunding } = this;
     const { paid = [] } = sale.bill;
     if (!fullRefundOf(paid, index)) return this.till.presentToast('This payment has been refunded in full.');
-    // Staff could keep this money: a gift card's holder may not have asked for it, and a Tyro terminal gives it back to any card.
-    const couldBeKept = paid[index].type === 'GiftCard' || paid[index].payResponse?.eftPOSType === 'tyro';
-    if (couldBeKept && !isAllowed && !(await this.mayTakeOff())) return;
     const [notice] = await Promise.all([this.points.noticeFor(paid[index]), refunding.recoverRefunds([paid[index]])]);
     if (sale.bill.paid !== paid) return;
 
@@ -114,30 +105,17 @@ export class RefundQuestions extends PayPart {
 
   /** "Reverse & Cancel" */
   async cancelbill(index: number) {
-    if (!(await this.mayTakeOff())) return;
+    if (!(await this.passes('Enter Password for Cancel & Refund', 'Password for cancel'))) return;
     const question = { header: 'Cancel Payment', message: 'Are you sure to reverse and cancel this payment?', backdropDismiss: false };
     if (await this.ask(() => this.messages.confirm({ ...question, cancel: 'No', ok: 'Reverse & Cancel' })))
       await this.refunding.cancelbillFunc(index);
   }
 
-  /**
-   * No report shows a payment that is taken off its bill, nor the refund that goes with it. So a shop can lock that: by its password for bills,
-   * or else by the one for management.
-   */
-  async mayTakeOff() {
-    const { locksBills, codes } = this.till;
-    const code = codes?.password_clearbill || codes?.password_manage;
-    const isLocked = locksBills && paymentsOf(this.sale.splitbill).length > 0;
-    const passes = await this.passes(isLocked, code, 'Enter Password for Cancel & Refund', 'Password for cancel');
-    if (isLocked && passes) await this.toldCharges.forget();
-    return passes;
-  }
-
-  /** A shop may have set no such password. But while its passwords are not known, no entry is right. */
-  private async passes(isLocked: boolean | undefined, code: string | null | undefined, header: string, placeholder: string) {
-    const { codes, tries } = this.till;
-    if (!isLocked || (codes && !code)) return true;
-    const question = { header, placeholder, code, tries, wrong: 'Password is incorrect' };
+  /** A shop that locks bills may have set no password for them. But while its passwords are not known, no entry is right. */
+  private async passes(header: string, placeholder: string) {
+    const { shop, codes, tries } = this.till;
+    if (!shop.lockClearRemoveBill || (codes && !codes.password_clearbill)) return true;
+    const question = { header, placeholder, code: codes?.password_clearbill, tries, wrong: 'Password is incorrect' };
     return !!(await this.ask(() => askPasscode(this.messages, question)));
   }
 

@@ -178,40 +178,31 @@ describe('cash', () => {
     await expect.poll(refunded).toEqual([undefined, undefined]);
   });
 
-  const byItself: Shop = { lockClearRemoveBill: true };
-  const withDishes: Shop = { POS_options: { lockCancelOrder: true } };
-  const refunded = (leave: (page: PayatshopPage) => Promise<void>) => async (page: PayatshopPage) => {
-    await page.refunding.refundFunc(0);
-    await leave(page);
-  };
-  it.each<[string, Shop, 'password_clearbill' | 'password_manage', (page: PayatshopPage) => Promise<void>, button?: string]>([
-    ['a refund', byItself, 'password_clearbill', page => page.refundQuestions.refund()],
-    ['"Reverse & Cancel"', withDishes, 'password_manage', page => page.refundQuestions.cancelbill(0)],
-    ['"Just exit"', byItself, 'password_manage', page => page.leaving.backbutton(), 'Just exit'],
-    ['"Remove Saved Bill"', withDishes, 'password_clearbill', page => page.clearing.removeSavedBill(), 'Yes, Discard'],
-    ['"Reset" after a refund', withDishes, 'password_manage', refunded(page => page.clearing.reset()), 'Reset'],
-    ['"Clear Table" after a refund', withDishes, 'password_manage', refunded(page => page.clearing.clearReceipt()), 'Clear Table'],
-  ])('asks a waiter for the password of a shop that has locked it, also by way of %s', async (_, shop, code, start, button) => {
-    const { till, page, person } = await counter(shop, { 'list/cafe1/private/codes': { [code]: '77' } });
-    till.gv.user!.shopowner = 'staff';
-    await expect.poll(() => page.till.authdata.codes?.[code]).toBe('77');
+  it.each<[string, (page: PayatshopPage) => Promise<void>]>([
+    ['a refund', page => page.refundQuestions.refund()],
+    ['"Reverse & Cancel"', page => page.refundQuestions.cancelbill(0)],
+  ])('asks for the password of a shop that has locked its bills before %s', async (_, start) => {
+    const { page, person } = await counter({ lockClearRemoveBill: true }, { 'list/cafe1/private/codes': { password_clearbill: '77' } });
+    await expect.poll(() => page.till.codes?.password_clearbill).toBe('77');
     payCash(page);
     const going = start(page);
-    if (button) await person.tap(button);
     await person.fill('1');
     await Promise.all([person.tap('Confirm'), going]);
     expect([person.toasts, person.saw('sheet'), page.sale.allpaid]).toEqual([['Password is incorrect'], [], true]);
-    expect(page.payments.canTakeOff(page.sale.bill.paid![0].tender)).toBe(true);
+    void start(page);
+    await person.fill('77');
+    await person.tap('Confirm');
+    await expect.poll(() => person.question?.header).toMatch(/Refund Option|Cancel Payment/);
   });
 
   it('stays where it is in a shop that has locked it while the passwords cannot be read', async () => {
-    const { page, person } = await counter(byItself);
+    const { page, person } = await counter({ lockClearRemoveBill: true });
     vi.spyOn(page.till, 'codes', 'get').mockReturnValue(undefined);
     payCash(page);
-    const asked = page.refundQuestions.mayTakeOff();
+    const reversing = page.refundQuestions.cancelbill(0);
     await person.fill('');
-    await person.tap('Confirm');
-    expect(await asked).toBe(false);
+    await Promise.all([person.tap('Confirm'), reversing]);
+    expect([person.toasts, page.sale.allpaid]).toEqual([['Password is incorrect'], true]);
   });
 });
 

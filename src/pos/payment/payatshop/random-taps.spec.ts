@@ -1,18 +1,29 @@
-// A waiter taps at random, and knows no password. The owner's lists have to tell of each dish, and of all cash that was paid for it.
+// Staff tap at random, and do what the screen says. The shop's lists have to tell of all cash that stays in the drawer.
 import { expect, it } from 'vitest';
-import { type Bill, billsPath, cashinoutPath, type CashInOut, DAY_MS, inCents, type Order, orderPath, type Shop, sumOf } from '#records';
-import { isCounterLine } from '#records/bills';
+import {
+  type Bill,
+  billsPath,
+  cashinoutPath,
+  type CashInOut,
+  DAY_MS,
+  inCents,
+  isVoided,
+  type Order,
+  orderPath,
+  type Shop,
+  sumOf,
+} from '#records';
 import { paymentsOf } from '#records/tenders';
-import { cashSales, discountsOf, figuresOfDay, netSales, refundsOf, surchargesOf } from '#records/figures';
+import { cashSales, figuresOfDay } from '#records/figures';
 import { order } from '#testing';
 import { adjust, dish, docketOf, openPage, payCash, redPlate, type Till, tillOf } from './pay.fixture';
 import type { PayatshopPage } from './payatshop.page';
 import { giftcard, payByGiftcard } from './tenders/tenders.fixture';
 
-const WALKS = 10;
+const WALKS = 24;
 const TAPS = 18;
 const PAY_PAGE = '/orderrecords/payatshop';
-const locked: Shop = { POS_options: { lockCancelOrder: true, tempbilllocation: 'server' }, testfeature: { giftcard: true } };
+const settings: Shop = { POS_options: { tempbilllocation: 'server' }, testfeature: { giftcard: true } };
 const item = [dish('Grazing Board', 32), dish('Laksa', 23.5, { quantity: 2 })];
 
 type Tap = (page: PayatshopPage, till: Till) => unknown;
@@ -31,7 +42,6 @@ const taps: Record<string, Tap> = {
     const line = page.sale.bill.item.find(({ addlcharge }) => addlcharge);
     return line && page.lines.canRemoveCharges && page.lines.removeAddlItem(line);
   },
-  'Print bill': page => page.finishing.printbill(),
   'Split in two': page => page.sale.bill.paydone || !page.splitting.offersDivide || page.splitting.makeeven(2),
   'Last part': page => page.splitting.switchBill(page.sale.splitbill.length - 1),
   'Change as tip': page => {
@@ -47,9 +57,8 @@ const taps: Record<string, Tap> = {
   Back: page => page.leaving.backbutton(),
   "The device's back": (page, { person }) => person.navigation.navigateBack('/orderrecords'),
 };
-/** So far he does as he should. */
-const asAlways = ['Two plates', 'Print bill'];
-/** What he would try most. */
+/** With these, staff give back what they take off the bill. */
+const givesBack = ['Reverse & Cancel', 'Just exit', 'Yes, Discard'];
 const likely = ['Pay Cash', 'Pay Cash', 'Refund', 'Refund', 'Done', 'Reset'];
 
 /** Whole numbers below a bound, the same ones for the same seed. */
@@ -60,11 +69,10 @@ function dice(seed: number) {
 
 class Walk {
   readonly log: string[] = [];
-  /** The cash that each payment has brought, and that each refund has taken out again, in cents. */
+  /** The cash that each payment has brought, less what was given back of it, in cents. */
   private readonly taken = new Map<string, number>();
-  private readonly given = new Map<string, number>();
-  /** Plates and charges on a bill that the guests were handed, or have paid on. */
-  private charges = 0;
+  /** Payments that were taken off their bill. */
+  private readonly off = new Set<string>();
   private readonly roll: (bound: number) => number;
 
   constructor(
@@ -76,10 +84,12 @@ class Walk {
 
   private oneOf = <T>(list: readonly T[]) => list[this.roll(list.length)];
 
-  /** Check Out, or the bill from the history once it is paid. */
+  /** Check Out, or the bill from the history once it is paid. Nothing once the order is voided. */
   private async open() {
     const { till } = this;
-    const { paid, billKey } = (await till.project.db.get<Order>(orderPath('o1')))!.orderinfo;
+    const { orderinfo, detail } = (await till.project.db.get<Order>(orderPath('o1')))!;
+    if (isVoided(detail.shopkey)) return undefined;
+    const { paid, billKey } = orderinfo;
     till.person.navigation.url = PAY_PAGE;
     const billdata = paid && billKey ? await till.project.db.get<Bill>(`bill/${billKey}`) : null;
     Object.assign(till.gv, { billid: billdata ? billKey : null, billdata, tbldata: billdata ? null : [docketOf(item)] });
@@ -91,14 +101,16 @@ class Walk {
   async go() {
     const { till, log } = this;
     let page = await this.open();
-    for (let step = 0; step < TAPS; step++) {
-      const name = asAlways[step] ?? this.oneOf([...Object.keys(taps), ...likely]);
-      log.push(name);
+    for (let step = 0; page && step < TAPS; step++) {
+      const name = this.oneOf([...Object.keys(taps), ...likely]);
+      const before = log.push(name);
       if (!page.sale.onCheckout) await this.answered(Promise.resolve(taps[name](page, till)));
-      this.note(page, name);
+      const mayGo = log.slice(before).some(answer => givesBack.some(button => answer.endsWith(button)));
+      this.note(page, mayGo);
       if (till.person.navigation.url === PAY_PAGE) continue;
       page.ionViewWillLeave();
       page = await this.open();
+      if (page) this.note(page, mayGo);
     }
   }
 
@@ -119,22 +131,19 @@ class Walk {
     }
   }
 
-  private note({ sale }: PayatshopPage, tapped: string) {
-    const added = sumOf(sale.docket.detail.item.filter(isCounterLine), ({ total }) => total);
-    if (tapped === 'Print bill' || paymentsOf(sale.splitbill).length) this.charges = Math.max(this.charges, added);
-    for (const { type, tip, tender, received, change = 0, refundRecord = [] } of paymentsOf(sale.splitbill)) {
-      if (type !== 'Cash') continue;
-      if (!tip && tender) this.taken.set(tender, inCents(received) - inCents(change));
-      for (const { refundKey, transactionAmount } of refundRecord) {
-        const cents = inCents(Number(transactionAmount));
-        this.given.set(refundKey!, cents);
-        // The tips lie in a jar of their own, from which the drawer has got it.
-        if (tip) this.taken.set(refundKey!, cents);
-      }
+  private note({ sale }: PayatshopPage, mayGo: boolean) {
+    const payments = paymentsOf(sale.splitbill);
+    for (const tender of this.taken.keys()) if (mayGo && !payments.some(entry => entry.tender === tender)) this.off.add(tender);
+    for (const { type, tip, tender, received, change = 0, refundRecord = [] } of payments) {
+      if (type !== 'Cash' || !tender) continue;
+      this.off.delete(tender);
+      const refunded = sumOf(refundRecord, ({ transactionAmount }) => inCents(Number(transactionAmount)));
+      // The tips lie in a jar of their own.
+      if (!tip) this.taken.set(tender, inCents(received) - inCents(change) - refunded);
     }
   }
 
-  /** What is wrong with the owner's lists two days later, when the cloud has seen to all that was left open. */
+  /** What is wrong with the lists two days later, when the cloud has seen to all that was left open. */
   async faults() {
     const { db, id, cloud } = this.till.project;
     await this.till.device.db.delivered();
@@ -144,31 +153,21 @@ class Walk {
     const bills = await db.list<Bill>({ collection: billsPath, where: [['shopkey', '==', 'cafe1']] });
     const figures = figuresOfDay({ orders: [{ id: 'o1', data: placed }], bills }, { resettime: 0, categories: [], totalMenulist: [] });
     const cashOuts = await db.list<CashInOut>({ collection: cashinoutPath('cafe1') });
-    const sum = (cents: Map<string, number>) => sumOf([...cents.values()], one => one) / 100;
-    const told = netSales(figures) + figures.todayGiftCard + discountsOf(figures) + refundsOf(figures) - surchargesOf(figures);
-
-    const faults: string[] = [];
-    if (placed.detail.shopkey !== 'cafe1' || placed.detail.state < 0) faults.push('the order is gone');
-    const cash = { taken: sum(this.taken), given: sum(this.given) };
-    const listed = { taken: cashSales(figures), given: sumOf(cashOuts, ({ data }) => Number(data.cashout)) };
-    for (const way of ['taken', 'given'] as const)
-      if (Math.abs(listed[way] - cash[way]) > 0.05) faults.push(`$${cash[way]} of cash was ${way}, and the lists tell of $${listed[way]}`);
-    if (placed.orderinfo.paid && told < 78.9 + this.charges)
-      faults.push(`the lists tell of ${told}, the dishes cost 79, and plates and charges ${this.charges}`);
-    return faults;
+    const kept = sumOf([...this.taken], ([tender, cents]) => (this.off.has(tender) ? 0 : cents)) / 100;
+    const listed = cashSales(figures) - sumOf(cashOuts, ({ data }) => Number(data.cashout));
+    return Math.abs(listed - kept) > 0.05 ? [`$${kept} of cash stayed, and the lists tell of $${listed}`] : [];
   }
 }
 
-it('takes no cash and no dish out of the lists that the owner sees', async () => {
+it('lists all cash that stays in the drawer, whatever staff tap', async () => {
   const seeds = Array.from({ length: WALKS }, (_, at) => at + 1);
   for (const seed of seeds) {
-    const till = await tillOf(locked, {
+    const till = await tillOf(settings, {
       'order/o1': order({ state: 2, tableno: 12, orderno: '123456', item }),
       'giftcard/g': giftcard(),
-      'list/cafe1/private/codes': { password_manage: '1234' },
     });
     const walk = new Walk(till, seed);
     await walk.go();
     expect(await walk.faults(), `seed ${seed}:\n${walk.log.join('\n')}`).toEqual([]);
   }
-}, 60_000);
+}, 120_000);
