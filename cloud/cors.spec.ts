@@ -57,10 +57,10 @@ it.each([
 
 it('counts guests behind a proxy apart, by the address that the proxy has added', async () => {
   const guess = async (forwardedFor: string) => {
-    const sending = { headers: { 'x-forwarded-for': forwardedFor }, body: { data: { uuid: 'none' } } };
+    const sending = { headers: { 'x-forwarded-for': forwardedFor }, body: { data: { barcodeNumber: forwardedFor, cvv: '000' } } };
     return (await send(cloud.port, `/${settings.project}/${settings.region}/readGiftcard`, sending)).status;
   };
-  for (let n = 0; n < 200; n++) await guess(`10.0.0.${n}, 203.0.113.7`);
+  for (let n = 0; n < 60; n++) await guess(`10.0.0.${n}, 203.0.113.7`);
   expect([await guess('203.0.113.7'), await guess('203.0.113.8')]).toEqual([429, 200]);
 });
 

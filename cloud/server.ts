@@ -12,9 +12,8 @@ import { openDisk, watchRoom } from './disk';
 import { Firestore } from './firestore/firestore';
 import { backend } from './functions';
 import { worksForApprovedShop } from './functions/access';
-import { tellStaffDaily } from './functions/tell-staff';
 import { callerAddress, type Service, type UpgradeService } from './http';
-import { Limits } from './limits';
+import { Limits, Uses } from './limits';
 import { Outbox } from './outbox';
 import { PaperPrinter } from './printers/paper-printer';
 import { type MayPrint, PrinterRelay } from './printers/relay';
@@ -109,15 +108,17 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
   const [documentDisk, serviceDisk] = [openDisk(dataDir, 'documents'), openDisk(dataDir, 'services')];
   const switches = new Switches();
   const limitsDisk = openDisk(dataDir, 'limits');
-  const limits = new Limits(limitsDisk);
+  const uses = new Uses(limitsDisk);
+  const limits = new Map<string, Limits>();
+  const limitsOf = (project: string) => {
+    const change: Uses['change'] = (key, more) => uses.change(`${project}/${key}`, more);
+    const known = limits.get(project) ?? new Limits(change, () => runner.now(project).getTime());
+    limits.set(project, known);
+    return known;
+  };
   const workplaces = new Workplaces(guard);
   const hasRoom = watchRoom(dataDir);
-  const writeLimits = new WriteLimits(
-    workplaces,
-    limits,
-    hasRoom,
-    (project, ...message) => void runner.track('A message to staff', tellStaffDaily(...message, runner.resources(project))),
-  );
+  const writeLimits = new WriteLimits(workplaces, limitsOf, hasRoom);
   const outbox = new Outbox();
   const terminals = new Terminals();
   const accounts = new Accounts(serviceDisk);
@@ -130,7 +131,7 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
   const carrier = new Carrier(serviceDisk, outbox);
   const runner: Runner = new Runner(options.backend ?? backend, {
     disk: serviceDisk,
-    limits,
+    limitsOf,
     hasRoom,
     engineOf: project => firestore.project(project),
     outsideOf: project =>
@@ -161,14 +162,14 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
 
   const services: Service[] = [
     firestore,
-    signInService(accounts, limits, checkProject),
+    signInService(accounts, limitsOf, checkProject),
     new StorageService(
       files,
       fileAccess,
       (request, bucket, { metadata }, size) => writeLimits.countPicture(visitOf(request, bucket), metadata?.['shopkey'], size),
       switches,
     ),
-    topicService(push, identify, project => runner.resources(project).documents, limits),
+    topicService(push, identify, runner),
     controlSignpost(() => cloud),
     new FunctionService(runner, {
       identify,

@@ -2,13 +2,13 @@ import { randomUUID } from 'node:crypto';
 import { once } from 'node:events';
 import { type IncomingHttpHeaders, type IncomingMessage, type OutgoingHttpHeaders, request } from 'node:http';
 import { connect } from 'node:net';
-import { expect, it, onTestFinished, vi } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
 import { WebSocket } from 'ws';
 import { shop } from '#testing/records';
 import { projectWith, send } from './services.fixture';
 import { settings } from './settings';
 import { Latest } from './shares';
-import { nextTurn, stopwatch, turnOf, workFor } from './turns';
+import { turnOf } from './turns';
 
 const cafe = { 'list/cafe': shop({ members: ['sam', 'sue'] }), 'user/sam': { shopkey: 'cafe' }, 'user/sue': { shopkey: 'cafe' } };
 
@@ -156,7 +156,7 @@ it('keeps the channel on which somebody listens when hundreds more are opened an
   const listening = request({ host: '127.0.0.1', port: cloud.port, path: used, headers: crowd, agent: false }).end();
   onTestFinished(() => void listening.destroy());
   await new Promise(answered => listening.on('response', answered));
-  for (let round = 0; round < 5; round++) await Promise.all(Array.from({ length: 100 }, () => open()));
+  for (let round = 0; round < 15; round++) await Promise.all(Array.from({ length: 100 }, () => open()));
   const status = async (channel: string) => (await send(cloud.port, channel, { headers: crowd, body: 'count=0' })).status;
   expect([await status(used), await status(unused), await status(others)]).toEqual([200, 400, 200]);
 });
@@ -197,7 +197,7 @@ it('tells a change once on each channel, however many of its live queries have i
 });
 
 it.each([
-  { what: 'listens on hundreds of channels', channels: 500, targets: [] },
+  { what: 'listens on more than a thousand channels', channels: 1500, targets: [] },
   // Each counts for eight of its length.
   { what: 'follows long queries on some', channels: 5, targets: [{ text: 'x'.repeat(205_000) }] },
 ])('serves a new phone, and takes no channel from the staff, beside a guest who $what', async ({ channels, targets }) => {
@@ -206,11 +206,12 @@ it.each([
   const open = async (headers: IncomingHttpHeaders, ...first: object[]) =>
     hear(cloud.port, await listen(cloud.port, project, headers, ...first), here);
   const till = await open({ ...here, ...headersOf('sam') }, {});
-  const held: { text: string }[] = [];
-  for (let at = 0; at < channels; at++) held.push(await open(here, ...targets));
+  const first = await open(here, ...targets);
+  for (let at = 1; at < channels; at += 25)
+    await Promise.all(Array.from({ length: Math.min(25, channels - at) }, () => open(here, ...targets)));
   const guest = await open(here, ...targets, {});
   await expect.poll(() => guest.text).toMatch(/^(?!.*REMOVE).*CURRENT/s);
-  await expect.poll(() => held[0].text).toMatch(/"stop"|UNAVAILABLE/);
+  await expect.poll(() => first.text).toMatch(/"stop"|UNAVAILABLE/);
   expect(till.text).toMatch(/^(?!.*("stop"|UNAVAILABLE)).*CURRENT/s);
 });
 
@@ -288,19 +289,5 @@ it('reads no long text for a stranger', async () => {
   for (const path of [`/v1/projects/${project}/databases/(default)/documents:commit`, `/${project}/${settings.region}/getServerTime`]) {
     const statuses = ['guest', 'mallory', 'sam'].map(async who => (await send(cloud.port, path, { headers: headersOf(who), body })).status);
     expect(await Promise.all(statuses)).toEqual([400, 400, 200]);
-  }
-});
-
-it('does not even read what somebody sends who has to rest: reading keeps the others waiting too', async () => {
-  const { cloud, project, functionPath } = await projectWith();
-  const clocks = [vi.spyOn(stopwatch, 'now'), vi.spyOn(stopwatch, 'worked')];
-  const work = () => clocks.forEach(clock => clock.mockReturnValue(clock() + 20_000));
-  await workFor({ countedAs: '203.0.113.11' }, () => nextTurn().then(work));
-  await nextTurn();
-  clocks.forEach(clock => clock.mockRestore());
-  for (const path of [`/v1/projects/${project}/databases/(default)/documents:commit`, functionPath('getServerTime')]) {
-    const malformed = begin(cloud.port, path, { 'x-forwarded-for': '203.0.113.11', 'content-length': 1 }, '{');
-    const others = begin(cloud.port, path, { ...elsewhere, 'content-length': 1 }, '{');
-    expect(await Promise.race([malformed.status.then(() => 'resting'), others.status])).toBe(400);
   }
 });

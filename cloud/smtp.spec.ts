@@ -55,7 +55,7 @@ it("sends the app's mails from the operator's domain, whatever the shop is calle
   const { post } = await projectWith({ ...twoShops, 'list/cafe': { ...twoShops['list/cafe'], name: 'boss@bank.example, Cafe' } });
 
   await post('sam', 'emailsendcall', { data: invoice });
-  expect(received[0].source).toContain('From: "NoReply_boss@bank. example, Cafe" <noreply@tills.example>');
+  expect(received[0].source).toContain('From: "NoReply_boss@bank.example, Cafe" <noreply@tills.example>');
 });
 
 it('takes no address that would lead to another server than was meant', () =>

@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import type { Statement } from 'libsql';
 import { isEmailAddress } from '#records';
 import type { Disk } from '../disk';
 import { hashPassword } from './passwords';
@@ -13,8 +14,6 @@ export interface Account {
   passwordHash?: string;
   /** Milliseconds. */
   createdAt: number;
-  /** Where it has signed in from, the latest last. */
-  addresses?: string[];
   /** Those on which it has signed in, by the name that each got here. The latest last. */
   devices?: string[];
   /** Sign-ins up to then have ended. In seconds. */
@@ -42,7 +41,7 @@ export interface SignIn {
 type IdClaims = Record<string, unknown> & { sub: string; aud: string; exp: number };
 
 /** A shop's tills may all be signed in with one account. */
-const MOST_KNOWN = { addresses: 10, devices: 50 };
+const MOST_DEVICES = 50;
 
 export const TOKEN_SECONDS = 3600;
 export const inSeconds = (ms: number) => Math.floor(ms / 1000);
@@ -56,6 +55,8 @@ export class Accounts {
   readonly phoneCodes: PhoneCodes;
   readonly refreshTokens: Signer<SignIn>;
   private readonly idTokens: Signer<IdClaims>;
+  /** Each request asks for its caller. */
+  private readonly searches: Record<'uid' | 'email' | 'phone', Statement>;
 
   constructor(private readonly disk: Disk) {
     disk.exec(`
@@ -64,6 +65,8 @@ export class Accounts {
         PRIMARY KEY (project, uid), UNIQUE (project, email), UNIQUE (project, phone))`);
     disk.prepare(`INSERT OR IGNORE INTO secret VALUES ('signing', ?)`).run([randomBytes(32).toString('hex')]);
     const { value: key } = disk.prepare(`SELECT value FROM secret WHERE name = 'signing'`).get() as { value: string };
+    const searchBy = (column: string) => disk.prepare(`SELECT record FROM account WHERE project = ? AND ${column} = ?`);
+    this.searches = { uid: searchBy('uid'), email: searchBy('email'), phone: searchBy('phone') };
     this.phoneCodes = new PhoneCodes(disk);
     this.idTokens = new Signer(key, 'id');
     this.refreshTokens = new Signer(key, 'refresh');
@@ -91,15 +94,15 @@ export class Accounts {
   }
 
   find(project: string, by: 'uid' | 'email' | 'phone', value: string): Account | undefined {
-    const row = this.disk.prepare(`SELECT record FROM account WHERE project = ? AND ${by} = ?`).get([project, value]);
+    const row = this.searches[by].get([project, value]);
     return row ? (JSON.parse((row as { record: string }).record) as Account) : undefined;
   }
 
-  /** Strangers who guess at the account count together, and must not keep its owner from it at a place or on a device that is known. */
-  remember(project: string, uid: string, what: keyof typeof MOST_KNOWN, name: string) {
+  /** Whoever guesses at passwords there must not keep the account's owner from signing in on a device that is known. */
+  remember(project: string, uid: string, device: string) {
     const account = this.find(project, 'uid', uid);
-    if (!account || account[what]?.includes(name)) return;
-    this.store(project, { ...account, [what]: [...(account[what] ?? []), name].slice(-MOST_KNOWN[what]) });
+    if (!account || account.devices?.includes(device)) return;
+    this.store(project, { ...account, devices: [...(account.devices ?? []), device].slice(-MOST_DEVICES) });
   }
 
   /** Ends all sign-ins, as when a device is stolen. It is signed out within the hour for which its last token holds. */

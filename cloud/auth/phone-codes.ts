@@ -44,8 +44,8 @@ export class PhoneCodes {
       .reverse() as PhoneCode[];
   }
 
-  /** Uses the code up and gives the number that it proves. */
-  redeem(project: string, sessionInfo: string, code: string, now = Date.now()): string {
+  /** Uses the code up and gives the number that it proves; nothing for a wrong one. */
+  redeem(project: string, sessionInfo: string, code: string, now = Date.now()): string | undefined {
     const sent = this.disk
       .prepare(
         `UPDATE phone_code SET triesLeft = CASE code WHEN ? THEN 0 ELSE triesLeft - 1 END
@@ -53,7 +53,6 @@ export class PhoneCodes {
       )
       .get([code, sessionInfo, project, now - LIFETIME_MS]) as Pick<PhoneCode, 'phoneNumber' | 'code'> | undefined;
     if (!sent) throw refusal('SESSION_EXPIRED');
-    if (sent.code !== code) throw refusal('INVALID_CODE');
-    return sent.phoneNumber;
+    return sent.code === code ? sent.phoneNumber : undefined;
   }
 }

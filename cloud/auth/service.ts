@@ -35,7 +35,7 @@ function deviceOf({ request, response }: Exchange) {
   return device;
 }
 
-export const signInService = (accounts: Accounts, limits: Limits, checkProject: CheckProject): Service => ({
+export const signInService = (accounts: Accounts, limitsOf: (project: string) => Limits, checkProject: CheckProject): Service => ({
   matches: ({ pathname }) => pathname.startsWith(ACCOUNTS) || pathname === REFRESH,
   async serve(exchange) {
     const { request, response, url } = exchange;
@@ -45,7 +45,8 @@ export const signInService = (accounts: Accounts, limits: Limits, checkProject: 
     // Or any page that opens this address would have the device take a new secret, and lose what it is known by.
     if (request.method !== 'POST') throw notFound('There is no such sign-in call.');
     // These requests name no project, only an API key; locally the two are the same.
-    const signIn = new SignInCalls(accounts, limits, checkProject(url.searchParams.get('key')), callerAddress(request), deviceOf(exchange));
+    const project = checkProject(url.searchParams.get('key'));
+    const signIn = new SignInCalls(accounts, limitsOf(project), project, callerAddress(request), deviceOf(exchange));
     if (url.pathname === REFRESH) {
       const form = new URLSearchParams((await readBody(request, MAX_BYTES)).toString());
       return sendJson(response, signIn.refresh(new Input(Object.fromEntries(form))));

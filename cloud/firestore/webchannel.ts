@@ -21,8 +21,8 @@ const maxMessages = 1000;
 const maxHandshakeBytes = 2 ** 20;
 /** As much as HTTP's own headers may have: longer ones take too long to read. */
 const maxHeaderCharacters = 2 ** 14;
-/** Of one address: a phone has one or two, and each tab of a till up to four. As many again may be without a listener. */
-const maxSessions = 500;
+/** Of one address: a wedding's phones have one or two each, and each tab of a till up to four. As many again may be without a listener. */
+const maxSessions = 1500;
 /** Between two new ones at an address that has its share. Else a script that comes back at once would end all others there every second. */
 const paceWhenFullMs = 20;
 

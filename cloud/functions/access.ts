@@ -47,10 +47,10 @@ export async function workplaceOf(requester: Requester): Promise<{ shopkey: stri
 }
 
 /**
- * Whose payments count together: all behind an address. The devices of an approved shop count one by one, so that no guest on its Wi-Fi uses up
- * what they need.
+ * Whose mails, cards and codes count together: all behind an address. The devices of an approved shop count one by one, so that no guest on its
+ * Wi-Fi uses up what they need.
  */
-export const payerOf = async (requester: Requester & Pick<Context, 'address'>) =>
+export const countedAs = async (requester: Requester & Pick<Context, 'address'>) =>
   ((await workplaceOf(requester)) && uidOf(requester)) || requester.address;
 
 export const worksForApprovedShop = async (requester: Requester) => (await actsForPlatform(requester)) || !!(await workplaceOf(requester));

@@ -4,33 +4,19 @@ import type { CollectionPath } from '#records';
 import { rich, type Wording } from '#records/markup';
 import type { Caller } from '../caller';
 import type { Input } from '../input';
+import type { Limits } from './allowances';
 import type { Documents } from './documents';
 import type { Outside } from './outside';
 
-/** How often something may happen within any stretch of time. */
-export interface Allowance {
-  times: number;
-  minutes: number;
-  /** So many more in each hour once these are used up. Else one guest could do that, and keep all others on a café's Wi-Fi out until tomorrow. */
-  thenHourly?: number;
-}
-
-export const ONCE_A_DAY: Allowance = { times: 1, minutes: 24 * 60 };
-
-/** Counts what must not happen too often: guesses, text messages, mails. */
-export interface Limits {
-  /** Counts one use of `what`, or so many, or fails with RESOURCE_EXHAUSTED when the allowance has no room for them. */
-  spend(what: string, allowance: Allowance, uses?: number): Promise<void>;
-  /** Takes back the latest use: a guess is counted before it is judged, and given back when it was right. */
-  giveBack(what: string): Promise<void>;
-}
-
-/** Counts one use of `what` if there is room for it, and tells whether there was. */
-export const trySpend = (limits: Limits, what: string, allowance: Allowance): Promise<boolean> =>
-  limits.spend(what, allowance).then(
-    () => true,
-    () => false,
-  );
+/** Counts one use if there is room for it, and tells whether there was. */
+export const trySpend = async (limits: Limits, ...use: Parameters<Limits['spend']>): Promise<boolean> => {
+  try {
+    await limits.spend(...use);
+    return true;
+  } catch {
+    return false;
+  }
+};
 
 /** What functions, triggers and jobs work with. */
 export interface Resources extends Outside {
@@ -46,8 +32,6 @@ export interface Resources extends Outside {
 
 export interface Context extends Resources {
   caller: Caller;
-  /** Tells callers apart where they are counted: the uid, or a guest's network address. */
-  sender: string;
   /** The network address also of who is signed in: accounts are free, so it counts what needs none. */
   address: string;
   /** The address under which the caller reached the functions: always one of the cloud's own. */

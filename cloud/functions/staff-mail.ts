@@ -4,11 +4,9 @@ import { isApproved, isEmailAddress, type Shop, shopPath } from '#records';
 import { denied, invalid } from '../errors';
 import { isId } from '../input';
 import { actsForPlatform, requireTill } from './access';
-import type { Allowance, Context } from './function';
+import type { Context } from './function';
 import type { Mail } from './outside';
 
-/** A till sends invoices all day. */
-const FROM_ONE_SENDER: Allowance = { times: 100, minutes: 60 };
 export const LONGEST_MAIL = 500_000;
 
 /** The shop, if the caller may have mails sent for it. */
@@ -20,10 +18,9 @@ export async function requireMailingShop(shopkey: unknown, context: Context): Pr
   return shop;
 }
 
-export async function sendStaffMail(message: Mail, { sender, limits, mail }: Context) {
+export async function sendStaffMail(message: Mail, { mail }: Context) {
   if (!isEmailAddress(message.dest) || message.dest.length > 300) throw invalid('"dest" must be one e-mail address.');
   if (message.content.length > LONGEST_MAIL) throw invalid('That mail is too long.');
-  await limits.spend(`mail/${sender}`, FROM_ONE_SENDER);
   await mail.send(message);
   return 'Sended';
 }

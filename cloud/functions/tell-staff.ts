@@ -1,6 +1,6 @@
 import { checksPath, docIn, refundCheckPath } from '#records';
 import { serverTime, type Writer } from './documents';
-import { ONCE_A_DAY, type Resources, trySpend } from './function';
+import { type Resources, trySpend } from './function';
 
 /** Every board shows it until somebody has tapped "OK". A later message under the same id takes its place. */
 export const tellStaff = <Done>(writer: Writer<Done>, shopkey: string, id: string, message: string) =>
@@ -8,7 +8,7 @@ export const tellStaff = <Done>(writer: Writer<Done>, shopkey: string, id: strin
 
 /** Once a day, for what somebody can cause again and again: each time would put the message back on the boards. */
 export async function tellStaffDaily(shopkey: string, id: string, message: string, context: Pick<Resources, 'limits' | 'documents'>) {
-  if (await trySpend(context.limits, `told/${shopkey}/${id}`, ONCE_A_DAY)) await tellStaff(context.documents, shopkey, id, message);
+  if (await trySpend(context.limits, 'notices to staff', shopkey, id)) await tellStaff(context.documents, shopkey, id, message);
 }
 
 /** Only who may refund can tick this off, and the refund does. */

@@ -33,7 +33,7 @@ export const hostFunction = (name: string, found: CloudFunction, host: Host) =>
       const path = url.pathname.replace(new RegExp(`^/(${name}(?=/|$)|$)`), '') || undefined;
       const { functionsBase } = host;
       const address = addressOf(request.headers['x-forwarded-for'] ?? request.socket.remoteAddress);
-      const context = { ...host.resources(uid), caller, sender: uid ?? address, address, functionsBase, path };
+      const context = { ...host.resources(uid), caller, address, functionsBase, path };
       sendAnswer(response, await run(withCountedServices(context)));
     } catch (error) {
       answerFailure(request, response, error);

@@ -10,7 +10,7 @@ import { hostedSignIns, identify } from './accounts';
 import { hostedBackend } from './backend';
 import { hostedDocuments } from './documents';
 import { type Host, hostFunction, hostJob, hostTrigger } from './endpoints';
-import { StoredLimits } from './limits';
+import { storedLimits } from './limits';
 import { absentServices } from './not-connected';
 import { hostedPush } from './push';
 
@@ -26,7 +26,7 @@ const lasting = {
   accounts: hostedSignIns(getAuth()),
   documents,
   supportDocuments: () => support,
-  limits: new StoredLimits(documents),
+  limits: storedLimits(documents),
   hasRoom: () => true,
 };
 const accessToken = async () => (await applicationDefault().getAccessToken()).access_token;

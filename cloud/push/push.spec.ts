@@ -24,10 +24,12 @@ async function town(more: Record<string, object> = {}) {
   return { ...world, setTopic, connect, shell };
 }
 
-it('keeps only so many topics for one address', async () => {
-  const { setTopic } = await town();
-  const statuses = await Promise.all(Array.from({ length: 1001 }, (_, at) => setTopic('guest', `phone${at}`, 'all')));
-  expect(statuses.filter(status => status !== 200)).toEqual([429]);
+it('keeps only so many topics of strangers at one address, and all that staff join there', async () => {
+  const { cloud, project, setTopic } = await town();
+  await cloud.runner.resources(project).limits.spend('writes', undefined, '127.0.0.1', 2999);
+  expect([await setTopic('guest', 'a', 'all'), await setTopic('guest', 'b', 'all'), await setTopic('sam', 'c', 'cafe')]).toEqual([
+    200, 429, 200,
+  ]);
 });
 
 it('hands a notice to every shell of the topic, until it leaves', async () => {

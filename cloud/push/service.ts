@@ -2,19 +2,14 @@ import { WebSocketServer } from 'ws';
 import type { Identify } from '../caller';
 import { denied } from '../errors';
 import { checkProjectId } from '../firestore/names';
-import { uidOf } from '../functions/access';
+import { uidOf, workplaceOf } from '../functions/access';
 import { deviceToken, mayJoin } from '../functions/app/topics';
-import type { Reader } from '../functions/documents';
-import type { Allowance } from '../functions/function';
 import type { PushMessage } from '../functions/outside';
 import { callerAddress, readJson, sendJson, type Service, type UpgradeService } from '../http';
 import { Input, queryOf } from '../input';
-import type { Limits } from '../limits';
+import type { Runner } from '../runner/runner';
 import { boundMessages } from '../upgrades';
 import type { Push } from './push';
-
-/** Joined by the devices of one address. A till that starts joins a handful. */
-const TOPICS: Allowance = { times: 1000, minutes: 10 };
 
 /** Bytes that wait for a device which does not take them. */
 const MOST_UNREAD = 2 ** 20;
@@ -22,7 +17,7 @@ const MOST_UNREAD = 2 ** 20;
 const projectOf = (url: URL) => checkProjectId(url.pathname.split('/')[2]);
 
 /** Lets a simulated shell join and leave topics. Leaving needs no right: it is what a device does after a sign-out. */
-export const topicService = (push: Push, identify: Identify, documentsOf: (project: string) => Reader, limits: Limits): Service => ({
+export const topicService = (push: Push, identify: Identify, runner: Runner): Service => ({
   matches: url => /^\/push\/[^/]+\/topics$/.test(url.pathname),
   async serve({ request, response, url }) {
     const project = projectOf(url);
@@ -30,8 +25,9 @@ export const topicService = (push: Push, identify: Identify, documentsOf: (proje
     const [token, topic] = [deviceToken(input), input.id('topic')];
     if (input.flag('subscribed')) {
       const caller = identify(request.headers.authorization, project, request);
-      if (!(await mayJoin({ caller, documents: documentsOf(project) }, topic))) throw denied('This topic is not yours.');
-      limits.spend(`topics/${project}/${callerAddress(request)}`, TOPICS);
+      const { documents, limits } = runner.resources(project);
+      if (!(await mayJoin({ caller, documents }, topic))) throw denied('This topic is not yours.');
+      if (!(await workplaceOf({ caller, documents }))) await limits.spend('writes', undefined, callerAddress(request));
       push.subscribe(project, token, topic, uidOf({ caller }));
     } else {
       push.unsubscribe(project, token, topic);

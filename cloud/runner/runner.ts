@@ -11,7 +11,7 @@ import type { Outside } from '../functions/outside';
 import { isId } from '../input';
 import type { Limits } from '../limits';
 import { Lines } from '../lines';
-import { nextTurn, workAt } from '../turns';
+import { nextTurn } from '../turns';
 import { LocalDocuments } from './documents';
 import { Timetable } from './timetable';
 
@@ -23,7 +23,7 @@ const CHARACTERS_OF_A_TRIGGER = 100_000;
 
 interface Parts {
   disk: Disk;
-  limits: Limits;
+  limitsOf: (project: string) => Limits;
   hasRoom: () => boolean;
   engineOf: (project: string) => Engine;
   outsideOf: (project: string) => Outside;
@@ -126,8 +126,7 @@ export class Runner {
         const ownTurn = turn;
         const run = async () => {
           await ownTurn;
-          const resources = this.resources(project);
-          return line === undefined ? react(resources) : workAt(line, () => react(resources));
+          return react(this.resources(project));
         };
         return [this.track(`The trigger ${name} of ${change.path}`, line === undefined ? run() : this.lines.join(line, run))];
       }),
@@ -159,7 +158,7 @@ export class Runner {
   }
 
   private makeResources(project: string): Resources {
-    const { engineOf, limits, hasRoom, outsideOf } = this.parts;
+    const { engineOf, limitsOf, hasRoom, outsideOf } = this.parts;
     return {
       ...outsideOf(project),
       documents: new LocalDocuments(engineOf(project)),
@@ -167,10 +166,7 @@ export class Runner {
       // Only a place for each run's own time: objects that gain a field while they are copied pile up in the memory.
       now: this.now(project),
       hasRoom,
-      limits: {
-        spend: async (what, allowance, uses) => limits.spend(`${project}/${what}`, allowance, { uses, now: this.now(project).getTime() }),
-        giveBack: async what => limits.giveBack(`${project}/${what}`),
-      },
+      limits: limitsOf(project),
     };
   }
 

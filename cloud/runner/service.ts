@@ -61,7 +61,6 @@ export class FunctionService implements Service {
     const address = callerAddress(request);
     return {
       caller,
-      sender: caller.kind === 'user' ? caller.uid : address,
       address,
       functionsBase: `${ownOrigin(request, this.parts.origins)}/${project}/${settings.region}`,
     };

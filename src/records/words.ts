@@ -7,6 +7,10 @@ export const joinWords = (...parts: (string | number | false | null | undefined)
 /** "1 item", "2 items" */
 export const countText = (count: number, unit: string) => `${count} ${unit}${count === 1 ? '' : 's'}`;
 
+/** For guests. One of them can use up what is allowed to all phones on a café's Wi-Fi, and this is what gets the others through. */
+export const TOO_MANY_TRIES =
+  'There were too many tries from this network. Please switch off the Wi-Fi and try again with mobile data, or ask our staff.';
+
 const DAY = String.raw`(?:[12]\d|3[01]|0?[1-9])`;
 /** What has many digits and is no account: times, dates and lists of them, years, the printers of a shop's own network, and escaped characters. */
 const FIGURES = String.raw`\b(?:\d?\d[:.]\d\d|(?:\d?\d/\d?\d/)?(?:19|20)\d\d|${DAY}/(?:1[0-2]|0?[1-9])|${DAY}(?:, ?${DAY})+|(?:10\.\d{1,3}|192\.168|172\.\d\d)\.\d{1,3}\.\d{1,3})\b|&#\d\d;`;

@@ -1,6 +1,5 @@
 import { denied } from '../../errors';
 import { requireSignIn, uidOf } from '../access';
-import { FROM_ONE_SENDER } from '../app/notices';
 import { deviceToken } from '../app/topics';
 import type { CloudFunction } from '../function';
 
@@ -12,7 +11,6 @@ export const notiSoundCheck: CloudFunction = {
     requireSignIn(context);
     const token = deviceToken(input, 'fcmToken');
     const sound = SOUNDS[input.oneOf('sound', ['main', 'default'])];
-    await context.limits.spend(`soundCheck/${context.sender}`, FROM_ONE_SENDER);
     const message = { title: 'Notification sound check', body: 'This is how this device rings.', sound, data: { type: 'soundcheck' } };
     if (!(await context.push.sendToOwnDevice(uidOf(context) ?? '', token, message))) throw denied('This device is not yours.');
     return { sent: true };

@@ -1,21 +1,9 @@
 import { tableCodePath, tableNumber, type TableOrderCode, toDate } from '#records';
 import { opensTable } from '#records/sale';
 import type { Documents } from '../documents';
-import type { Allowance, CloudFunction, Context, Resources } from '../function';
-import { limitGuesses } from '../guesses';
+import type { CloudFunction, Context, Resources } from '../function';
 import { mergedInto } from '../pos/party/merged-tables';
 import { isTablePass, newTablePass } from './table-pass';
-
-/** At this pace, trying all codes of four digits takes a week. */
-const WRONG_CODES: Allowance = { times: 5, minutes: 5 };
-/** Of all addresses together. One alone must not be able to keep a table's guests from ordering. */
-const WRONG_CODES_AT_TABLE: Allowance = { times: 50, minutes: 5 };
-/**
- * Of one address at all tables of a shop, as a few tries at each of many tables would soon find a code. At this pace it takes three days. A full
- * restaurant on one Wi-Fi has fewer typos. Whoever uses this up there keeps those from ordering who have not entered their code yet, so it must
- * not be for long.
- */
-const WRONG_CODES_AT_SHOP: Allowance = { times: 20, minutes: 10 };
 
 /**
  * Checks the order code of a table for guests, who may not read it. Whoever has it also learns since when it is valid, in milliseconds,
@@ -31,26 +19,20 @@ export const checkPasscode: CloudFunction = {
   },
 };
 
-/** Who asks for a table; an order that a device has written itself comes from no address. The pass is that of a code that was entered before. */
+/** Who asks for a table; an order that a device has written itself comes from no address, and has no code. The pass is that of a code that was entered before. */
 export type TableGuest = Resources & Partial<Pick<Context, 'address'>> & { pass?: string };
 
-/** Codes that are asked about and codes that come with an order count against the same limits. */
+/** Codes that are asked about and codes that come with an order count together. Whoever has a pass knows the code, so others' guesses shut no party out. */
 export async function isTableCode(shopkey: string, tableno: number, code: string | undefined, guest: TableGuest) {
-  const { documents, limits, address, pass = '' } = guest;
+  if (!code) return false;
+  const { documents, limits, address = '', pass = '' } = guest;
   const stored = await documents.get(tableCodePath(shopkey, tableno));
-  const table = `passcode/${shopkey}/table/${tableno}`;
+  const judge = async () => opensFor(stored, code) || (await opensMerged(shopkey, tableno, code, documents));
   const since = Math.max(...[stored?.renewedDate, stored?.servedDate].map(date => Number(toDate(date) ?? 0)));
-  const counts: Record<string, Allowance> = (await isTablePass(pass, shopkey, tableno, since, guest))
-    ? { [`${table}/party`]: WRONG_CODES_AT_TABLE }
-    : {
-        [`${table}/${address}`]: WRONG_CODES,
-        [table]: WRONG_CODES_AT_TABLE,
-        [`passcode/${shopkey}/${address}`]: WRONG_CODES_AT_SHOP,
-      };
-  return limitGuesses(limits, counts, async () => opensFor(stored, code) || (await opensMerged(shopkey, tableno, code, documents)), {
-    // An earlier code is no wrong guess, as phones still send it. But its party may order by it at another table: it counts until it is judged.
-    isRight: opens => opens || !!stored?.earlier?.some(pwd => opensTable({ pwd }, code)),
-  });
+  if (await isTablePass(pass, shopkey, tableno, since, guest)) return judge();
+  // An earlier code is no wrong guess, as phones still send it.
+  const isRight = (opens: boolean) => opens || !!stored?.earlier?.some(pwd => opensTable({ pwd }, code));
+  return limits.guess('wrong table codes', shopkey, address, judge, isRight);
 }
 
 const opensFor = (stored: TableOrderCode | undefined, code: string | undefined) =>

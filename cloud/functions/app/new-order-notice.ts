@@ -1,26 +1,9 @@
-import {
-  harmless,
-  HOUR_MS,
-  isDoorOpen,
-  type Order,
-  ordersPath,
-  OrderState,
-  placeLabel,
-  type Shop,
-  shopClock,
-  shopPath,
-  toDate,
-  withZone,
-} from '#records';
+import { harmless, type Order, ordersPath, OrderState, placeLabel, toDate } from '#records';
 import { isId } from '../../input';
-import { type Allowance, type Resources, type Trigger, trySpend } from '../function';
+import type { Resources, Trigger } from '../function';
 import { audienceOf, Refusal } from './topics';
 
 const NEWS_MS = 10 * 60_000;
-/** Unpaid orders that ring while staff are asleep. Anybody can place hundreds. */
-const AT_NIGHT: Allowance = { times: 5, minutes: 60 };
-/** From now, staff are up if the door is open then: they come earlier, evenings can be long, and a shop without a time zone may be in Perth. */
-const NEAR_OPENING_MS = [HOUR_MS, 0, -4 * HOUR_MS];
 
 /** Rings the shop's devices, however the order came in. One that a customer's device has written rings once it has passed its check. */
 export const newOrderNotice: Trigger<Order> = {
@@ -32,17 +15,13 @@ export const newOrderNotice: Trigger<Order> = {
   },
 };
 
-export async function ring(id: string, { orderinfo, detail }: Partial<Order>, { documents, limits, push, now }: Resources) {
+export async function ring(id: string, { orderinfo, detail }: Partial<Order>, { documents, push, now }: Resources) {
   // Past trade that is brought in, as the example days are, is no news.
   if (detail?.processdone && now.getTime() - Number(toDate(orderinfo?.orderdate)) > NEWS_MS) return;
   if (!orderinfo || !isId(detail?.shopkey) || (await audienceOf({ documents }, detail.shopkey)) !== 'shop') return;
 
-  // Read for each order, or those that need no hours would overtake the others.
-  const shop = await documents.get(shopPath(detail.shopkey));
   // A table's guest leaves the mark null, so only false means staff.
   const isStaffs = orderinfo.customerorder === false;
-  const isLimited = !isStaffs && !orderinfo.charged && isAsleep(shop, now);
-  if (isLimited && !(await trySpend(limits, `push/at night/${detail.shopkey}`, AT_NIGHT))) return;
   // The till that has keyed it in knows it by the beginning of its id. Whoever has all of it can read the order, with name and number,
   // and a hosted push service lets anybody listen.
   const data = { type: 'neworder', ...(isStaffs && { orderkey: id.slice(0, 8) }) };
@@ -51,11 +30,6 @@ export async function ring(id: string, { orderinfo, detail }: Partial<Order>, { 
     { title: 'New order', body: summaryOf({ orderinfo, detail }), sound: 'rush', data },
     { unless: isStaffs ? Refusal.staffOrders : Refusal.customerOrders },
   );
-}
-
-function isAsleep(shop: Shop = {}, now: Date) {
-  const zoned = withZone(shop);
-  return !NEAR_OPENING_MS.some(ms => isDoorOpen(shop.openhours, shopClock(zoned, new Date(now.getTime() + ms))));
 }
 
 /** Without the guest's name: staff are shown this as an alert, where "Paid by card" would be the system's word. */

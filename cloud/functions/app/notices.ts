@@ -1,9 +1,8 @@
 // What staff, drivers and their devices send by push, mostly in their own words.
-import { DAY_MS, harmless, ordersPath, toDate, userPath } from '#records';
-import { actsForPlatform, belongsToShop, profileOf, type Requester, workplaceOf } from '../access';
-import type { Allowance, Context } from '../function';
+import { DAY_MS, harmless, ordersPath, toDate } from '#records';
+import { actsForPlatform, profileOf, type Requester, workplaceOf } from '../access';
+import type { Context } from '../function';
 import type { PushMessage } from '../outside';
-import { audienceOf } from './topics';
 
 /** What the app tells a customer, besides how their order stands. */
 const TITLES = [
@@ -16,30 +15,12 @@ const TITLES = [
 /** What it tells the shop's own phones, from a till or a tablet that guests hold. */
 const SHOPS_TITLES = /^(Print Err - |Print Failed$|Order check request for \[)/;
 
-export const FROM_ONE_SENDER: Allowance = { times: 30, minutes: 1 };
-/** Too few to ring somebody all night. */
-export const IN_A_DAY: Allowance = { times: 500, minutes: 24 * 60 };
-
-/** The news of five orders. */
-const TO_A_CUSTOMER: Allowance = { times: 20, minutes: 24 * 60 };
 /** Customers order a week ahead. */
 export const LONGEST_WAIT_MS = 9 * DAY_MS;
 
 /** Whoever calls this has checked that the caller may write to the topic. */
 export async function sendNotice(topic: string, message: PushMessage, context: Context) {
-  const { limits, push, sender } = context;
-  await limits.spend(`push/${topic}/${sender}`, FROM_ONE_SENDER);
-  // A shop's own tills may have a printer that fails all day.
-  if (!(await belongsToShop(context, topic))) await limits.spend(`push/${topic}/${sender}/day`, await inADay(topic, context));
-  await push.send(topic, (await actsForPlatform(context)) ? message : { ...message, ...(await signed(message, topic, context)) });
-}
-
-/** Colleagues and drivers hear of every order that they have to do with. */
-async function inADay(topic: string, requester: Requester): Promise<Allowance> {
-  if ((await audienceOf(requester, topic)) !== 'person') return IN_A_DAY;
-  const [sender, person] = [await profileOf(requester), await requester.documents.get(userPath(topic))];
-  const isColleague = !!person?.shopkey && person.shopkey === sender?.shopkey;
-  return isColleague || person?.driver ? IN_A_DAY : TO_A_CUSTOMER;
+  await context.push.send(topic, (await actsForPlatform(context)) ? message : { ...message, ...(await signed(message, topic, context)) });
 }
 
 /**

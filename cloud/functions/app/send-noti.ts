@@ -11,9 +11,9 @@ import {
   worksForApprovedShop,
 } from '../access';
 import { deliveriesTo } from '../delivery/arrivesoon';
-import { type Allowance, type CloudFunction, type Context, trySpend } from '../function';
+import { type CloudFunction, type Context, trySpend } from '../function';
 import type { PushMessage } from '../outside';
-import { FROM_ONE_SENDER, hasServed, IN_A_DAY, sendNotice } from './notices';
+import { hasServed, sendNotice } from './notices';
 import { audienceOf } from './topics';
 
 /** What guests send to a shop. The texts are fixed, so that strangers cannot write on its screens. */
@@ -21,13 +21,6 @@ const TABLE_CALLS = [
   { type: 'customercall', title: 'Call attendant', body: /^from Table\. (\d{1,9})$/, isOnPhones: true },
   { type: 'customercall', title: 'Checkout Request', body: /^from Table\. (\d{1,9}) - Check out!$/ },
 ];
-/** By one address, as anybody can call for any table. The boards show each call, so the phones need not ring for all. */
-const FROM_ONE_TABLE: Allowance = { times: 3, minutes: 10 };
-/** More than all guests on a restaurant's Wi-Fi call. Should one of them use it up, the others still get through each hour. */
-const FROM_ALL_TABLES: Allowance = { ...IN_A_DAY, thenHourly: 20 };
-/** The same for each table of a large house. */
-const CALLS_A_TABLE = 10;
-
 /** Pushes a notice to the topic `uid`: a person, a shop or the administrators. */
 export const sendNoti: CloudFunction = {
   async get(input, context) {
@@ -39,8 +32,7 @@ export const sendNoti: CloudFunction = {
       sound: input.optionalText('sound', 40) ?? 'default',
       data: type ? { type } : {},
     };
-    const table = await callingTable(context, topic, message);
-    if (table) return { sent: await callStaff(topic, table, message, context) };
+    if (await comesFromTable(context, topic, message)) return { sent: await ringStaff(topic, message, context) };
     requireSignIn(context);
     if (!(await hasBusinessWith(context, topic))) throw denied('You cannot send notices to this topic.');
     await sendNotice(topic, message, context);
@@ -48,34 +40,27 @@ export const sendNoti: CloudFunction = {
   },
 };
 
-/**
- * Counted by the address alone: anybody can have another account to ring a shop's phones from. One call too many is no failure: its guest would
- * read that nobody hears him, while it stands on the boards.
- */
-async function callStaff(shopkey: string, table: string, message: PushMessage, { documents, limits, address, push }: Context) {
-  const tables = (await documents.get(shopPath(shopkey)))?.gridSet?.length ?? 0;
-  const fromAllTables = { ...FROM_ALL_TABLES, times: Math.max(FROM_ALL_TABLES.times, CALLS_A_TABLE * tables) };
-  const mayRing =
-    (await trySpend(limits, `push/${shopkey}/table ${table}/${address}`, FROM_ONE_TABLE)) &&
-    (await trySpend(limits, `push/${shopkey}/${address}`, FROM_ONE_SENDER)) &&
-    (await trySpend(limits, `push/${shopkey}/${address}/day`, fromAllTables));
+/** The boards show each call, so one ring too many is no failure: its guest would read that nobody hears him. */
+async function ringStaff(shopkey: string, message: PushMessage, context: Context) {
+  const { limits, address, push } = context;
+  const mayRing = (await belongsToShop(context, shopkey)) || (await trySpend(limits, 'rings of table calls', shopkey, address));
   if (mayRing) await push.send(shopkey, message);
   return mayRing;
 }
 
 /**
- * The number of the table that such a call comes from. In a shop with a layout, it stands there. Guests' phones have a bell where the shop
+ * Whether it is the call of a table, which stands in the shop's layout if there is one. Guests' phones have a bell where the shop
  * wants one, and none to ask for the bill. The tablets at the tables have both.
  */
-async function callingTable(requester: Requester, shopkey: string, { title, body, data }: PushMessage) {
+async function comesFromTable(requester: Requester, shopkey: string, { title, body, data }: PushMessage) {
   const call = TABLE_CALLS.find(one => one.type === data['type'] && one.title === title && one.body.test(body));
   const table = call?.body.exec(body)?.[1];
-  if (!call || !table || (await audienceOf(requester, shopkey)) !== 'shop') return undefined;
+  if (!call || !table || (await audienceOf(requester, shopkey)) !== 'shop') return false;
   const shop = await requester.documents.get(shopPath(shopkey));
   const isOffered = call.isOnPhones && !!shop?.POS_options?.QRcallattendant;
-  if (!isOffered && !isMemberOf(shop, uidOf(requester)) && !(await actsForPlatform(requester))) return undefined;
+  if (!isOffered && !isMemberOf(shop, uidOf(requester)) && !(await actsForPlatform(requester))) return false;
   const tables = shop?.gridSet;
-  return !tables?.length || tables.some(cell => String(cell?.tblno) === table) ? table : undefined;
+  return !tables?.length || tables.some(cell => String(cell?.tblno) === table);
 }
 
 async function hasBusinessWith(requester: Requester & Pick<Context, 'now'>, topic: string): Promise<boolean> {

@@ -1,26 +1,21 @@
 import { type Booking, bookingPath, bookingsPath, BookingState, harmless } from '#records';
 import { bookingText } from '#records/bookings';
-import { isOverLimit } from '../../errors';
 import { isId } from '../../input';
-import { FROM_ONE_SENDER } from '../app/notices';
 import { audienceOf } from '../app/topics';
-import type { Allowance, Resources, Trigger } from '../function';
+import type { Resources, Trigger } from '../function';
 import { tellStaff } from '../tell-staff';
-
-/** Or a guest could have the staff's phones ring all night, by changing his booking again and again. */
-const ABOUT_ONE: Allowance = { times: 6, minutes: 24 * 60 };
 
 /** Tells the shop of a guest's requests: the guest's own device may have lost its network by then. */
 export const bookingRequestNotice: Trigger<Booking> = {
   collection: bookingsPath,
-  created: async ({ id, after }, resources) =>
-    after.state === BookingState.pending && !after.bookby?.shopmember && tell('New booking request!', id, after, resources),
+  created: async ({ after }, resources) =>
+    after.state === BookingState.pending && !after.bookby?.shopmember && tell('New booking request!', after, resources),
   async changed({ id, before, after }, resources) {
     const amendId = after.state === BookingState.amendRequested && after.bookby?.amendId;
-    if (amendId && amendId !== before.bookby?.amendId) await tell('Existing booking amend request!', id, after, resources);
+    if (amendId && amendId !== before.bookby?.amendId) await tell('Existing booking amend request!', after, resources);
     // Until staff have confirmed it, nobody else can book the table.
     const isCancelled = after.state === BookingState.cancelRequested && before.state !== after.state;
-    if (isCancelled) await tell('Existing booking cancel request!', id, after, resources);
+    if (isCancelled) await tell('Existing booking cancel request!', after, resources);
     if (!isCancelled || !after.depositamount) return;
     // Browsers get no push, and boards count only today's requests.
     const message = `The guest who has paid a deposit for ${bookingText(after.bookingdate.value)} asks to cancel the booking.`;
@@ -56,16 +51,8 @@ export const dropReply: Trigger<Booking> = {
     documents.update(bookingPath(id), { noteConfirmText: null }),
 };
 
-async function tell(title: string, id: string, { shopkey, name, bookingdate }: Booking, { documents, limits, push }: Resources) {
+async function tell(title: string, { shopkey, name, bookingdate }: Booking, { documents, push }: Resources) {
   if (!isId(shopkey) || (await audienceOf({ documents }, shopkey)) !== 'shop') return;
-  try {
-    await limits.spend(`push/booking/${id}`, ABOUT_ONE);
-    await limits.spend(`push/bookings/${shopkey}`, FROM_ONE_SENDER);
-  } catch (error) {
-    // Strangers send these requests, and a line for each would fill the log.
-    if (isOverLimit(error)) return;
-    throw error;
-  }
   // On one line, and no amount: "$80 Deposit Paid" would be the system's word.
   const guest = harmless(name)
     .replace(/[\s\p{Sc}]+/gu, ' ')

@@ -1,4 +1,4 @@
-import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { HOUR_MS, MINUTE_MS, type PaymentCheck } from '#records';
 import type { Stay } from '#records/bookings';
 import { newTable } from '#records/layout';
@@ -112,18 +112,6 @@ it("lists a day again whose trigger was cut off, although another shop's staff h
   documents.delete('list/cafe/booked/2030-06-01');
   await cloud.runner.advance(project, 5 * MINUTE_MS);
   expect(documents.get('list/cafe/booked/2030-06-01')).toMatchObject({ stays: [{ adults: 2 }] });
-});
-
-it('tells a shop of some requests a minute, and writes no line to the log for each of the others', async () => {
-  const { cloud, project, documents } = await projectWith({ 'list/cafe': { name: 'Cafe' } });
-  const complaints = vi.spyOn(console, 'error').mockReturnValue();
-  onTestFinished(() => complaints.mockRestore());
-  const request = { shopkey: 'cafe', state: 1, adults: 2, name: 'Ann', bookingdate: { value: Date.UTC(2030, 5, 1, 2) } };
-  documents.batch(batch => {
-    for (let at = 0; at < 40; at++) batch.set(`booking/${at}`, request);
-  });
-  await cloud.runner.idle();
-  expect([cloud.outbox.pushes.list(project).length, complaints.mock.calls]).toEqual([30, []]);
 });
 
 it('tells a shop who asks for a table, in no words that look like its own', async () => {

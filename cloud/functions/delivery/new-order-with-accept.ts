@@ -15,11 +15,11 @@ import {
 } from '#records';
 import { runningJobsOf } from '#records/delivery-log';
 import { runningDay } from '#records/waitlist';
-import { denied, isOverLimit } from '../../errors';
+import { denied } from '../../errors';
 import { requireSignIn, uidOf } from '../access';
 import { ring } from '../app/new-order-notice';
 import { type Documents, increment, serverTime, type Transaction } from '../documents';
-import type { Allowance, CloudFunction, Resources, Trigger } from '../function';
+import { type CloudFunction, type Resources, type Trigger, trySpend } from '../function';
 
 /** The driver's phone asks for the order `ok` to be handed to its shop, until it sees that done. */
 export const newOrderwithAccept: CloudFunction = {
@@ -44,20 +44,17 @@ export const jobAccepted: Trigger<DeliveryJob> = {
   },
 };
 
-/** Deliveries of one driver at once: shops cook as soon as they are accepted. */
+/** Deliveries of one driver at once: shops cook as soon as they are accepted. Whoever gives each one up never has many, so they count by the hour too. */
 const MOST_JOBS = 5;
-/** And in an hour, of orders that were waiting for a driver: whoever gives each one up never has many at once. */
-const MOST_ACCEPTED: Allowance = { times: 15, minutes: 60 };
 
 /** Only an order that still waits for its driver becomes new: not one that is cancelled, nor one that is cooking. */
 async function handToShop(orderkey: string, resources: Resources) {
   const { documents, limits } = resources;
   const driver = (await documents.get(deliveryPath(orderkey)))?.delivery?.uid;
   if (!driver) return;
-  const count = `deliveries/${driver}`;
   const isOneTooMany =
     (await documents.list({ ...runningJobsOf(driver), limit: MOST_JOBS + 1 })).length > MOST_JOBS ||
-    (await limits.spend(count, MOST_ACCEPTED).then(() => false, isOverLimit));
+    !(await trySpend(limits, 'accepted deliveries', undefined, driver, 0));
   if (isOneTooMany) return offerAgain(orderkey, driver, documents);
 
   const handed = await documents.transaction(async transaction => {
@@ -71,7 +68,9 @@ async function handToShop(orderkey: string, resources: Resources) {
     transaction.update(orderPath(orderkey), { 'detail.state': OrderState.new });
     return order;
   });
-  await (handed ? ring(orderkey, handed, resources) : limits.giveBack(count));
+  if (!handed) return;
+  await trySpend(limits, 'accepted deliveries', undefined, driver);
+  await ring(orderkey, handed, resources);
 }
 
 /** Boards and kitchens show the orders of the running day: nobody would cook what has waited for its driver past the end of its own. */

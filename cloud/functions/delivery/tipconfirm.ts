@@ -4,13 +4,10 @@ import { feeSettings } from '#records/sale';
 import { CloudError, denied } from '../../errors';
 import { requireSignIn, uidOf } from '../access';
 import type { Reader, Transaction } from '../documents';
-import { type Allowance, type CloudFunction, type Job, LOST_ANSWER, type Resources } from '../function';
+import { type CloudFunction, type Job, LOST_ANSWER, type Resources } from '../function';
 import { chargesFor } from '../ordering/cards/ledger';
 import type { Card } from '../outside';
-import { unlessAsked } from '../paid-services';
 import { appPaymentEvent, payoutEventPath } from '../payouts';
-
-const TRIES: Allowance = { times: 10, minutes: 60 };
 
 const tipChargesPath = collectionPath<TipCharge>('server/payments/tips');
 const tipChargePath = (attempt: string) => docIn(tipChargesPath, attempt);
@@ -34,7 +31,7 @@ interface TipCharge {
 export const tipconfirm: CloudFunction = {
   async post(input, context) {
     requireSignIn(context);
-    const { documents, limits, now } = context;
+    const { documents, now } = context;
     const reference = input.id('orderkey');
     const [forShop, forDriver] = ['amountforshop', 'amountfordriver'].map(name => input.number(name, 0, 1e6) > 0);
     const order = await documents.get(orderPath(reference));
@@ -42,7 +39,6 @@ export const tipconfirm: CloudFunction = {
     // An order that staff have keyed in is theirs, but its card is a guest's. A driver may be their friend.
     const purchase = (await paymentOf(reference, documents))?.purchase;
     if (purchase?.byStaff) throw denied('Staff give no tips by card on orders of their shop.');
-    await limits.spend(`tips/${reference}`, TRIES);
 
     // The first round may only finish an earlier attempt, which need not have been for the same tips.
     for (;;) {
@@ -63,12 +59,7 @@ export const tipconfirm: CloudFunction = {
       });
       if (!charge) return { paid: true };
 
-      // Only its own attempt: the bank may have heard of an earlier one.
-      const callOff = () =>
-        documents.transaction(async transaction => {
-          if ((await transaction.get(tipChargePath(attempt)))?.status === 'presented') transaction.delete(tipChargePath(attempt));
-        });
-      const answer = await askBank(charge, context).catch(unlessAsked(callOff));
+      const answer = await askBank(charge, context);
       if (answer?.status === 'pending') throw new CloudError('UNAVAILABLE', 'The bank has not decided yet.');
       if (answer?.status !== 'authorised') throw new CloudError('FAILED_PRECONDITION', 'The tip could not be charged.');
       if (charge.attempt === attempt) return answer.losesAnswer ? LOST_ANSWER : { paid: true };

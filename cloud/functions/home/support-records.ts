@@ -3,15 +3,12 @@ import { docIn } from '#records';
 import { answeredPath, embeddingsPath, unansweredPath } from '#records/support';
 import { denied, invalid } from '../../errors';
 import { actsForPlatform, profileOf, requireApprovedShop, uidOf } from '../access';
-import type { Allowance, CloudFunction } from '../function';
-
-const QUESTIONS: Allowance = { times: 60, minutes: 60 };
+import type { CloudFunction } from '../function';
 
 /** Into `history` with its answer, and without one into `log`. Always in the caller's own name. */
 export const recordQuestion: CloudFunction = {
   async call(input, context) {
     await requireApprovedShop(context);
-    await context.limits.spend(`support-record/${context.sender}`, QUESTIONS);
     const { name = null, shopkey = null, email = null } = (await profileOf(context)) ?? {};
     const uid = uidOf(context) ?? null;
     const asked = { prompt: input.text('prompt', 5000), createdAt: input.text('createdAt', 200), name, shopkey, email, uid };

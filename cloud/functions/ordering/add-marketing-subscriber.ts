@@ -1,13 +1,8 @@
 import { docIn, isApproved, isAustralianNumber, shopPath, subscribersPath } from '#records';
 import { denied, invalid } from '../../errors';
 import { serverTime } from '../documents';
-import type { Allowance, CloudFunction } from '../function';
+import type { CloudFunction } from '../function';
 import { createSubscriber, findSubscriber, newSbid } from '../sms/subscribers';
-
-/** Nothing proves that a number is the guest's own. All guests on a shop's Wi-Fi have one address. */
-const FROM_ONE_ADDRESS: Allowance = { times: 60, minutes: 60 };
-/** Nobody can take made-up numbers off the list again, and each campaign costs the shop a text to every one. */
-const FROM_ONE_ADDRESS_IN_A_DAY: Allowance = { times: 200, minutes: 24 * 60 };
 
 /** Signs a table's guest up for the shop's offers. The answer never tells whether the number was known. */
 export const addMarketingSubscriber: CloudFunction = {
@@ -16,8 +11,7 @@ export const addMarketingSubscriber: CloudFunction = {
     if (!/^\+?\d{9,14}$/.test(contact)) throw invalid('The contact is no phone number.');
     const shop = await documents.get(shopPath(shopkey));
     if (!isApproved(shop) || !shop?.POS_options?.tableOrderCustomerInfo) throw denied('This shop does not ask for numbers.');
-    await limits.spend(`subscribe/${shopkey}/${address}`, FROM_ONE_ADDRESS);
-    await limits.spend(`subscribe/${shopkey}/${address}/day`, FROM_ONE_ADDRESS_IN_A_DAY);
+    await limits.spend('numbers for offers', shopkey, address);
 
     const visit = { subscribeStatus: isAustralianNumber(contact), lastVisitDate: serverTime() };
     const sbid = await newSbid(documents);

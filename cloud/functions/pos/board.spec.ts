@@ -57,31 +57,6 @@ describe('payconfirm', () => {
     expect([paid(), charges()]).toMatchObject([mark, cents.map(cents => ({ purchase: { cents } }))]);
   });
 
-  it('keeps a hundred cards for one address, whoever is signed in there', async () => {
-    const { post } = await requested(null);
-    const present = (who: string, at: number) => post(who, 'pintent', { orderkey: `b${at}`, token: 'src_refused_1', amount: 5 });
-    const answers = await Promise.all(Array.from({ length: 101 }, (_, at) => present(['guest', 'rita', 'cleo', 'sam'][at % 4], at)));
-    expect(answers.filter(({ status }) => status !== 200).map(({ status }) => status)).toEqual([429]);
-  });
-
-  it.each([
-    ['authorised', 'app-paid', true],
-    ['refused', 'pay-failed', false],
-  ])('counts an announced card that is %s until it has paid', async (token, mark, isTakenBack) => {
-    const { documents, post, ask, paid, limits } = await requested(null);
-    const placed = documents.get<Order>('order/a') as Order;
-    documents.batch(batch => batch.delete('order/a'));
-    await post('guest', 'pintent', { orderkey: 'a', token: `src_${token}_1`, amount: 50 });
-    documents.batch(batch => batch.set('order/a', placed));
-    await ask();
-    const spendAll = limits.spend('paid services/cards/sam', { times: 500, minutes: 24 * 60 }, 500);
-    const hasRoom = await spendAll.then(
-      () => true,
-      () => false,
-    );
-    expect([paid(), hasRoom]).toEqual([mark, isTakenBack]);
-  });
-
   it('tries no new card from an address that had ninety refused, and still books what the bank was asked before', async () => {
     const { documents, ask, paid, charges } = await requested(null);
     const placed = documents.get<Order>('order/a') as Order;

@@ -20,8 +20,7 @@ import type { Transaction } from '../documents';
 import type { CloudFunction, Job, Resources, Trigger } from '../function';
 import { book, chargeOf } from '../ordering/cards/ledger';
 import type { BankAnswer, Card } from '../outside';
-import { giveBackAnnounced } from '../paid-services';
-import { limitCards, PhoneNeeded } from '../refused-cards';
+import { payByCard } from '../paid-services';
 
 /** A till that was switched off with its queue is back by then, also after a weekend. Later no customer expects the charge. */
 const GIVEN_UP_MS = 3 * DAY_MS;
@@ -131,8 +130,8 @@ async function chargeOnce(orderkey: string, resources: Resources) {
 
   // Whoever asks now is a till or a job.
   const payer = { ...resources, caller: { kind: 'guest' as const }, address: intent.address };
-  return limitCards(order.detail.shopkey, payer, ask, isPaid => !isPaid).catch(async (error: unknown) => {
-    if (!isOverLimit(error) && !(error instanceof PhoneNeeded)) throw error;
+  return payByCard(order.detail.shopkey, payer, ask, isPaid => !isPaid).catch(async (error: unknown) => {
+    if (!isOverLimit(error)) throw error;
     await forgetCard(orderkey, resources);
     return ask();
   });
@@ -188,14 +187,14 @@ function priceOf({ orderinfo, detail: { item } }: OrderDraft): Omit<Question, 'a
 }
 
 /** Asks the bank, and books its answer with the order's mark. Tells whether the order is paid. */
-async function charge(orderkey: string, asked: AskedCard, { documents, cards, limits, now }: Resources) {
-  const { card, address, attempt, cents, amounts } = asked;
+async function charge(orderkey: string, asked: AskedCard, { documents, cards, now }: Resources) {
+  const { card, attempt, cents, amounts } = asked;
   const answer = await cards.charge({ attempt, cents, card });
   if (answer.status === 'pending') throw new CloudError('UNAVAILABLE', 'The bank has not decided yet.');
 
-  const { paid, isKept, isNew } = await documents.transaction(async transaction => {
+  const { paid, isKept } = await documents.transaction(async transaction => {
     const [order, booked] = await Promise.all([transaction.get(orderPath(orderkey)), chargeOf(transaction, attempt)]);
-    if (booked || !order) return { paid: !!order && isPaid(order), isKept: booked?.status === 'authorised', isNew: false };
+    if (booked || !order) return { paid: !!order && isPaid(order), isKept: booked?.status === 'authorised' };
 
     // Meanwhile it may have been paid at the counter, cancelled or voided.
     const isOwed = order.orderinfo.paid === 'payrequested' && !isGone(order);
@@ -205,12 +204,11 @@ async function charge(orderkey: string, asked: AskedCard, { documents, cards, li
     const purchase = { shopkey, orderno: order.orderinfo.orderno, cents, card, byStaff };
     book(transaction, { attempt, reference: orderkey, createdDate: now, purchase, pspReference, ...outcomeOf(answer, isOwed) });
     if (isOwed) transaction.update(orderPath(orderkey), pspReference ? success(pspReference, cents, amounts) : failure(order));
-    return { paid: !!pspReference || isPaid(order), isKept: !!pspReference, isNew: true };
+    return { paid: !!pspReference || isPaid(order), isKept: !!pspReference };
   });
   if (answer.status === 'authorised' && !isKept) await cards.release(answer.pspReference);
   // Not before that: the bank may be away again, and would not be asked once more.
   await documents.delete(paymentIntentPath(orderkey));
-  if (isKept && isNew && address) await giveBackAnnounced(cents, address, limits);
   return paid;
 }
 

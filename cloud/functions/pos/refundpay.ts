@@ -49,7 +49,7 @@ export const refundpay: CloudFunction = {
     const reason = input.optionalText('reason', 10_000) ?? '';
     // After a power cut, a shop cancels all that it has. What is older, its guests have eaten.
     const isOfToday = context.now.getTime() - Number(toDate(orderinfo.orderdate)) <= DAY_MS;
-    if (!isCancelled || !isOfToday) await countRefund(context);
+    if (!isCancelled || !isOfToday) await countRefund(detail.shopkey, context);
 
     // The bank may have moved these, and would refuse the whole.
     const unanswered = isCancelled && !orderinfo.refunded ? await unansweredRefunds(payment.charge.pspReference, context) : [];

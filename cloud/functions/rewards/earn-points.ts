@@ -11,21 +11,11 @@ import {
 import { CloudError, denied } from '../../errors';
 import { requireApprovedShop, requireTill } from '../access';
 import type { Reader } from '../documents';
-import type { Allowance, CloudFunction, Context } from '../function';
+import type { CloudFunction } from '../function';
 import { bookPoints, memberWith } from './points-books';
 
-/** An earning asks four times. That leaves room for one every ten seconds at a till, and none for sweeping the numbers. */
-const ASKED_BY_ONE: Allowance = { times: 240, minutes: 10 };
-const ASKED_OF_ONE: Allowance = { times: 40, minutes: 10 };
-/** Of one member. Nothing else tells a payment from one that staff have made up. */
-const EARNINGS: Allowance = { times: 20, minutes: 24 * 60 };
 /** Dollars. */
 const LARGEST_PAYMENT = 9999.99;
-
-async function limitAsking({ limits, sender }: Context, member: string) {
-  await limits.spend(`points/sender/${sender}`, ASKED_BY_ONE);
-  await limits.spend(`points/member/${member}`, ASKED_OF_ONE);
-}
 
 async function groupOf(documents: Reader, groupId: string, shopKey: string) {
   const group = await documents.get(shopGroupPath(groupId));
@@ -40,7 +30,6 @@ export const checkPointsNumber: CloudFunction = {
     const phoneNumber = input.text('phoneNumber', 20);
     if (!isAustralianNumber(phoneNumber)) throw new CloudError('INVALID_ARGUMENT', 'Please enter a valid phone number.');
     await requireApprovedShop(context);
-    await limitAsking(context, phoneNumber);
     return context.documents.transaction(async transaction => {
       const member = await memberWith(transaction, phoneNumber);
       if (!member) transaction.set(docIn(loyaltyMembersPath, phoneNumber), { phoneNumber, userId: '', createdAt: context.now });
@@ -55,7 +44,6 @@ export const readPoints: CloudFunction = {
     const [loyaltyId, groupId, shopKey] = [input.id('loyaltyId'), input.id('shopGroupId'), input.id('shopKey')];
     await requireTill(context, shopKey);
     await groupOf(context.documents, groupId, shopKey);
-    await limitAsking(context, `${groupId}/${loyaltyId}`);
     return { balance: (await context.documents.get(memberBalancePath(loyaltyId, groupId))) ?? null };
   },
 };
@@ -73,8 +61,6 @@ export const addPoints: CloudFunction = {
     await requireApprovedShop(context);
     // Another group's shop must not use up what its members may earn.
     await groupOf(context.documents, groupId, shopKey);
-    await limitAsking(context, `${groupId}/${memberId}`);
-    await context.limits.spend(`points/earned/${groupId}/${memberId}`, EARNINGS);
 
     const id = context.documents.newId();
     await context.documents.transaction(async transaction => {

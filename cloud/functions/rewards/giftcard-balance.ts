@@ -20,7 +20,7 @@ import { CloudError, denied, invalid, notFound } from '../../errors';
 import type { Input } from '../../input';
 import { actsForPlatform, profileOf, requireTill, requireSignIn, uidOf } from '../access';
 import { type Reader, serverTime } from '../documents';
-import type { Allowance, CloudFunction, Context } from '../function';
+import type { CloudFunction, Context } from '../function';
 import { noteMoved } from '../pos/payment-server/moved-money';
 import { credit, isOnBill, openPaymentsPath } from './open-payments';
 import { takeReading } from './readings';
@@ -28,8 +28,6 @@ import { countLoad, tellOfLoads } from './staff-loads';
 
 /** On one bill. */
 const MOST_ORDERS = 100;
-/** A lost pack is blocked in one go, but a waiter must not block all cards that his shop and its partners take. */
-const STATUSES_SET_BY_ONE: Allowance = { times: 50, minutes: 24 * 60 };
 const LONGEST_TEXT = 100;
 const WHOLE_DOLLARS = /^\d{1,12}$/;
 
@@ -159,7 +157,6 @@ export const setGiftcardStatus: CloudFunction = {
     const [id, shopkey, isActivated] = [input.id('id'), input.id('shopkey'), input.flag('isActivated')];
     const deactivatedDetail = isActivated ? null : input.optionalText('deactivatedDetail', 100);
     await requireTill(context, shopkey);
-    await context.limits.spend(`giftcard/statuses set by ${context.sender}`, STATUSES_SET_BY_ONE);
     await context.documents.transaction(async transaction => {
       if (!(await cardAt(shopkey, id, transaction))) throw notFound('The gift card has been deleted.');
       transaction.update(giftcardPath(id), { isActivated, deactivatedDetail });

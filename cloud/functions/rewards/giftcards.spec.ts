@@ -96,12 +96,6 @@ it('issues what was paid, for the shops that the seller names, whatever the devi
   expect(invoice.content).toMatch(new RegExp(`>042<.*${cafe.id}`, 's'));
 });
 
-it('keeps only so many sales that one machine begins and never pays', async () => {
-  const { pay, documents } = await sellingCafe();
-  for (let round = 0; round < 11; round++) await Promise.all(Array.from({ length: 10 }, () => pay('pending', 5000, uuid())));
-  expect(documents.list({ collection: 'server/payments/charges' })).toHaveLength(100);
-});
-
 it.each([
   ['by its week', {}, true, []],
   [
@@ -272,70 +266,54 @@ describe('readGiftcard', () => {
     expect(await listed('sam')).toEqual([{ id: 'g', barcodeNumber: '9001', cvv: '', amount: '20.00', name: 'Cleo' }]);
     expect(await listed('ada')).toMatchObject([{ cvv: '123' }]);
 
-    for (const barcodeNumber of ['9001', '9001/cafe'])
-      for (let guess = 0; guess < 6; guess++) await ask('rita', 'readGiftcard', { barcodeNumber, cvv: `${guess}` });
+    for (const barcodeNumber of ['9001', '9001 at tills'])
+      for (let guess = 0; guess < 21; guess++) await ask('rita', 'readGiftcard', { barcodeNumber, cvv: `${guess}` });
     expect(await ask('sam', 'readGiftcard', { barcodeNumber: '9001', cvv: '123' })).toMatchObject({ id: 'g', name: 'Cleo' });
   });
 
-  it.each([
-    ['one card by many senders', (index: number) => [`user${index}`, '9001'], 5],
-    ['many cards by many accounts of one sender', (index: number) => [`user${index}`, `${index}`], 200],
-  ])('judges only a few guesses at %s, however fast they come', async (_, guess, judged) => {
-    const { post } = await projectWith({ 'giftcard/g': card });
-    const guesses = Array.from({ length: judged + 10 }, (_, index) => guess(index));
-    const answers = await Promise.all(
-      guesses.map(([who, barcodeNumber]) => post(who, 'readGiftcard', { data: { barcodeNumber, cvv: '000' } })),
-    );
-    expect(answers.filter(({ status }) => status === 200)).toHaveLength(judged);
+  const guesser = async (prepared: Record<string, object> = {}) => {
+    const { cloud, project, documents, headersOf, functionPath } = await projectWith({ ...twoShops, ...prepared });
+    return {
+      messages: () => documents.list<PaymentCheck>({ collection: 'list/cafe/checks' }).map(({ data }) => data.message),
+      nextDay: () => cloud.runner.advance(project, DAY_MS),
+      guess: async (barcodeNumber: string, { who = 'guest', address = 1, cvv = '000', name = 'readGiftcard', more = {} } = {}) => {
+        const headers = { ...headersOf(who), 'x-forwarded-for': `203.0.113.${address}` };
+        return (await send(cloud.port, functionPath(name), { headers, body: { data: { barcodeNumber, cvv, ...more } } })).status;
+      },
+    };
+  };
+  const judged = async (guesses: Promise<number | undefined>[]) => (await Promise.all(guesses)).filter(status => status !== 429).length;
+
+  it('has twenty guesses a day from all the world, whether or not there is such a card; its shop hears of them once, and its tills go on', async () => {
+    const { guess, messages, nextDay } = await guesser({ 'giftcard/g': { ...card, shopkeys: ['cafe'] } });
+    for (const number of ['9001', 'none'])
+      expect(await judged(Array.from({ length: 40 }, (_, address) => guess(number, { address })))).toBe(20);
+    expect(messages()).toEqual([expect.stringContaining('wrong codes of your gift cards, now of 9001')]);
+    expect(await guess('9001', { who: 'sam', cvv: '123' })).toBe(200);
+    await nextDay();
+    expect(await guess('9001', { cvv: '123' })).toBe(200);
   });
 
-  it.each([
-    ['guest', 1, 40],
-    ['guest', 10, 100],
-    ['sam', 1, 61],
-  ])(
-    "judges, of %s at %i addresses, %i guesses at a shop's cards together: numbers can be copied from its list",
-    async (who, addresses, judged) => {
-      const cards = Array.from({ length: 30 }, (_, at) => [`giftcard/g${at}`, { ...card, barcodeNumber: `${at}`, shopkeys: ['cafe'] }]);
-      const { cloud, documents, headersOf, functionPath } = await projectWith({ ...twoShops, ...Object.fromEntries(cards) });
-      const guess = (at: number) =>
-        send(cloud.port, functionPath('readGiftcard'), {
-          headers: { ...headersOf(who), 'x-forwarded-for': `203.0.113.${at % addresses}` },
-          body: { data: { barcodeNumber: `${at % 30}`, cvv: '000' } },
-        });
-      const answers = await Promise.all(Array.from({ length: 120 }, (_, at) => guess(at)));
-      expect(answers.filter(({ status }) => status === 200)).toHaveLength(judged);
-      const told = { 61: ['60 wrong codes'], 100: ['on the balance page'] }[judged] ?? [];
-      const messages = documents.list<PaymentCheck>({ collection: 'list/cafe/checks' }).map(({ data }) => data.message);
-      expect(messages).toEqual(told.map(words => expect.stringContaining(words) as string));
-    },
-  );
-
-  it.each([
-    ['sam', []],
-    ['guest', [expect.stringContaining('wrong codes of your gift cards on the balance page, now of 9001')]],
-  ])('judges ten guesses a week of %s at the same card, and tells the shop of strangers once', async (who, told) => {
-    const { cloud, project, documents, post } = await projectWith({ ...twoShops, 'giftcard/g': { ...card, shopkeys: ['cafe'] } });
-    const messages = () => documents.list<PaymentCheck>({ collection: 'list/cafe/checks' });
-    const guess = async () => Number((await post(who, 'readGiftcard', { data: { barcodeNumber: '9001', cvv: '000' } })).status === 200);
-    let judged = 0;
-    for (let hour = 0; hour < 4; hour++) {
-      for (let at = 0; at < 5; at++) judged += await guess();
-      await cloud.runner.advance(project, 61 * MINUTE_MS);
-    }
-    expect(judged).toBe(10);
-    expect(messages().map(({ data }) => data.message)).toEqual(told);
-    messages().forEach(({ id }) => documents.delete(`list/cafe/checks/${id}`));
-    await guess();
-    expect(messages()).toEqual([]);
+  it.each(['guest', 'sam'])('is one of many at which %s has sixty guesses a day: numbers can be copied from a list', async who => {
+    const { guess } = await guesser();
+    expect(await judged(Array.from({ length: 80 }, (_, at) => guess(String(at), { who })))).toBe(60);
+    // A waiter's guesses count wherever he is, and a guest's keep no till from taking cards.
+    const [elsewhere, other] = [await guess('81', { who, address: 2 }), await guess('81', { who: who === 'sam' ? 'guest' : 'sam' })];
+    expect([elsewhere, other]).toEqual([who === 'sam' ? 429 : 200, 200]);
   });
 
   it("counts guesses at an invoice's code together, whichever function and account they come by", async () => {
-    const { post } = await projectWith({ 'giftcard/g': card });
-    const data = { uuid: 'u-1', code: '000', recipientEmailAddress: ANNA, giftcard: { uuid: 'u-1', verificationCode: '000' } };
+    const { guess } = await guesser({ 'giftcard/g': card });
+    const more = {
+      barcodeNumber: undefined,
+      uuid: 'u-1',
+      code: '000',
+      recipientEmailAddress: ANNA,
+      giftcard: { uuid: 'u-1', verificationCode: '000' },
+    };
     const roads = ['readGiftcard', 'sendEGiftcard', 'resendEGiftcard'];
-    const answers = await Promise.all(Array.from({ length: 30 }, (_, at) => post(`user${at}`, roads[at % 3], { data })));
-    expect(answers.filter(({ status }) => status !== 429)).toHaveLength(5);
+    const guesses = Array.from({ length: 30 }, (_, at) => guess('', { who: `user${at}`, address: at, name: roads[at % 3], more }));
+    expect(await judged(guesses)).toBe(20);
   });
 });
 

@@ -15,7 +15,7 @@ import { isId } from '../../input';
 import { actsForPlatform, belongsToShop, profileOf, requireMember } from '../access';
 import type { CloudFunction, Context } from '../function';
 import { tendersOf } from '../pos/tenders/reading';
-import { cardByCode, cardByLink, limitStaff, limitStrangers } from './giftcard-guesses';
+import { cardByCode, findCard, judgeCode } from './giftcard-codes';
 import { noteReading, readingsOf } from './readings';
 
 /** Entries of a card's log. */
@@ -35,7 +35,7 @@ export const readGiftcard: CloudFunction = {
 };
 
 async function readByLink(uuid: string, context: Context) {
-  const card = await cardByLink(uuid, context);
+  const card = await findCard(uuid, context);
   return card ? { id: card.id, uuid } : null;
 }
 
@@ -57,9 +57,7 @@ async function readByNumber(barcodeNumber: string, cvv: string, context: Context
   const cards = await context.documents.list({ collection: giftcardsPath, where: [['barcodeNumber', '==', barcodeNumber]] });
   const shopkey = await takingShop(cards, context);
   const judge = () => cards.find(({ data }) => data.cvv === cvv);
-  const card = await (shopkey
-    ? limitStaff(barcodeNumber, shopkey, judge, context)
-    : limitStrangers(barcodeNumber, cards[0]?.data.shopkeys?.[0], judge, context));
+  const card = await judgeCode(barcodeNumber, cards[0]?.data.shopkeys?.[0], judge, context);
   if (!card) return null;
   if (card.data.isAppPurchase && !card.data.isSeen) await context.documents.update(giftcardPath(card.id), { isSeen: true });
 

@@ -3,31 +3,19 @@ import { giftMailOf, type SendReply, soldCard } from '#records/giftcards';
 import { denied, invalid } from '../../errors';
 import type { Input } from '../../input';
 import { actsForPlatform, isDeveloper } from '../access';
-import type { Allowance, CloudFunction, Context } from '../function';
+import type { CloudFunction, Context } from '../function';
 import { webOriginOf } from '../web-origin';
-import { cardByCode, findCard } from './giftcard-guesses';
+import { cardByCode, findCard } from './giftcard-codes';
 import { giftMail, verificationMail } from './giftcard-mails';
 import { addressIn, dedicationIn } from './giftcard-order';
 import { datesAtShop, deliverGiftcard, issueGiftcard } from './giftcard-sales';
-
-/** By network address, since accounts are free. Buyers at other shops may share it. */
-const CODES_FROM_A_SENDER: Allowance = { times: 60, minutes: 60 };
-/** Nobody proves that the mailbox is theirs, and a machine has all night. But each card needs a code, and some buy one for everybody at work. */
-const CODES_TO_AN_ADDRESS: Allowance = { times: 20, minutes: 24 * 60 };
-const CODES_FROM_A_SENDER_IN_A_DAY: Allowance = { times: 200, minutes: 24 * 60, thenHourly: 5 };
-/** To whom the buyer likes, in the buyer's words: a card of one cent would send thousands under the platform's name. */
-const MAILS_OF_A_CARD: Allowance = { times: 10, minutes: 24 * 60 };
-const MAILS_FROM_A_SENDER: Allowance = { times: 250, minutes: 24 * 60, thenHourly: 5 };
 
 /** Shows the buyer that their address is right. Nothing in the cloud relies on the code. */
 export const sendVerificationEmail: CloudFunction = {
   async call(input, context) {
     const [address, code] = [addressIn(input, 'emailAddress'), input.text('code')];
     if (!/^\d{4}$/.test(code)) throw invalid('"code" must be four digits.');
-    const [sender, mailbox] = [`verification/sender/${context.address}`, `verification/address/${address.toLowerCase()}`];
-    await context.limits.spend(sender, CODES_FROM_A_SENDER);
-    await context.limits.spend(`${sender}/day`, CODES_FROM_A_SENDER_IN_A_DAY);
-    await context.limits.spend(mailbox, CODES_TO_AN_ADDRESS);
+    await context.limits.spend('mails about gift cards', undefined, address.toLowerCase());
     await context.mail.send(verificationMail(address, code, webOriginOf(context)));
     return { code: 'send_mail_success' };
   },
@@ -39,7 +27,6 @@ export const sendEGiftcard: CloudFunction = {
     const sent = input.object('giftcard');
     const correction = { address: addressIn(input, 'recipientEmailAddress'), number: numberIn(sent) };
     const sale = sent.has('uuid') ? (await boughtCard(sent, context)).data.uuid : await issueTrial(input, context);
-    await limitMails(sale, context);
     return { code: sale && (await deliverGiftcard(sale, context, correction)) ? 'authorized' : 'fail' };
   },
 };
@@ -51,7 +38,8 @@ export const resendEGiftcard: CloudFunction = {
     const address = addressIn(input, 'recipientEmailAddress');
     const found = (await actsForPlatform(context)) ? await findCard(sent.text('uuid', 100), context) : undefined;
     const { id, data } = found ?? (await boughtCard(sent, context));
-    await limitMails(data.uuid, context);
+    // To whom the buyer likes, in the buyer's words.
+    await context.limits.spend('mails about gift cards', undefined, address.toLowerCase());
     // Whoever gets this mail relies on it, so from now on its buyer can give the card no new number.
     await context.documents.update(giftcardPath(id), { isSeen: true });
     const card = (await context.documents.get(giftcardPath(id))) ?? data;
@@ -63,11 +51,6 @@ export const resendEGiftcard: CloudFunction = {
     return { code: 'send_mail_success' };
   },
 };
-
-async function limitMails(uuid = '', { limits, address }: Context) {
-  await limits.spend(`giftcard/mails/${uuid}`, MAILS_OF_A_CARD);
-  await limits.spend(`giftcard/mails from ${address}`, MAILS_FROM_A_SENDER);
-}
 
 function numberIn(card: Input) {
   const [barcodeNumber, cvv] = [card.optionalText('barcodeNumber') ?? '', card.optionalText('cvv') ?? ''];

@@ -3,10 +3,8 @@ import { type TvDisplay, tvPath, tvsPath } from '#records/screens';
 import { CloudError } from '../../errors';
 import { actsForPlatform, isMemberOf, type Requester, requireApprovedShop, requireMember, uidOf } from '../access';
 import type { Reader } from '../documents';
-import type { Allowance, CloudFunction, Trigger } from '../function';
-import { limitGuesses } from '../guesses';
+import type { CloudFunction, Trigger } from '../function';
 
-const WRONG_CODES: Allowance = { times: 10, minutes: 30 };
 const MOST_MATCHES = 10;
 
 /** A `uuid` is no secret: it stands in the shop's public signage lists. So only the people of a shop can take its TV elsewhere. */
@@ -28,7 +26,7 @@ async function findTv(requester: Requester, field: 'pincode' | 'uuid', code: str
 /** "find" gives the `uuid` of the TV that shows a pin; "claim" gives the TV with a `uuid` to the shop. No such TV: no `uuid`. */
 export const connectTv: CloudFunction = {
   async call(input, context) {
-    const { caller, documents, limits, sender } = context;
+    const { caller, documents, limits, address } = context;
     const shopkey = input.id('shopkey');
     await requireMember(context, shopkey);
     await requireApprovedShop(context);
@@ -42,8 +40,8 @@ export const connectTv: CloudFunction = {
         if (tv) transaction.update(tvPath(tv.id), pairing);
         return tv;
       });
-    const counts = { [`tv/caller/${sender}`]: WRONG_CODES, [`tv/shop/${shopkey}`]: WRONG_CODES };
-    const tv = await limitGuesses(limits, counts, input.oneOf('action', ['find', 'claim']) === 'find' ? find : claim);
+    const isSearch = input.oneOf('action', ['find', 'claim']) === 'find';
+    const tv = await limits.guess('wrong TV pins', shopkey, address, isSearch ? find : claim);
     return { uuid: tv?.data.uuid };
   },
 };

@@ -12,12 +12,9 @@ import {
 import { denied, invalid } from '../../errors';
 import { Input, isObject } from '../../input';
 import { isDeveloper, requireTill } from '../access';
-import type { Allowance, CloudFunction } from '../function';
+import type { CloudFunction } from '../function';
 import { webOriginOf } from '../web-origin';
 import { sentAt } from './send-campaign';
-
-/** Of one shop. Each goes to thousands of people at the shop's cost. */
-const CAMPAIGNS: Allowance = { times: 5, minutes: 24 * 60 };
 
 /** Sends a campaign or schedules it, once. Its opt-out line, count and cost are worked out here. */
 export const confirmSmsCampaign: CloudFunction = {
@@ -42,7 +39,7 @@ export const confirmSmsCampaign: CloudFunction = {
     const isConfirmed = (stored: SmsCampaign | undefined) => !!stored && stored.state !== 'saved';
     // Whoever has lost the answer uses up nothing by asking again.
     if (isConfirmed(await documents.get(path))) return 'already';
-    await context.limits.spend(`campaigns/${shopkey}`, CAMPAIGNS);
+    await context.limits.spend('campaigns', shopkey);
 
     return documents.transaction(async transaction => {
       const stored = await transaction.get(path);

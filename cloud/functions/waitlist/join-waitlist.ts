@@ -30,28 +30,15 @@ import {
   textsAtRegistration,
   waitSettings,
 } from '#records/waitlist';
-import { CloudError, denied, invalid, isOverLimit, notFound } from '../../errors';
+import { CloudError, denied, invalid, notFound } from '../../errors';
 import { type Input, isGeneratedId, isId } from '../../input';
 import { isMemberOf, requireMember, uidOf } from '../access';
 import { serverTime, type Transaction } from '../documents';
-import type { Allowance, CloudFunction, Context } from '../function';
+import type { CloudFunction, Context } from '../function';
 import { webOriginOf } from '../web-origin';
 import { mostPartiesAt } from './keep-line';
 import { sendWaitinglistToSubscriber } from './subscriber-statistics';
-
-/** All guests on a shop's Wi-Fi have one address, and so have many phones elsewhere. */
-const FROM_ONE_ADDRESS: Allowance = { times: 30, minutes: 30 };
-/** Anybody can type somebody else's number, and do so all day. */
-const TEXTS_TO_ONE_NUMBER: Allowance = { times: 5, minutes: 24 * 60 };
-const TEXTS_OF_ONE_SHOP: Allowance = { times: 120, minutes: 60 };
-/** Each costs money, and a machine could register at every shop. */
-const TEXTS_FROM_ONE_ADDRESS: Allowance = { times: 120, minutes: 60 };
-/** A machine has all night too, and numbers of its own may earn by each text. */
-const TEXTS_FROM_ONE_ADDRESS_IN_A_DAY: Allowance = { times: 150, minutes: 24 * 60 };
-/** More than a door sees in a day. */
-const TEXTS_OF_ONE_SHOP_IN_A_DAY: Allowance = { times: 1000, minutes: 24 * 60 };
-/** That its kiosk adds, where staff can enter anybody's number: campaigns go to all of them. More than a door sees in a day. */
-const SUBSCRIBERS_OF_ONE_SHOP: Allowance = { times: 1000, minutes: 24 * 60 };
+import { mayText } from './text-party';
 
 /** Where a party registers: at the shop's kiosk, or else on a phone of its own. */
 interface Door {
@@ -81,17 +68,15 @@ export const joinWaitlist: CloudFunction = {
     const isRepeated = !!(await documents.get(waitingEntryPath(id)));
     if (!isRepeated) {
       requireOpen(door, isMemberOf(door.shop, uidOf(context)));
-      if (!door.atKiosk || !isApproved(door.shop)) await limits.spend(`waitlist/${door.shopkey}/${address}`, FROM_ONE_ADDRESS);
+      if (!door.atKiosk) await limits.spend('waiting parties', door.shopkey, address);
     }
-    const withText = !isRepeated && (await mayText(door, party.contact, context));
+    const withText = !isRepeated && isTextDue(door, party.contact) && (await mayText(door.shopkey, party.contact, context));
     const registration = { ...door, id, party, withText, deviceZone: input.optionalText('timeZoneId', 100) };
     const { isNew, ...answer } = await documents.transaction(transaction => register(transaction, registration, context));
 
     if (isNew && door.atKiosk) {
-      await limits
-        .spend(`waitlist/subscribers/${door.shopkey}`, SUBSCRIBERS_OF_ONE_SHOP)
-        .then(() => sendWaitinglistToSubscriber(documents, door.shopkey, party))
-        .catch(error => isOverLimit(error) || console.error('A visit was not counted.', error));
+      const tell = (error: unknown) => console.error('A visit was not counted.', error);
+      await sendWaitinglistToSubscriber(documents, door.shopkey, party).catch(tell);
     }
     return answer;
   },
@@ -127,25 +112,8 @@ function requireOpen({ atKiosk, shop: { status, waitconfig } }: Door, isMember: 
   }
 }
 
-/** Past a limit the party still gets its place: otherwise a stranger could shut a guest out, or a whole shop. */
-async function mayText({ atKiosk, shopkey, shop }: Door, contact: string, { limits, address }: Context): Promise<boolean> {
-  const isDue = atKiosk ? textsAtRegistration(waitSettings(shop.waitconfig)) : contact !== TEST_CONTACT;
-  if (!isDue || !isApproved(shop)) return false;
-  try {
-    await limits.spend(`waitlist/number/${contact}`, TEXTS_TO_ONE_NUMBER);
-    if (!atKiosk) {
-      await limits.spend(`waitlist/texts/${address}`, TEXTS_FROM_ONE_ADDRESS);
-      await limits.spend(`waitlist/texts/${address}/day`, TEXTS_FROM_ONE_ADDRESS_IN_A_DAY);
-    }
-    const ofShop = `waitlist/${atKiosk ? 'kiosk' : 'phones'}/${shopkey}`;
-    await limits.spend(ofShop, TEXTS_OF_ONE_SHOP);
-    await limits.spend(`${ofShop}/day`, TEXTS_OF_ONE_SHOP_IN_A_DAY);
-    return true;
-  } catch (error) {
-    if (isOverLimit(error)) return false;
-    throw error;
-  }
-}
+const isTextDue = ({ atKiosk, shop }: Door, contact: string) =>
+  isApproved(shop) && (atKiosk ? textsAtRegistration(waitSettings(shop.waitconfig)) : contact !== TEST_CONTACT);
 
 async function register(transaction: Transaction, registration: Registration, { now, functionsBase }: Context) {
   const { id, atKiosk, shopkey, shopName, party, deviceZone } = registration;

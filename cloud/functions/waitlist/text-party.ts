@@ -1,23 +1,30 @@
 import { docIn, smsOutboxPath, toDate, type WaitingEntry, waitingListPath } from '#records';
 import { isTextable, staffNotice } from '#records/waitlist';
-import { isOverLimit } from '../../errors';
 import { isGeneratedId } from '../../input';
 import { isApprovedShop } from '../access';
 import { serverTime } from '../documents';
-import type { Allowance, Trigger } from '../function';
+import { type Resources, type Trigger, trySpend } from '../function';
 import { NOTICES_LAST_MS } from '../sms/send-sms';
+import { tellStaffDaily } from '../tell-staff';
 
-const TEXTS_TO_ONE_NUMBER: Allowance = { times: 10, minutes: 60 };
-/** Else staff could have somebody's phone ring day and night. */
-const TEXTS_TO_ONE_NUMBER_IN_A_DAY: Allowance = { times: 20, minutes: 24 * 60 };
-const TEXTS_OF_ONE_SHOP: Allowance = { times: 300, minutes: 60 };
-/** More than a door sees in a day. */
-const TEXTS_OF_ONE_SHOP_IN_A_DAY: Allowance = { times: 2000, minutes: 24 * 60 };
+const MANY =
+  'As many text messages have gone to parties on your waitlist today as a shop has in a day, so no more are sent until tomorrow. Your shop pays for ' +
+  'them. If your door was not that busy, somebody is misusing the list.';
+
+/** Without a text the party keeps its place. */
+export async function mayText(shopkey: string, contact: string | undefined, resources: Pick<Resources, 'limits' | 'documents'>) {
+  const { limits } = resources;
+  if (!(await trySpend(limits, 'waitlist texts to a number', shopkey, contact))) return false;
+  if (await trySpend(limits, 'waitlist texts', shopkey)) return true;
+  await tellStaffDaily(shopkey, 'texts', MANY, resources);
+  return false;
+}
 
 /** Tells a party that staff have called or cancelled it, when they ask for that. Staff choose neither words nor number. */
 export const textParty: Trigger<WaitingEntry> = {
   collection: waitingListPath,
-  async changed({ before, after }, { documents, limits, now }) {
+  async changed({ before, after }, resources) {
+    const { documents, now } = resources;
     const { notice, moveId, shopkey, contact } = after;
     // Devices choose this id. With that of a campaign's message, the text would take its place.
     if (!notice || !isGeneratedId(moveId) || moveId === before.moveId || !isTextable(after)) return;
@@ -25,16 +32,7 @@ export const textParty: Trigger<WaitingEntry> = {
     if (!movedAt || now.getTime() - movedAt.getTime() > NOTICES_LAST_MS) return;
     if (!(await isApprovedShop(documents, shopkey))) return;
 
-    let failure: string | undefined;
-    try {
-      await limits.spend(`waitlist/staff/number/${contact}`, TEXTS_TO_ONE_NUMBER);
-      await limits.spend(`waitlist/staff/number/${contact}/day`, TEXTS_TO_ONE_NUMBER_IN_A_DAY);
-      await limits.spend(`waitlist/staff/${shopkey}`, TEXTS_OF_ONE_SHOP);
-      await limits.spend(`waitlist/staff/${shopkey}/day`, TEXTS_OF_ONE_SHOP_IN_A_DAY);
-    } catch (error) {
-      if (!isOverLimit(error)) throw error;
-      failure = 'There were too many texts.';
-    }
+    const failure = !(await mayText(shopkey, contact, resources)) && 'There were too many texts.';
     const path = docIn(smsOutboxPath, moveId);
     await documents.transaction(async transaction => {
       if (await transaction.get(path)) return;

@@ -7,7 +7,7 @@ import { type LocalCloud, startCloud } from '../../server';
 import { paramsOf } from '../../runner/runner';
 import { hostedDocuments } from '../documents';
 import { hostTrigger } from '../endpoints';
-import { StoredLimits } from '../limits';
+import { storedLimits } from '../limits';
 import { emulatedDocuments } from './documents.fixture';
 
 const WRITES = ['set', 'create', 'merge', 'update', 'delete', 'batch', 'transaction'] as const;
@@ -37,7 +37,7 @@ class EmulatedProject {
   ) {
     this.db = new Firestore({ projectId: id });
     const documents = hostedDocuments(this.db);
-    const limits = new StoredLimits(documents, () => cloud.runner.now(id).getTime());
+    const limits = storedLimits(documents, () => cloud.runner.now(id).getTime());
     this.hosted = { documents: watched(documents, this.written), limits };
   }
 

@@ -58,17 +58,7 @@ export interface PlacedOrder {
 /** Why a function did not take an order that a customer can put right. */
 export type OrderRefusal =
   | {
-      reason:
-        | 'closed'
-        | 'pickupTime'
-        | 'timePassed'
-        | 'table'
-        | 'orderCode'
-        | 'tooManyTries'
-        | 'orderType'
-        | 'cardOnly'
-        | 'phoneOnly'
-        | 'cardByPhone';
+      reason: 'closed' | 'pickupTime' | 'timePassed' | 'table' | 'orderCode' | 'tooManyTries' | 'orderType' | 'cardOnly';
     }
   | { reason: 'address' | 'distance' | 'driver' | 'minimum' }
   /** `entry` is the cart as the shop sells it now; `gone` names the items that it sells no longer. */

@@ -61,8 +61,8 @@ it('lets nobody sweep the pins', async () => {
   for (const shopkey of ['cafe1', 'new'])
     await expect(strangers.find(shopkey, '1')).rejects.toMatchObject({ code: 'functions/permission-denied' });
   const tvs = (await annOn(project)).get(TvDisplays);
-  for (let pin = 0; pin < 10; pin++) expect(await tvs.find('cafe1', String(pin))).toBeFalsy();
-  await expect(tvs.find('cafe1', '10')).rejects.toMatchObject({ code: 'functions/resource-exhausted' });
+  for (let pin = 0; pin < 60; pin++) expect(await tvs.find('cafe1', String(pin))).toBeFalsy();
+  await expect(tvs.find('cafe1', '60')).rejects.toMatchObject({ code: 'functions/resource-exhausted' });
 });
 
 it("gives nobody another shop's TV, by its pin, by its uuid or by a copy of it", async () => {

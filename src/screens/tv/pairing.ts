@@ -33,7 +33,7 @@ export async function pairTv(pairing: Pairing, words: PairingWords) {
     const connectTVUUID = await (way === 'QR Code' ? loginQRCode(pairing) : loginPinCode(pairing, words));
     if (connectTVUUID) await setNameWithAndroidTV(pairing, words, connectTVUUID);
   } catch (error) {
-    if (errorCode(error) === 'functions/resource-exhausted') messages.toast('Too many wrong codes. Please try again in a few minutes.');
+    if (errorCode(error) === 'functions/resource-exhausted') messages.toast('Too many wrong codes. Please try again in an hour.');
     else if (errorCode(error) === 'functions/failed-precondition')
       messages.toast('This TV is connected to another shop. Disconnect it there first.', { duration: 5000 });
     else tellFailure(messages, 'The TV was not connected.', error);

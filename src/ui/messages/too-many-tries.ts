@@ -1,8 +1,10 @@
 import { errorCode, HttpError } from '#platform';
+import { TOO_MANY_TRIES } from '#records';
 
-/** For guests. One of them can use up what is allowed to all phones on a café's Wi-Fi, and this is what gets the others through. */
-export const TOO_MANY_TRIES =
-  'There were too many tries from this network. Please switch off the Wi-Fi and try again with mobile data, or ask our staff.';
+export { TOO_MANY_TRIES };
 
+/** A write that is one too many is refused like any other, but for its words. */
 export const hadTooManyTries = (error: unknown) =>
-  errorCode(error) === 'functions/resource-exhausted' || (error instanceof HttpError && error.status === 429);
+  errorCode(error) === 'functions/resource-exhausted' ||
+  (error instanceof HttpError && error.status === 429) ||
+  (errorCode(error) === 'permission-denied' && (error as Error).message.includes(TOO_MANY_TRIES));

@@ -1,6 +1,7 @@
 import { errorCode, HttpError, isUnreachable, type WriteOutcome } from '#platform';
 import type { Messages } from './messages';
 import { isFetchFailure } from './reload';
+import { hadTooManyTries } from './too-many-tries';
 
 /** What did not happen, and why as far as it is known: "The item was not saved. Check the connection and try again." */
 export function tellFailure(messages: Messages, whatFailed: string, error: unknown) {
@@ -22,8 +23,8 @@ export function tellIfQueued(messages: Messages, outcome: WriteOutcome, ifStored
 function reasonOf(error: unknown): string {
   if (isUnreachable(error)) return 'Check the connection and try again.';
   if (isFetchFailure(error)) return 'Check the connection and open the app again.';
-  // Functions say why.
-  if ((error instanceof HttpError && error.status === 403) || errorCode(error) === 'functions/permission-denied')
+  // Functions say why, and so does whatever was one too many.
+  if ((error instanceof HttpError && error.status === 403) || errorCode(error) === 'functions/permission-denied' || hadTooManyTries(error))
     return (error as Error).message;
   if (errorCode(error) === 'not-found') return 'It has been deleted on another device.';
   if (errorCode(error) === 'permission-denied') return 'The server refused the change.';

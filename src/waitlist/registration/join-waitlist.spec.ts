@@ -76,40 +76,24 @@ describe("a registration's SMS", () => {
 
   it.each<[string, Shop, object, string, number]>([
     ['is left out at a kiosk with SMS off', { waitconfig: { useSMSalert: false } }, kiosk, party.contact, 0],
-    ['goes to a phone all the same', { waitconfig: { useSMSalert: false, waitable: true } }, phone, party.contact, 5],
+    ['goes to a phone all the same', { waitconfig: { useSMSalert: false, waitable: true } }, phone, party.contact, 20],
     ['is left out for the test number', {}, phone, '+6100000000', 0],
     ['is left out at a shop that is not approved', { status: 0 }, kiosk, party.contact, 0],
-    ['goes to one number five times at most', {}, kiosk, party.contact, 5],
+    ['goes to one number twenty times at most', {}, kiosk, party.contact, 20],
   ])('%s', async (_why, shop, place, contact, sent) => {
     const project = await dinerWith({}, shop);
     const host = await hostOn(project);
-    await Promise.all(Array.from({ length: 6 }, () => join(host, place, { contact })));
-    expect([(await entriesIn(project)).length, (await outboxOf(project)).length]).toEqual([6, sent]);
+    await Promise.all(Array.from({ length: 21 }, () => join(host, place, { contact })));
+    expect([(await entriesIn(project)).length, (await outboxOf(project)).length]).toEqual([21, sent]);
   });
 
-  it('goes to a hundred and twenty people at most for one machine that registers them at every shop', async () => {
-    const shops = ['a', 'b', 'c', 'd', 'e'].flatMap(key => [
-      [`list/${key}`, { status: 6, waitconfig: { waitable: true } }],
-      [`qrlink/${key}`, { shopkey: key }],
-    ]);
-    const project = await dinerWith({}, {}, Object.fromEntries(shops));
-    const guest = await deviceOn(project);
-    for (const qrkey of ['a', 'b', 'c', 'd', 'e'])
-      await Promise.all(
-        Array.from({ length: 25 }, (_, at) => join(guest, { qrkey }, { contact: `+61400000${qrkey.charCodeAt(0) + 100 + at}` })),
-      );
-    expect(await outboxOf(project)).toHaveLength(120);
-  });
-
-  it.each([
-    ['phones/diner/day', phone],
-    ['kiosk/diner/day', kiosk],
-  ])('goes to a thousand people a day at most (%s), and further parties get their place all the same', async (door, place) => {
+  it('goes to a thousand people a day at most: the boards say so, and further parties get their place all the same', async () => {
     const project = await dinerWith();
     const host = await hostOn(project);
-    await project.cloud.runner.resources(project.id).limits.spend(`waitlist/${door}`, { times: 1000, minutes: 24 * 60 }, 999);
-    for (const digit of [1, 2, 3]) await join(host, place, { contact: `+6141234567${digit}` });
+    await project.cloud.runner.resources(project.id).limits.spend('waitlist texts', 'diner', undefined, 999);
+    for (const digit of [1, 2, 3]) await join(host, digit % 2 ? phone : kiosk, { contact: `+6141234567${digit}` });
     expect([(await outboxOf(project)).length, (await entriesIn(project)).length]).toEqual([1, 3]);
+    expect(await project.db.list({ collection: 'list/diner/checks' })).toMatchObject([{ id: 'texts' }]);
   });
 
   it("has an id that means nothing: as that of a campaign's message, staff's call would keep the campaign going for ever", async () => {
@@ -172,8 +156,8 @@ it('writes the line a few times for three hundred parties that change at once', 
 it("stops a visitor who floods the list, and no guest of another shop's", async () => {
   const quiet = { 'list/quiet': { status: 6, waitconfig: { waitable: true } }, 'qrlink/quiet': { shopkey: 'quiet' } };
   const guest = await deviceOn(await dinerWith({}, {}, quiet));
-  const outcomes = await Promise.allSettled(Array.from({ length: 32 }, () => join(guest, phone)));
-  expect(outcomes.filter(({ status }) => status === 'fulfilled')).toHaveLength(30);
+  const outcomes = await Promise.allSettled(Array.from({ length: 62 }, () => join(guest, phone)));
+  expect(outcomes.filter(({ status }) => status === 'fulfilled')).toHaveLength(60);
   expect(await join(guest, { qrkey: 'quiet' })).toMatchObject({ number: 1 });
 });
 
@@ -189,26 +173,7 @@ it("keeps one subscriber for a guest's visits to the kiosk, with the means and t
   ]);
 });
 
-it('keeps a thousand numbers a day from a kiosk for the shop’s offers, and lets further parties in all the same', async () => {
-  const project = await dinerWith();
-  const host = await hostOn(project);
-  const { limits } = project.cloud.runner.resources(project.id);
-  await limits.spend('waitlist/subscribers/diner', { times: 1000, minutes: 24 * 60 }, 999);
-  for (const digit of [1, 2, 3]) await join(host, kiosk, { contact: `+6141234567${digit}` });
-  expect(await project.db.list({ collection: 'list/diner/subscriber' })).toHaveLength(1);
-  expect(await entriesIn(project)).toHaveLength(3);
-});
-
 it('reads only the latest parties, however many a script has registered', async () => {
   const guest = await deviceOn(await dinerWith({ timeinterval: 1 }, {}, waiting(2600)));
   expect(await join(guest, phone)).toEqual({ number: 2601, estimate: 2501 });
-});
-
-it('stops a flood from the kiosk of a shop that nobody has approved', async () => {
-  const project = await dinerWith({}, { status: 0 });
-  const host = await hostOn(project);
-  const { limits } = project.cloud.runner.resources(project.id);
-  await limits.spend('waitlist/diner/127.0.0.1', { times: 30, minutes: 30 }, 29);
-  await join(host, kiosk);
-  await expect(join(host, kiosk)).rejects.toMatchObject({ code: 'functions/resource-exhausted' });
 });

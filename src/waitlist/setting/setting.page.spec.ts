@@ -100,11 +100,11 @@ describe('the console', () => {
     }
   });
 
-  it('says so when a party has had ten texts within the hour', async () => {
+  it('says so when a party has had twenty texts today', async () => {
     const project = await dinerWith({}, {}, waiting(1));
     const { person, control } = await openConsole(project);
     const { limits } = project.cloud.runner.resources(project.id);
-    await limits.spend('waitlist/staff/number/+61412345670', { times: 10, minutes: 60 }, 10);
+    await limits.spend('waitlist texts to a number', 'diner', '+61412345670', 20);
     await (
       await control(0, 'call')
     )();

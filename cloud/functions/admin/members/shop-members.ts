@@ -1,7 +1,7 @@
 import { denied } from '../../../errors';
 import { actsForPlatform, isApprovedShop, requireMember, requireSignIn } from '../../access';
 import { audienceOf } from '../../app/topics';
-import type { Allowance, CloudFunction, Context } from '../../function';
+import type { CloudFunction, Context } from '../../function';
 import { add, find, handOver, remove } from './joining';
 import { list } from './list';
 import { addPart, deletePart, editPart, movePart, setPart } from './parts';
@@ -29,10 +29,6 @@ type ActionName = keyof typeof actions;
 
 /** Each tells whether a phone number has an account. */
 const SEARCHES: ActionName[] = ['find', 'add', 'handOver'];
-/** Enough to take on a large shop's whole staff in a day, and too few to go through the phone book. */
-const SEARCHES_OF_ONE_CALLER: Allowance = { times: 40, minutes: 60 };
-/** Accounts are free, and one shop may take on all of them. */
-const SEARCHES_OF_ONE_ADDRESS: Allowance = { times: 60, minutes: 60 };
 
 /** Everything that a shop does to its people. No device may write another person's document, nor add to a shop's `members`. */
 export const shopMembers: CloudFunction = {
@@ -61,6 +57,5 @@ async function admitSearch(shopkey: string, context: Context) {
   if (await actsForPlatform(context)) return;
   await requireMember(context, shopkey);
   if (!(await isApprovedShop(context.documents, shopkey))) throw denied('A shop can add people once it is approved.');
-  await context.limits.spend(`people/${context.sender}`, SEARCHES_OF_ONE_CALLER);
-  await context.limits.spend(`people/${context.address}`, SEARCHES_OF_ONE_ADDRESS);
+  await context.limits.spend('searches for a person', shopkey, context.address);
 }

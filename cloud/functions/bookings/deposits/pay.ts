@@ -4,16 +4,12 @@ import { savedCardPath } from '#records/account';
 import { type DepositAnswer, partySize, type WalletAnswer } from '#records/bookings';
 import { denied, invalid } from '../../../errors';
 import type { Input } from '../../../input';
-import { payerOf, uidOf } from '../../access';
-import { type Allowance, type CloudFunction, type Context, LOST_ANSWER } from '../../function';
+import { uidOf } from '../../access';
+import { type CloudFunction, type Context, LOST_ANSWER } from '../../function';
 import type { DepositSource } from '../../outside';
-import { unlessAsked } from '../../paid-services';
-import { limitCards } from '../../refused-cards';
+import { payByCard } from '../../paid-services';
 import { askGateway, conclude, type DepositCharge, depositPath } from './ledger';
 import { acceptBooking, isStillFree } from './sent-booking';
-
-/** Begun by one payer at one shop. Each is kept, paid or not. */
-const DEPOSITS: Allowance = { times: 100, minutes: 60 };
 
 const TAKEN = 'Somebody else has just booked this. Please choose another time or table.';
 
@@ -25,7 +21,7 @@ export const directpay: CloudFunction = {
     // Whoever has paid, and asks again as he got no answer, must not read that nothing was charged.
     const earlier = await standing(input.id('bookingkey'), context);
     if (earlier.result === 'success') return earlier;
-    return limitCards(
+    return payByCard(
       shopkey,
       context,
       () => pay(input, context),
@@ -38,8 +34,7 @@ async function pay(input: Input, context: Context): Promise<DepositAnswer | type
   const key = input.id('bookingkey');
   const begun = await begin(key, input, context, await sourceOf(input, context));
   if ('result' in begun) return begun;
-  const callOff = () => conclude(key, begun.attempt, { status: 'cancelled' }, context);
-  const outcome = await askGateway(key, begun, context).catch(unlessAsked(callOff));
+  const outcome = await askGateway(key, begun, context);
   if (outcome?.status === 'authorised' && outcome.losesAnswer) return LOST_ANSWER;
   const answer = await standing(key, context);
   // Meanwhile another guest was faster, and the money has gone back.
@@ -78,7 +73,8 @@ async function begin(key: string, input: Input, context: Context, source?: Depos
   const { booking, byStaff, cents } = await acceptBooking(input.object('booking'), context);
   if (byStaff && source && 'pmid' in source) throw denied("Please type in the guest's card.");
   if (!cents || Math.abs(cents - inCents(input.number('amount', 0, 1e8))) > 1) return { result: 'changed' };
-  await context.limits.spend(`deposits/${booking.shopkey}/${await payerOf(context)}`, DEPOSITS);
+  // Each attempt is kept, paid or not.
+  await context.limits.spend('writes', booking.shopkey, context.address);
   if (!(await isStillFree(booking, documents))) throw denied(TAKEN);
 
   const charge: DepositCharge = {

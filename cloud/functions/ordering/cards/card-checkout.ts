@@ -5,30 +5,22 @@ import { CloudError, invalid } from '../../../errors';
 import type { Reader } from '../../documents';
 import type { Input } from '../../../input';
 import { isApprovedShop, uidOf } from '../../access';
-import { type Allowance, type CloudFunction, type Context, LOST_ANSWER, ONCE_A_DAY, trySpend } from '../../function';
+import { type CloudFunction, type Context, LOST_ANSWER } from '../../function';
 import type { BankAnswer } from '../../outside';
-import { unlessAsked } from '../../paid-services';
-import { limitCards, PhoneNeeded, refusalKeys } from '../../refused-cards';
+import { countRefused, payByCard } from '../../paid-services';
 import { acceptGiftcardOrder } from '../../rewards/giftcard-order';
 import { webOriginOf } from '../../web-origin';
 import { acceptOrder } from '../orders/accept-order';
 import { countOrder, countUnpaid } from '../orders/count-order';
 import { type AcceptedOrder, createOrder, placedBefore } from '../orders/create-order';
-import { OrderRefused } from '../orders/refusal';
 import { askBank, conclude } from './conclude';
-import { book, cancel, chargeOf, chargesFor, type Goods, isOpen, type OpenCharge, type Purchase } from './ledger';
+import { book, cancel, chargeOf, chargesFor, type Goods, isOpen, type OpenCharge } from './ledger';
 import { callersShopper } from './shoppers';
 
 /** The order that waits for the bank's check has the prices of this long ago at most. */
 const CHALLENGE_MS = 15 * 60_000;
-/** Questions after attempts that never arrived. Each leaves a note, and anybody can make them up. */
-const UNKNOWN_ATTEMPTS: Allowance = { times: 600, minutes: 10 };
 /** For one order. Each further attempt has all of them read. */
 const MOST_ATTEMPTS = 100;
-/** Gift cards that one address asks for. Each attempt is kept, paid or not. */
-const GIFTCARDS: Allowance = { times: 100, minutes: 60 };
-/** Each mails the buyer's words to anybody under the platform's name, if need be by a job. */
-const GIFTCARDS_IN_A_DAY: Allowance = { times: 200, minutes: 24 * 60, thenHourly: 5 };
 const NO_CARDS = 'This shop does not take cards in the app.';
 const EXPIRED: BankAnswer = { status: 'refused', result: { resultCode: 'Refused', refusalReason: 'The check has expired' } };
 
@@ -72,30 +64,22 @@ async function charge(input: Input, context: Context, terms: Terms): Promise<Che
     uid: uidOf(context),
     email: email && isEmailAddress(email) ? email : undefined,
     origin: webOriginOf(context),
-    refusalKeys: await refusalKeys(sale.shopkey, context),
   };
   const presented = { attempt, reference, status: 'presented' as const, createdDate: now, purchase, ...goods };
-  try {
-    const answer = await limitCards(sale.shopkey, context, () => present(presented, context), countsAsRefused);
-    if (answer?.status === 'authorised' && answer.losesAnswer) return LOST_ANSWER;
-  } catch (error) {
-    if (!(error instanceof PhoneNeeded)) throw error;
-    // The cart has the guest sign in on the spot.
-    if (goods.order) throw new OrderRefused({ reason: 'cardByPhone' });
-    return { resPayment: { errMsg: `${error.message} Your card was not charged.` } };
-  }
+  const answer = await payByCard(sale.shopkey, context, () => present(presented, context), wasRefused);
+  if (answer?.status === 'authorised' && answer.losesAnswer) return LOST_ANSWER;
   return replyFor(context, reference, attempt);
 }
 
-/** An outage of the bank says nothing about the card. A check counts until it is passed: each left alone has cost the platform a question. */
-const countsAsRefused = (answer: BankAnswer | undefined) =>
-  answer?.status === 'challenged' || (answer?.status === 'refused' && answer.result.resultCode === 'Refused');
+/** An outage of the bank says nothing about the card. */
+const wasRefused = (answer: BankAnswer | undefined) => answer?.status === 'refused' && answer.result.resultCode === 'Refused';
 
 /** Places an order that costs nothing, such as further dishes of a buffet, without asking the bank. */
 async function placeFree(order: AcceptedOrder, byStaff: boolean, context: Context): Promise<CheckoutReply> {
   const { orderdata } = order;
   const paid = { ...orderdata, orderinfo: { ...orderdata.orderinfo, paid: 'app-paid' as const } };
-  const placed = await countUnpaid(order, byStaff, context, () => createOrder({ ...order, orderdata: paid }, context));
+  await countUnpaid(order, byStaff, context);
+  const placed = await createOrder({ ...order, orderdata: paid }, context);
   return { resPayment: { resultCode: 'Authorised' }, ...placed };
 }
 
@@ -108,12 +92,7 @@ async function present(charge: OpenCharge, context: Context) {
     book(transaction, charge);
     return true;
   });
-  if (!isBooked) return undefined;
-  const callOff = () =>
-    context.documents.transaction(async transaction => {
-      if ((await chargeOf(transaction, attempt))?.status === 'presented') cancel(transaction, charge);
-    });
-  return askBank(charge, context).catch(unlessAsked(callOff));
+  return isBooked ? askBank(charge, context) : undefined;
 }
 
 type Accepted = { goods: Goods; shopkey: string; orderno: string; cents: number; byStaff?: boolean } | { errMsg: string };
@@ -130,8 +109,8 @@ async function orderIn(input: Input, context: Context, terms: Terms): Promise<Ac
 async function giftcardIn(input: Input, context: Context): Promise<Accepted> {
   const giftcard = await acceptGiftcardOrder(input, context);
   if ('errMsg' in giftcard) return giftcard;
-  await context.limits.spend(`giftcards of ${context.address}`, GIFTCARDS);
-  await context.limits.spend(`giftcards of ${context.address}/day`, GIFTCARDS_IN_A_DAY);
+  // Each attempt is kept, paid or not.
+  await context.limits.spend('writes', giftcard.shopkey, context.address);
   return { goods: { giftcard }, shopkey: giftcard.shopkey, orderno: orderNumber(context.now), cents: giftcard.cents };
 }
 
@@ -169,23 +148,17 @@ async function takeDetails(input: Input, context: Context): Promise<CheckoutRepl
     const hasExpired = context.now.getTime() - createdDate.getTime() > CHALLENGE_MS;
     const answer = hasExpired ? EXPIRED : await context.cards.endChallenge(attempt, statedata.object('details'));
     await conclude(attempt, status, answer, context);
-    if (purchase && answer.status === 'authorised') await giveBackRefusals(attempt, purchase, context);
+    if (purchase && wasRefused(answer)) await countRefused(purchase.shopkey, context);
   }
   return replyFor(context, reference, attempt);
-}
-
-/** Once: details that are sent ten times together must not take ten refusals back. */
-async function giveBackRefusals(attempt: string, { refusalKeys = [] }: Purchase, { limits }: Context) {
-  if (!(await trySpend(limits, `passed checks/${attempt}`, ONCE_A_DAY))) return;
-  // The money has moved, so the payer must hear of it whatever becomes of the count.
-  await Promise.all(refusalKeys.map(key => limits.giveBack(key))).catch(() => undefined);
 }
 
 /** An attempt that is still on its way will find itself cancelled when it arrives. */
 async function settle(input: Input, context: Context): Promise<CheckoutReply> {
   const [reference, attempt] = [input.id('id'), input.id('attempt')];
   if (!(await chargeOf(context.documents, attempt))) {
-    await context.limits.spend(`attempts/${context.address}`, UNKNOWN_ATTEMPTS);
+    // It leaves a note, and anybody can make attempts up.
+    await context.limits.spend('writes', undefined, context.address);
     await requireRoom(reference, context.documents);
   }
   await finishPresented(context, reference);

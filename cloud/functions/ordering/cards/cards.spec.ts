@@ -12,16 +12,13 @@ import { Input } from '../../../input';
 import { testBank } from '../../../runner/bank';
 import { type LocalCloud, startCloud } from '../../../server';
 import { testCloud } from '../../../testing';
-import type { Limits } from '../../function';
 import { GeoPoint, serverTime } from '../../documents';
 import { delivery } from '../../delivery';
-import { allowanceOf, withCountedServices } from '../../paid-services';
-import { limitCards } from '../../refused-cards';
+import { withCountedServices } from '../../paid-services';
 import { ordering } from '..';
 
 interface Who {
   uid?: string;
-  phone?: string;
   address?: string;
   later?: number;
 }
@@ -33,13 +30,12 @@ async function cafe(settings: Shop = {}, cloud?: LocalCloud, project = `test-${r
   documents.set('list/cafe1/menu/latte', menuItem());
   const cards = { ...testBank, charge: vi.fn(testBank.charge), release: vi.fn(testBank.release) };
 
-  const contextOf = ({ uid, phone, address = 'guest', later = 0 }: Who = {}) =>
+  const contextOf = ({ uid, address = 'guest', later = 0 }: Who = {}) =>
     withCountedServices({
       ...runner.resources(project),
       cards,
-      caller: uid ? { kind: 'user', uid, claims: { phone_number: phone } } : { kind: 'guest' },
+      caller: uid ? { kind: 'user', uid, claims: {} } : { kind: 'guest' },
       now: new Date(Date.now() + later),
-      sender: uid ?? 'guest',
       address,
       functionsBase: 'http://localhost/f',
     });
@@ -51,7 +47,6 @@ async function cafe(settings: Shop = {}, cloud?: LocalCloud, project = `test-${r
   return {
     documents,
     cards,
-    contextOf,
     limits: runner.resources(project).limits,
     later: (minutes: number) => runner.advance(project, minutes * 60_000),
     post,
@@ -184,19 +179,6 @@ it('lets nobody try out stolen cards, and counts neither an outage of the bank n
   expect(cards.charge).toHaveBeenCalledTimes(270);
 });
 
-it('counts a check that is left alone like a refused card, and none that is passed', async () => {
-  const { pay, post } = await cafe();
-  const begin = async (id: string) => (await pay({ ...withCard('challenged'), id })).resPayment?.action?.paymentData;
-  for (let at = 0; at < 5; at++) {
-    const passed = { id: `passed${at}`, statedata: { details: { threeDSResult: 'approved' }, paymentData: await begin(`passed${at}`) } };
-    // The phone has left the Wi-Fi meanwhile.
-    const passes = () => post('adyCheckout', passed, { address: 'mobile' });
-    await Promise.allSettled([passes(), passes()]);
-  }
-  for (let at = 0; at < 90; at++) await begin(`left${at}`);
-  await expect(begin('further')).rejects.toThrow('Too many');
-});
-
 it('keeps only so many attempts to pay for one order, and still tells of each', async () => {
   const { post, pay } = await cafe();
   const settle = (at: number) => post('adyCheckout', { id: 'a', attempt: `made-up-${at}`, settle: true });
@@ -205,128 +187,42 @@ it('keeps only so many attempts to pay for one order, and still tells of each', 
   expect(await settle(99)).toEqual({});
 });
 
-it.each([
-  { how: 'at one shop after the other', shops: ['a', 'b'], most: [90, 10], minutes: 0 },
-  { how: 'at one shop all day', shops: ['a', 'a'], most: [90, 20], minutes: 16 },
-])('refuses a machine that tries its cards $how', async ({ shops, most, minutes }) => {
-  const { contextOf, later } = await cafe();
-  const tryAt = (shopkey: string) => limitCards(shopkey, contextOf(), async () => 'refused', Boolean);
-  for (const [round, shopkey] of shops.entries()) {
-    await later(minutes);
-    for (let at = 0; at < most[round]; at++) await tryAt(shopkey);
-    await expect(tryAt(shopkey)).rejects.toThrow('Too many');
-  }
-});
-
-it("takes cards from its own tablets, and tells its boards once, when a guest on its Wi-Fi has used up everybody's tries", async () => {
-  const { pay, limits, documents } = await cafe({ members: ['tablet'] });
+it("takes cards from its own tablets when a guest on its Wi-Fi has used up everybody's tries, and from all once those have passed", async () => {
+  const { pay, post, limits, documents, later } = await cafe({ members: ['tablet'] });
   documents.set('user/tablet', { shopkey: 'cafe1' });
-  const refused = (who?: Who) => pay({ ...withCard('refused'), id: randomUUID() }, who);
-  await spendAllBut(90, 'cards', limits);
-  for (let at = 0; at < 90; at++) await refused();
+  // Of a card that fails its bank's check, the end counts.
+  const check = (await pay({ ...withCard('challenged'), id: 'checked' })).resPayment?.action?.paymentData;
+  await limits.spend('refused cards', 'cafe1', 'guest', 89);
+  await post('adyCheckout', { id: 'checked', statedata: { details: { threeDSResult: 'failed' }, paymentData: check } });
   for (const who of [{}, { uid: 'stranger' }]) await expect(pay({ id: 'guests' }, who)).rejects.toThrow('Too many');
-  const tablet = { uid: 'tablet' };
-  expect((await pay({}, tablet)).resPayment?.resultCode).toBe('Authorised');
-  const told = () => documents.list<PaymentCheck>({ collection: checksPath('cafe1') }).map(({ data }) => data.message);
-  expect(told()).toEqual([expect.stringContaining('many cards refused')]);
-
-  documents.delete('list/cafe1/checks/cards');
-  for (let at = 0; at < 90; at++) await refused(tablet);
-  await expect(refused(tablet)).rejects.toThrow('Too many');
-  expect(told()).toEqual([]);
+  expect((await pay({}, { uid: 'tablet' })).resPayment?.resultCode).toBe('Authorised');
+  await later(15);
+  expect((await pay({ id: 'guests' })).resPayment?.resultCode).toBe('Authorised');
 });
 
-it('asks guests to sign in by phone, and tells the boards, once cards are tried out from many addresses', async () => {
-  const { contextOf, pay, documents, later, cards } = await cafe({ members: ['tablet'] });
-  documents.set('user/tablet', { shopkey: 'cafe1' });
-  const tryOut = (who: Who) => limitCards('cafe1', contextOf(who), async () => 'refused', Boolean);
-  for (let at = 0; at < 220; at++) await tryOut({ address: `laptop ${at % 50}` });
-  const paying = async (who: Who) => (await pay({ id: randomUUID() }, { address: 'sofa', ...who })).resPayment;
-  for (const who of [{}, { uid: 'stranger' }]) await expect(paying(who)).rejects.toMatchObject({ refusal: { reason: 'cardByPhone' } });
-  expect(cards.charge).not.toHaveBeenCalled();
-  const ann = { uid: 'ann', phone: '+61400000001' };
-  for (const who of [ann, { uid: 'tablet' }]) expect((await paying(who))?.resultCode).toBe('Authorised');
-  expect(documents.list<PaymentCheck>({ collection: checksPath('cafe1') })).toMatchObject([
-    { data: { message: expect.stringContaining('from many networks') } },
-  ]);
-
-  for (let at = 0; at < 90; at++) await tryOut({ ...ann, address: `laptop ${at}` });
-  await expect(tryOut({ ...ann, address: 'next' })).rejects.toThrow('Too many');
-  await later(61);
-  expect((await paying({}))?.resultCode).toBe('Authorised');
-});
-
-/** Spends the guest's allowance for the day, and what this hour brings after that, but for the last `left`. */
-async function spendAllBut(left: number, what: 'cards' | 'smallCharges', limits: Limits) {
-  const { times, thenHourly = 0, minutes } = allowanceOf(what);
-  await limits.spend(`paid services/${what}/guest`, { times: times + thenHourly, minutes }, times + thenHourly - left);
-}
-
-it('lets no card that leaves its check alone ask the bank all day, and counts none that passes it', async () => {
-  const { pay, post, cards, limits } = await cafe();
-  const ask = async (id: string) => (await pay({ ...withCard('challenged'), id })).resPayment?.action?.paymentData;
-  const pass = (id: string, paymentData?: string) =>
-    post('adyCheckout', { id, statedata: { details: { threeDSResult: 'approved' }, paymentData } });
-  await spendAllBut(1, 'cards', limits);
-  for (const id of ['a', 'b']) await pass(id, await ask(id));
-  const left = await ask('c');
-  await expect(ask('d')).rejects.toThrow('Too many');
-  await Promise.allSettled(Array.from({ length: 5 }, () => pass('c', left)));
-  await ask('e');
-  await expect(ask('f')).rejects.toThrow('Too many');
-  expect(cards.charge).toHaveBeenCalledTimes(4);
-});
-
-it('counts no question that the bank did not answer, however often the phones of those who wait ask again', async () => {
-  const { pay, post, cards, limits } = await cafe();
-  await spendAllBut(3, 'cards', limits);
+it('is asked again by the phones of those who wait while the bank is away, and charged once it is back', async () => {
+  const { pay, post, cards } = await cafe();
   cards.charge.mockRejectedValue(new CloudError('UNAVAILABLE', 'The bank is away.'));
   await expect(pay()).rejects.toThrow('away');
   const settle = () => post('adyCheckout', { id: 'a', attempt: 'one', settle: true });
   // It may be charged yet, so nobody is told that it was not.
   for (let at = 0; at < 5; at++) expect((await settle()).resPayment).toEqual({ resultCode: 'Pending' });
   cards.charge.mockImplementation(testBank.charge);
-  for (let at = 0; at < 5; at++) await pay({ ...withCard('failing'), id: `failing${at}` });
-  expect((await pay({ id: 'b' })).resPayment?.resultCode).toBe('Authorised');
   expect(await settle()).toMatchObject({ resPayment: { resultCode: 'Authorised' }, id: 'a' });
 });
 
-it('charges only so many orders of a few cents in a day, as staff can price them, and any number of others', async () => {
-  const { pay, limits } = await cafe({ members: ['sam'] });
-  const payFor = (menuprice: number) => {
-    const item = [line({ menuprice, total: menuprice })];
-    return pay({ ...withCard('authorised', menuprice * 100), id: randomUUID(), orderdata: order({ item }) }, { uid: 'sam' });
-  };
-  await spendAllBut(1, 'smallCharges', limits);
-  await payFor(0.01);
-  await expect(payFor(0.99)).rejects.toThrow('Too many');
-  expect((await payFor(1)).resPayment?.resultCode).toBe('Authorised');
-});
-
-it('asks the bank for no money where an order costs nothing, and places it as paid, eighty times for one address', async () => {
+it('asks the bank for no money where an order costs nothing, and places it as paid, a hundred times for one address', async () => {
   const { pay, post, cards, documents } = await cafe();
   documents.set('list/cafe1/menu/latte', menuItem({ price_pickup: 0 }));
   const dish = { ...withCard('authorised', 0), orderdata: order({ item: [line({ menuprice: 0, total: 0 })] }) };
   expect(await pay(dish)).toMatchObject({ resPayment: { resultCode: 'Authorised' }, id: 'a' });
   expect(await post('adyCheckout', dish)).toMatchObject({ id: 'a' });
   expect(documents.get('order/a')).toMatchObject({ orderinfo: { paid: 'app-paid', ordertotal: 0 } });
-  for (let count = 1; count < 80; count++) await pay({ ...dish, id: randomUUID() });
+  for (let count = 1; count < 100; count++) await pay({ ...dish, id: randomUUID() });
   await expect(pay({ ...dish, id: 'b' })).rejects.toThrow('Too many');
   const atTable = order({ item: dish.orderdata.detail.item, tableno: 5, pickup: 'dinein' });
   await expect(pay({ ...dish, id: 'c', orderdata: atTable })).rejects.toThrow('pay at the counter');
   expect(cards.charge).not.toHaveBeenCalled();
-});
-
-it('never charges later what the bank was not to be asked about, neither an order nor its tip', async () => {
-  const { pay, post, charged, cards, later, limits, documents } = await cafe();
-  await pay({}, { uid: 'casey' });
-  documents.update('order/a', { 'orderinfo.shoptip': { amount: 5 } });
-  await spendAllBut(0, 'cards', limits);
-  await expect(pay({ id: 'b' })).rejects.toThrow('Too many');
-  await expect(post('tipconfirm', { orderkey: 'a', amountforshop: 500, amountfordriver: 0 }, { uid: 'casey' })).rejects.toThrow('Too many');
-  await later(10);
-  expect([charged(), cards.charge.mock.calls.length, documents.get('order/b')]).toEqual([[450], 1, undefined]);
-  expect(documents.get<Order>('order/a')?.orderinfo.shoptip).toEqual({ amount: 5 });
 });
 
 describe('while the bank is being asked', () => {

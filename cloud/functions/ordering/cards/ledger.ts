@@ -37,8 +37,6 @@ export interface Purchase {
   /** Staff of the shop have paid: with the card of a guest on the phone. It stays with nobody, and gives no tips. */
   byStaff?: boolean;
   email?: string;
-  /** What the card counts under while its bank checks the payer. */
-  refusalKeys?: string[];
   /** The shopper whose stored card pays. */
   storedUnder?: string;
   /** Where the payer reached the app; the invoice's pictures are there. Missing where none is sent. */

@@ -1,12 +1,9 @@
 import { inCents, orderPath } from '#records';
 import { invalid } from '../../../errors';
 import type { Input } from '../../../input';
-import type { Allowance, CloudFunction, Context } from '../../function';
+import type { CloudFunction, Context } from '../../function';
 import type { Card } from '../../outside';
 import { paymentIntentPath } from '../../pos/payconfirm';
-
-/** Accounts are free, and an order that comes back unpaid tells whether a stolen card is still good. */
-const CARDS_OF_ONE_ADDRESS: Allowance = { times: 100, minutes: 10 };
 
 /**
  * Keeps the card for an order that the device is about to write, with the total that the customer has agreed to.
@@ -17,7 +14,7 @@ export const pintent: CloudFunction = {
     const orderkey = input.id('orderkey');
     const agreedCents = inCents(input.number('amount', 0.01, 1e6));
     const { address, limits } = context;
-    await limits.spend(`cards of ${address}`, CARDS_OF_ONE_ADDRESS);
+    await limits.spend('writes', undefined, address);
     const card = await cardOf(input, context);
 
     await context.documents.transaction(async transaction => {

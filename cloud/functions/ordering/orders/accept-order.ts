@@ -4,7 +4,6 @@ import {
   type Coordinates,
   driversPath,
   inCents,
-  isApproved,
   linesOnPaper,
   MINUTE_MS,
   type OrderType,
@@ -61,8 +60,6 @@ const MOST_OF_A_DISH = 2;
 
 /** In bytes. Staff's changes still need room in the 300,000 that the database takes from them. */
 const LARGEST = 250_000;
-/** At a shop that nobody has approved: each order holds copies of its categories and dishes. */
-const LARGEST_UNAPPROVED = 50_000;
 
 interface Payment extends Pick<Sale, 'byCard' | 'flatSmallFee'> {
   /** The total that the customer was shown, when a card is to be charged. */
@@ -104,8 +101,7 @@ export async function acceptOrder(
   if (!/^[\w-]+$/.test(id)) throw invalid('"id" must be of letters and digits.');
   const orderdata = buildOrder(sale, orderer);
   Object.assign(orderdata.orderinfo, deviceOf(request.object('orderdata').object('orderinfo')));
-  if (Buffer.byteLength(JSON.stringify(orderdata)) > (isApproved(shop) ? LARGEST : LARGEST_UNAPPROVED))
-    throw invalid('The order is too large.');
+  if (Buffer.byteLength(JSON.stringify(orderdata)) > LARGEST) throw invalid('The order is too large.');
   return {
     id,
     orderdata,

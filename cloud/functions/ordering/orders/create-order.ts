@@ -16,7 +16,6 @@ import { unitCount } from '#records/lines';
 import { type BillDraft, billOfNewOrder, numbered, type OrderDraft, orderedPath, type PlacedOrder, sharedCartPath } from '#records/sale';
 import { type Reader, serverTime, type Transaction } from '../../documents';
 import type { Context } from '../../function';
-import { countStored } from './count-order';
 import { OrderRefused } from './refusal';
 
 /** Numbers from 300 on mark orders that a device had to write itself. */
@@ -40,9 +39,8 @@ export async function placedBefore(reader: Reader, id: string): Promise<PlacedOr
 }
 
 /** Places the order, unless its id is taken: then nothing is written. */
-export async function createOrder(accepted: AcceptedOrder, context: Context): Promise<PlacedOrder> {
-  await countStored(accepted, context);
-  return context.documents.transaction(async transaction => {
+export const createOrder = (accepted: AcceptedOrder, context: Context): Promise<PlacedOrder> =>
+  context.documents.transaction(async transaction => {
     const first = await placedBefore(transaction, accepted.id);
     if (first) return first;
     const shares = await sharesIn(transaction, accepted);
@@ -56,7 +54,6 @@ export async function createOrder(accepted: AcceptedOrder, context: Context): Pr
     }
     return { id: accepted.id, shortno: orderinfo.shortno };
   });
-}
 
 /** Since a guest saw the table's shared cart, another may have taken lines out of it, or ordered them. */
 async function sharesIn(transaction: Transaction, { orderdata: { detail }, handovers = [] }: AcceptedOrder) {

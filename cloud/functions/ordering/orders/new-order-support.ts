@@ -19,6 +19,7 @@ export const newOrderSupport: CloudFunction = {
     const input = sent.with({ id });
     await countOrder(input, context);
     const { byStaff, ...order } = await acceptOrder(input, context, { byCard: false });
-    return countUnpaid(order, byStaff, context, () => createOrder(order, context));
+    await countUnpaid(order, byStaff, context);
+    return createOrder(order, context);
   },
 };

@@ -13,7 +13,6 @@ import {
   type OrderLine,
   type PaymentCheck,
   type Shop,
-  ShopStatus,
   type TableCell,
   wallClock,
 } from '#records';
@@ -96,57 +95,30 @@ describe('newOrderSupport', () => {
     expect(stored('a')?.orderinfo).not.toHaveProperty('pspRef');
   });
 
-  it('checks so many lines of one address, at one shop and at all, whether they are right or not', async () => {
-    const { post } = await cafe();
-    const large = (shopkey: string, menuprice: number) => order({ shopkey, item: Array<OrderLine>(300).fill(line({ menuprice })) });
-    const wrong = (shopkey: string) => refusalOf(() => post({ id: randomUUID(), orderdata: large(shopkey, 1) }));
-    const refusals = await Promise.all(Array.from({ length: 21 }, () => wrong('cafe1')));
-    expect(refusals.filter(refusal => refusal.reason !== 'changed')).toEqual([expect.stringContaining('Too many')]);
-    for (const shopkey of ['b', 'c', 'd', 'e'])
-      for (const refusal of await Promise.all(Array.from({ length: 20 }, () => wrong(shopkey)))) expect(refusal).toContain('no such shop');
-    expect(await wrong('f')).toContain('Too many');
-    // The shop's tablets share the café's network with whoever has done that, and so do its other guests.
-    expect(await refusalOf(() => post({ orderdata: large('cafe1', 4.5) }, { uid: 'staff' }))).toBeUndefined();
-    expect(await refusalOf(() => post({ id: 'b' }))).toBeUndefined();
+  it('checks so many lines of one address at all shops together, whether they are right or not, and any number for staff', async () => {
+    const { post, context } = await cafe();
+    const large = (shopkey: string) => order({ shopkey, item: Array<OrderLine>(300).fill(line({ menuprice: 1 })) });
+    await context().limits.spend('writes', undefined, 'cafe', 2980);
+    const refusals = [];
+    for (const shopkey of ['cafe1', 'b', 'c']) refusals.push(await refusalOf(() => post({ id: randomUUID(), orderdata: large(shopkey) })));
+    expect(refusals).toMatchObject([{ reason: 'changed' }, expect.stringContaining('no such shop'), expect.stringContaining('Too many')]);
+    // The shop's tablets share the café's network with whoever has done that.
+    expect(await refusalOf(() => post({ orderdata: large('cafe1') }, { uid: 'staff' }))).toBeUndefined();
   });
 
-  it.each([
-    { tables: 1, most: 80 },
-    { tables: 60, most: 180 },
-  ])('has no more than $most unpaid orders of one address cooked at $tables tables, while staff order on', async ({ tables, most }) => {
-    const { post } = await cafe({ gridSet: Array(tables).fill(gridSet[0]) });
+  it('has a hundred unpaid orders of one address cooked in ten minutes, large ones as several, while staff and all others order on', async () => {
+    const { post } = await cafe();
     const place = (who?: { uid?: string; address?: string }, fields = {}) =>
       refusalOf(() => post({ id: randomUUID(), orderdata: order(fields) }, who));
-    // Nobody hears of an order that names lines which nobody has put into the table's cart.
-    const unheard = () => post({ id: randomUUID(), handovers: ['x'], orderdata: order({ tableno: 12, item: [line({ quantity: 999 })] }) });
-    for (let count = 0; count < 9; count++) expect(await refusalOf(unheard)).toMatchObject({ reason: 'changed' });
-    for (let count = 0; count < most; count++) expect(await place({}, count % 2 ? { tableno: 12 } : {})).toBeUndefined();
-    expect([await place(), await place({}, { tableno: 12 })]).toEqual(Array(2).fill(expect.stringContaining('Too many')));
-    expect([await place({ uid: 'staff' }), await place({ address: 'office' })]).toEqual(Array(2));
+    for (let count = 0; count < 100; count++) expect(await place()).toBeUndefined();
+    expect([await place(), await place({ uid: 'staff' }), await place({ address: 'office' })]).toEqual([
+      expect.stringContaining('Too many'),
+      undefined,
+      undefined,
+    ]);
     const feast = { item: Array<OrderLine>(10).fill(line({ quantity: 30 })), orderinfo: { comment: 'No nuts. '.repeat(1000) } };
-    for (let count = 0; count < Math.floor(most / 25); count++) expect(await place({ address: 'hall' }, feast)).toBeUndefined();
+    for (let count = 0; count < 4; count++) expect(await place({ address: 'hall' }, feast)).toBeUndefined();
     expect(await place({ address: 'hall' }, feast)).toContain('Too many');
-  });
-
-  it('sorts the guests when unpaid orders come from ever more addresses: those signed in by phone, with a table code, or at work order on', async () => {
-    const { post, documents } = await cafe();
-    const place = (who: { uid?: string; phone?: string; address?: string }, fields = {}, more = {}) =>
-      refusalOf(() => post({ id: randomUUID(), orderdata: order(fields), ...more }, who));
-    for (let count = 0; count < 160; count++) expect(await place({ address: `laptop ${count % 40}` })).toBeUndefined();
-    const flooded = { reason: 'phoneOnly' };
-    // Who is refused so uses up nothing that his address needs.
-    for (let count = 0; count < 80; count++) expect(await place({ address: 'sofa' })).toEqual(flooded);
-    expect(await place({ uid: 'ann', address: 'sofa' })).toEqual(flooded);
-    const ann = { uid: 'ann', phone: '+61400000001' };
-    expect([await place({ ...ann, address: 'sofa' }), await place({ uid: 'staff' })]).toEqual([undefined, undefined]);
-    const checks = documents.list({ collection: checksPath('cafe1') });
-    expect(checks.map(({ id, data }) => [id, data.message])).toEqual([['orders', expect.stringContaining('signing in with their phone')]]);
-
-    for (let count = 1; count < 80; count++) await place({ ...ann, address: `laptop ${count}` });
-    expect(await place({ ...ann, address: 'next' })).toContain('Too many');
-    documents.update('list/cafe1', { setTableorderPassword: true });
-    documents.set('list/cafe1/tableOrder/12', { pwd: '4821' });
-    expect(await place({ address: 'sofa' }, { tableno: 12 }, { tblpwd: '4821' })).toBeUndefined();
   });
 
   it('leaves the last of the disk to staff, and tells them', async () => {
@@ -210,26 +182,23 @@ describe('newOrderSupport', () => {
     },
   );
 
-  it('counts wrong table codes together with those that were only asked about, but no right ones, and keeps out nobody elsewhere', async () => {
+  it('judges sixty wrong table codes an hour from one address, asked about or sent with an order, and shuts out nobody elsewhere', async () => {
     const { post, context, documents, later } = await cafe({ setTableorderPassword: true });
-    documents.set('list/cafe1/tableOrder/12', { pwd: '4821' });
-    const ask = (code: string) => checkPasscode.call?.(new Input({ shopkey: 'cafe1', tableno: 12, code }), context());
-    const place = (tblpwd: string) => refusalOf(() => post({ id: randomUUID(), orderdata: order({ tableno: 12 }), tblpwd }));
-    expect(await Promise.all(['1', '2', '3', '4821'].map(ask))).toEqual([
-      { ok: false },
-      { ok: false },
-      { ok: false },
-      { ok: true, pass: expect.any(String) },
-    ]);
-    expect([await place('4'), await place('4821'), await place('5')]).toEqual([
-      { reason: 'orderCode' },
+    for (let table = 1; table < 20; table++) documents.set(`list/cafe1/tableOrder/${table}`, { pwd: '4821', earlier: ['1111'] });
+    const ask = async (code: string, tableno = 12) =>
+      (await checkPasscode.call?.(new Input({ shopkey: 'cafe1', tableno, code }), context())) as { ok: boolean };
+    const place = (tblpwd: string, address?: string) =>
+      refusalOf(() => post({ id: randomUUID(), orderdata: order({ tableno: 12 }), tblpwd }, { address }));
+    for (let wrong = 0; wrong < 59; wrong++) expect((await ask('1', 1 + (wrong % 19))).ok).toBe(false);
+    // Phones still send an earlier code, and ask without one.
+    for (const code of ['1111', '']) expect((await ask(code)).ok).toBe(false);
+    expect([await place('4821'), await place('2'), await place('4821')]).toEqual([
       undefined,
       { reason: 'orderCode' },
+      { reason: 'tooManyTries' },
     ]);
-    expect(await place('4821')).toEqual({ reason: 'tooManyTries' });
-    const elsewhere = { id: 'b', orderdata: order({ tableno: 12 }), tblpwd: '4821' };
-    expect(await refusalOf(() => post(elsewhere, { address: 'phone' }))).toBeUndefined();
-    await later(5);
+    expect(await place('4821', 'phone')).toBeUndefined();
+    await later(60);
     expect(await place('4821')).toBeUndefined();
   });
 
@@ -237,19 +206,14 @@ describe('newOrderSupport', () => {
     const { post, context, documents } = await cafe({ setTableorderPassword: true });
     const sinceNoon = (minutes: number) => new Date(Number(NOON_IN_BRISBANE) + minutes * 60_000);
     documents.set('list/cafe1/tableOrder/12', { pwd: '4821', renewedDate: sinceNoon(-30) });
-    const ask = async (code: string, { tableno = 12, pass = '' } = {}) =>
-      (await checkPasscode.call?.(new Input({ shopkey: 'cafe1', tableno, code, pass }), context())) as { ok: boolean; pass: string };
+    const ask = async (code: string, pass = '') =>
+      (await checkPasscode.call?.(new Input({ shopkey: 'cafe1', tableno: 12, code, pass }), context())) as { ok: boolean; pass: string };
     const { pass } = await ask('4821');
-    for (let wrong = 0; wrong < 20; wrong++) await ask('1', { tableno: 13 + (wrong % 10) });
-    for (const other of ['', '9e15.1', pass.replace(/.$/, '')]) await expect(ask('4821', { pass: other })).rejects.toThrow('Too many');
-    expect((await ask('4821', { pass })).ok).toBe(true);
+    await context().limits.spend('wrong table codes', 'cafe1', 'cafe', 60);
+    for (const other of ['', '9e15.1', pass.replace(/.$/, '')]) await expect(ask('4821', other)).rejects.toThrow('Too many');
     const place = () => refusalOf(() => post({ id: randomUUID(), orderdata: order({ tableno: 12 }), tblpwd: '4821', pass }));
     expect(await place()).toBeUndefined();
-
     documents.update('list/cafe1/tableOrder/12', { servedDate: sinceNoon(0) });
-    expect(await place()).toEqual({ reason: 'tooManyTries' });
-    documents.update('list/cafe1/tableOrder/12', { servedDate: null });
-    for (let wrong = 0; wrong < 50; wrong++) expect((await ask('1', { pass })).ok).toBe(false);
     expect(await place()).toEqual({ reason: 'tooManyTries' });
   });
 
@@ -266,19 +230,11 @@ describe('newOrderSupport', () => {
     expect([await ask(12, '1114'), await ask(13, '1112')]).toEqual([{ ok: false }, { ok: false }]);
   });
 
-  it('lets nobody make up for the few tries at a table by trying them all, nor have hundreds of orders cooked by a code that he has', async () => {
-    const { post, context, documents, later } = await cafe({ setTableorderPassword: true });
-    for (let table = 1; table < 20; table++) documents.set(`list/cafe1/tableOrder/${table}`, { pwd: '4821' });
-    const ask = async (tableno: number, code: string, address?: string) =>
-      checkPasscode.call?.(new Input({ shopkey: 'cafe1', tableno, code }), context({ address }));
-    documents.update('list/cafe1/tableOrder/12', { earlier: ['1111'] });
-    for (let sent = 0; sent < 20; sent++) expect(await ask(12, '1111')).toEqual({ ok: false });
-    for (let wrong = 0; wrong < 20; wrong++) await ask(1 + (wrong % 10), '1');
-    for (const code of ['4821', '1111']) await expect(ask(12, code)).rejects.toThrow('Too many');
-    expect(await ask(12, '4821', 'phone')).toMatchObject({ ok: true });
-    await later(10);
+  it('counts unpaid orders by the table where it has a code, so that a full restaurant behind one address orders on', async () => {
+    const { post, context, documents } = await cafe({ setTableorderPassword: true });
+    for (const table of [12, 13]) documents.set(`list/cafe1/tableOrder/${table}`, { pwd: '4821' });
+    await context().limits.spend('unpaid orders', 'cafe1', 'table 12', 100);
     const place = (tableno: number) => refusalOf(() => post({ id: randomUUID(), orderdata: order({ tableno }), tblpwd: '4821' }));
-    for (let count = 0; count < 80; count++) expect(await place(12)).toBeUndefined();
     expect([await place(12), await place(13)]).toEqual([expect.stringContaining('Too many'), undefined]);
   });
 
@@ -462,20 +418,6 @@ describe('what a customer sends', () => {
     const items = choices(80, [{ name: 'Side', items: choices(60) }]);
     documents.set('list/cafe1/menu/latte', menuItem({ options: [{ name: 'Main', existingmenu: true, items }] } as Partial<MenuItem>));
     expect(await post({ orderdata: order({ tableno: 12, item: Array(60).fill(line()) }) })).toMatchObject({ id: 'a' });
-  });
-
-  it.each<[string, Shop, Partial<MenuItem>]>([
-    ['categories', { newOrderedCate: [{ name: 'x'.repeat(60_000), slug: 'x' }] }, {}],
-    ['dishes', {}, { name_kitchen: 'x'.repeat(60_000) }],
-  ])('is stored with large %s only at a shop that somebody has approved', async (_, settings, dish) => {
-    const refusals = [ShopStatus.pending, ShopStatus.open].map(async status => {
-      const { post, documents } = await cafe({ ...settings, status });
-      documents.set('list/cafe1/menu/latte', menuItem(dish));
-      documents.set('list/cafe1/tableOrder/12/item/a', { orderitem: [line()] });
-      // An unapproved shop takes orders from its own people alone.
-      return refusalOf(() => post({ orderdata: order({ tableno: 12 }), handovers: ['a'] }, { uid: 'staff' }));
-    });
-    expect(await Promise.all(refusals)).toEqual(['The order is too large.', undefined]);
   });
 
   it('is never so much that staff could not confirm, pay or cancel the order', async () => {
@@ -673,24 +615,12 @@ describe('newOrder', () => {
     expect(stored('a')).toBeUndefined();
   });
 
-  it.each([
-    { status: 0, size: 135_000, taken: 85 },
-    { status: 6, size: 135_000, taken: 86 },
-    { status: 6, size: 250_000, taken: 0 },
-    { status: 6, size: 100, taken: 0, before: 4000 },
-  ])('fills no disk: with the status $status, of orders with $size characters it takes $taken', async ({ status, size, taken, before }) => {
-    const { context, documents } = await cafe({ status } as Shop);
-    if (before) await context().limits.spend('stored orders/cafe1/staff', { times: before, minutes: 60 }, before);
-    const large = (at: number) => request({ id: `o${at}`, orderdata: order({ orderinfo: { comment: 'x'.repeat(size) } }) });
-    await Promise.allSettled(Array.from({ length: 86 }, (_, at) => newOrder.call?.(large(at), context({ uid: 'staff' }))));
-    expect(documents.list({ collection: 'order' })).toHaveLength(taken);
-  });
-
-  it('takes three hundred orders a day for shops that nobody has approved, however short: each holds copies of the shop', async () => {
-    const { context, documents } = await cafe({ status: 0 });
-    const short = (at: number) => newOrder.call?.(request({ id: `o${at}`, orderdata: order() }), context({ uid: 'staff' }));
-    await Promise.allSettled(Array.from({ length: 310 }, (_, at) => short(at)));
-    expect(documents.list({ collection: 'order' })).toHaveLength(300);
+  it('takes no order that is too large for the platform to read hundreds of', async () => {
+    const { context } = await cafe();
+    const large = (size: number) =>
+      newOrder.call?.(request({ orderdata: order({ orderinfo: { comment: 'x'.repeat(size) } }) }), context({ uid: 'staff' }));
+    await expect(large(250_000)).rejects.toThrow('too large');
+    expect(await large(135_000)).toMatchObject({ id: 'a' });
   });
 
   it.each(['', 'casey'])('is not for "%s", who does not work there', async uid => {

@@ -6,8 +6,6 @@ const MESSAGES: Record<OrderRefusal['reason'], string> = {
   pickupTime: 'The shop is closed at the chosen time.',
   timePassed: 'The chosen time has passed.',
   cardOnly: 'This order must be paid by card.',
-  cardByPhone: 'Cards are taken after a sign-in by phone.',
-  phoneOnly: 'The shop has very many orders. This one needs a sign-in by phone.',
   table: 'The shop has no such table.',
   tooManyTries: 'Too many wrong codes were tried.',
   orderCode: 'The order code is not that of the table.',

@@ -3,7 +3,7 @@ import { foundRefund, unansweredText, unsureKey } from '#records/tenders';
 import { CloudError } from '../../../errors';
 import { isId } from '../../../input';
 import { serverTime } from '../../documents';
-import { type Allowance, type Job, type Resources, type Trigger, trySpend } from '../../function';
+import type { Job, Resources, Trigger } from '../../function';
 import { oneByOne } from '../../one-by-one';
 import { askForRefund, tellStaff } from '../../tell-staff';
 import { ordersOf } from '../tenders/reading';
@@ -19,16 +19,10 @@ const questionsPath = collectionPath<Question>('server/terminals/asked');
 
 /** Guests look for their card, and some sign. */
 const ANSWERED_WITHIN_MS = 5 * MINUTE_MS;
-/** Far more than fifty terminals ask on a busy evening. */
-const ASKED_AT_A_SHOP: Allowance = { times: 3000, minutes: 60 };
-/** Far more than go wrong. Each stands before every board, and a waiter's script would close them. */
-const TOLD_TO_A_SHOP: Allowance = { times: 30, minutes: 24 * 60 };
-
 export const noteAsked: Trigger<AskedMoney> = {
   collection: askedPath('{shopkey}'),
   async created({ id, params: { shopkey } }, resources) {
-    if (await trySpend(resources.limits, `asked/${shopkey}`, ASKED_AT_A_SHOP))
-      await resources.documents.set(docIn(questionsPath, `${shopkey}-${id}`), { shopkey, id, askedAt: resources.now });
+    await resources.documents.set(docIn(questionsPath, `${shopkey}-${id}`), { shopkey, id, askedAt: resources.now });
   },
 };
 
@@ -71,7 +65,7 @@ async function follow({ shopkey, id }: Question, resources: Resources) {
   const { amount = 0, orders = [], refundOf } = asked ?? {};
   const tender = isId(refundOf) ? await documents.get(tenderPath(shopkey, refundOf)) : undefined;
   const isOpen = asked && !tender?.refunds?.[id];
-  if (!isOpen || !(await trySpend(resources.limits, `unanswered/${shopkey}`, TOLD_TO_A_SHOP))) return documents.delete(path);
+  if (!isOpen) return documents.delete(path);
 
   const found = await ordersOf(documents, shopkey, (tender?.orders ?? orders).filter(isId));
   const ordernoArr = found.flatMap(order => order?.orderinfo.orderno ?? []);

@@ -37,7 +37,7 @@ interface Refund {
 export async function refundOnce(refund: Refund, context: Context, send: RefundSteps['send']) {
   const { shopkey, payment, name, tender } = refund;
   const { documents, now } = context;
-  await countRefund(context);
+  if (!tender) await countRefund(shopkey, context);
   const paid = await documents.get(payoutEventPath(shopkey, payment));
   if (paid?.eventCode !== 'AUTHORISATION') throw new RefundRefused('Payment not found');
   // Not everybody may give back what was paid in the app.

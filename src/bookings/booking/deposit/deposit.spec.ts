@@ -68,7 +68,7 @@ describe('a card', () => {
     const pay = await openCardForm();
     expect([await pay('cut'), person.alerts]).toEqual([false, [expect.stringContaining('Payment failed #5')]]);
     const { limits } = project.cloud.runner.resources(project.id);
-    await limits.spend('refused cards/bistro/127.0.0.1', { times: 90, minutes: 15 }, 90);
+    await limits.spend('refused cards', 'bistro', '127.0.0.1', 90);
     expect([await pay('authorised'), page.mode, charged(project), storedBookings(project).length]).toEqual([true, 'submitted', [3090], 1]);
   });
 
@@ -286,14 +286,6 @@ describe('the function', () => {
     for (let at = 0; at < 9; at++) await pay('authorised', at);
     for (let at = 0; at < 90; at++) await pay('refused', at);
     await expect(pay('authorised', 9)).rejects.toMatchObject({ code: 'functions/resource-exhausted' });
-  });
-
-  it('keeps only so many payments that one machine begins and never makes', async () => {
-    const { call } = await aboutToPay();
-    for (let at = 0; at < 50; at++) await call('bookdirectPay', { bookingkey: `begun${at}` });
-    for (let at = 0; at < 50; at++) await call('directpay', { bookingkey: `failed${at}`, token: 'src_failing_x' });
-    for (const name of ['bookdirectPay', 'directpay'])
-      await expect(call(name, { bookingkey: 'more' })).rejects.toMatchObject({ code: 'functions/resource-exhausted' });
   });
 
   it.each([

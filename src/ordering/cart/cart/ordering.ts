@@ -19,7 +19,6 @@ import { StaffOrders } from '../checkout/staff-orders';
 import type { Clearance } from './clearance';
 import type { Customer } from './customer';
 import type { Paying } from './paying';
-import { REASONS } from './refusals';
 import type { Sending } from './sending';
 import type { Visit } from './visit';
 import type { Wishes } from './wishes';
@@ -147,14 +146,8 @@ export class Ordering {
 
   refused(refusal: OrderRefusal) {
     if (refusal.reason === 'changed') this.visit.takeEntry(refusal.entry);
-    const { reason } = refusal;
-    if ((reason === 'phoneOnly' || reason === 'cardByPhone') && !this.visit.gv.user) void this.offerSignIn(REASONS[reason]);
-    else this.clearance.tellRefusal(refusal);
+    this.clearance.tellRefusal(refusal);
     void this.visit.renewTerms();
-  }
-
-  private async offerSignIn(message: string) {
-    if (await this.visit.messages.confirm({ message, cancel: 'Close', ok: 'Sign in' })) await this.signIn();
   }
 
   // Paying by card

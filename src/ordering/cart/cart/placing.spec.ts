@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
 import { deviceKeys } from '#app';
-import { CloudFunctions, DeviceStorage, HttpError, SignIn, TabStorage } from '#platform';
+import { CloudFunctions, DeviceStorage, HttpError, TabStorage } from '#platform';
 import { positionAt } from '#platform/maps';
 import type { Order, Shop, TableCell } from '#records';
 import { deviceOn, line, listeningPrinter, order, stamp } from '#testing';
@@ -191,22 +191,13 @@ describe('an order that is paid at the counter', () => {
     expect(await ordersOf(project)).toMatchObject([{ orderinfo: { name: 'Cas', uid: 'casey' } }]);
   });
 
-  it('needs a sign-in by phone while somebody floods the shop with orders, and then goes through', async () => {
+  it('reads what to do when somebody on the same Wi-Fi has ordered too much, and keeps the cart', async () => {
     const project = await cafeWith();
-    const { cart, person, device } = await visit(project, atTable);
-    await device.startSession();
-    const { limits } = project.cloud.runner.resources(project.id);
-    await limits.spend('unpaid orders/cafe1/all', { times: 160, minutes: 10 }, 160);
+    const { cart, person } = await visit(project, atTable);
+    await project.cloud.runner.resources(project.id).limits.spend('unpaid orders', 'cafe1', '127.0.0.1', 100);
     await cart.sharing.confirm();
-    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('sign in with your phone number')]);
-    await person.tap('Sign in');
-    const signIn = device.get(SignIn);
-    const sent = await signIn.sendCode({ number: '+61400000001', checkElement: '', retrieved: () => undefined });
-    const uid = await signIn.withCode(sent, project.cloud.accounts.codes(project.id)[0].code);
-    await person.closeDialog({ status: 'confirmed' });
-    await cart.sharing.confirm();
-    await placed(cart);
-    expect(await ordersOf(project)).toMatchObject([{ orderinfo: { uid }, detail: { tableno: 12 } }]);
+    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('try again with mobile data, or ask our staff')]);
+    expect([cart.visit.hasLines, await ordersOf(project)]).toEqual([true, []]);
   });
 
   it("is written with its driver's job when it is a delivery", async () => {
@@ -341,10 +332,9 @@ describe('the checks before an order', () => {
     await placed(seated.cart);
 
     const { cart, person } = await visit(project, atTable);
-    for (const code of ['1', '2', '3', '4', '5', '4821']) {
-      cart.clearance.tblpwd = code;
-      await cart.sharing.confirm();
-    }
+    await project.cloud.runner.resources(project.id).limits.spend('wrong table codes', undefined, '127.0.0.1', 60);
+    cart.clearance.tblpwd = '4821';
+    await cart.sharing.confirm();
     expect([person.alerts.at(-1), (await ordersOf(project)).length]).toEqual([TOO_MANY_TRIES, 1]);
     seated.gv.cart = [{ ...entry, item: [line({ comment: 'hot' })] }];
     const again = await openCart(seated.device);

@@ -19,10 +19,5 @@ export const REASONS = {
   distance: 'This address is too far from the restaurant for a delivery.',
   driver: 'All drivers are busy, or there are none near your location. Nothing has been ordered yet.',
   minimum: BELOW_MINIMUM,
-  phoneOnly:
-    'Very many orders are coming in. To place yours, please sign in with your phone number. You can also pay in the app where that is offered, or ' +
-    'ask our staff. Nothing has been ordered yet.',
-  cardByPhone:
-    'Many cards have been refused here. To pay by card, please sign in with your phone number, or pay at the till. Your card was not charged.',
   cardOnly: 'This order can only be paid by card. Nothing has been ordered yet.',
 };

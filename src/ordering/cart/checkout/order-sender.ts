@@ -68,6 +68,6 @@ async function outcomeOf(writing: Promise<PlacedOrder>, refusal?: OrderRefusal):
     return { placed: await writing };
   } catch (error) {
     console.warn('The order was not written.', error);
-    return errorCode(error) === 'permission-denied' ? { refusal } : {};
+    return errorCode(error) === 'permission-denied' ? { refusal: refusal ?? refusalIn(error) } : {};
   }
 }

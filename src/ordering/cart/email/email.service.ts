@@ -37,6 +37,7 @@ export class EmailService {
     const reply = await this.functions.call<unknown>('emailsendcall', mail).catch((error: unknown) => error);
     if (reply === 'Sended') return undefined;
     console.warn('The mail was not sent.', reply);
-    return errorCode(reply) === 'functions/permission-denied' ? (reply as Error).message : 'Check the address and the connection.';
+    const isReason = ['functions/permission-denied', 'functions/resource-exhausted'].includes(errorCode(reply) ?? '');
+    return isReason ? (reply as Error).message : 'Check the address and the connection.';
   }
 }

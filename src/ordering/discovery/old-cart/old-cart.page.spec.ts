@@ -88,6 +88,13 @@ describe('the cart', () => {
     expect([await orders(), gv.cart]).toMatchObject([[{ data: { orderinfo, detail: { state: 1 } } }], []]);
   });
 
+  it('says what gets the order through when somebody on the same Wi-Fi has ordered too much', async () => {
+    const { project, openCart, person, orders } = await atCafe();
+    await project.cloud.runner.resources(project.id).limits.spend('unpaid orders', 'cafe1', '127.0.0.1', 100);
+    await Object.assign(await openCart(), { payment: 'later' }).order();
+    expect([person.toasts, await orders()]).toEqual([[expect.stringMatching(/not placed.*try again with mobile data/)], []]);
+  });
+
   it('asks for the card once although the order is refused at first, and the shop charges it', async () => {
     const { project, person, openCart, enterCard, orders } = await atCafe({
       shopPayable: false,

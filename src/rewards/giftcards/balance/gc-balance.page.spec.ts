@@ -42,7 +42,7 @@ it('does not call a card wrong, nor count the check, when the cloud is away', as
 it("does not count a check that the cloud refuses for others' misses", async () => {
   const { project, check, storage, headers } = await visitorAfter(3);
   const stranger = (await deviceOn(project)).get(CloudFunctions);
-  for (let miss = 0; miss < 5; miss++) await stranger.call('readGiftcard', { barcodeNumber: card.barcodeNumber, cvv: '999' });
+  for (let miss = 0; miss < 20; miss++) await stranger.call('readGiftcard', { barcodeNumber: card.barcodeNumber, cvv: '999' });
   await check('012');
   expect([headers(), await storage.get('failure')]).toEqual([['Barcode Check Error'], 3]);
 });

@@ -5,7 +5,7 @@ import { type Dropin, PaymentPlatform } from '#platform/payments';
 import { isPlainEmail, randomDigits, roundToCent, type Shop, twoDigits } from '#records';
 import { type Dedication, LONGEST_MESSAGE, LONGEST_NAME, minimumOf, USUAL_MESSAGE, wordsOf } from '#records/giftcards';
 import { USUAL_FEE_RATE } from '#records/sale';
-import { Dialogs, type Inputs, Messages } from '#ui';
+import { Dialogs, hadTooManyTries, type Inputs, Messages, TOO_MANY_TRIES } from '#ui';
 import { UiModule } from '#ui/controls';
 import { EmailFieldComponent } from '../email-field.component';
 import { SendingEmailComponent } from '../sending-email.component';
@@ -132,12 +132,18 @@ export class GiftcardSaleComponent implements OnInit, OnDestroy {
     this.sendEmailLoading = true;
     this.startCountdown();
     const request = { emailAddress: this.emailAddress, code: this.verificationCode };
-    const sending = this.functions.call<{ code?: string } | null>('sendVerificationEmail', request).catch(() => null);
+    let reason: string | undefined;
+    const sending = this.functions
+      .call<{ code?: string } | null>('sendVerificationEmail', request)
+      .catch((error: unknown) => {
+        if (hadTooManyTries(error)) reason = TOO_MANY_TRIES;
+        return null;
+      });
     const reply = await this.held.latest('code', sending);
     this.sendEmailLoading = false;
     if (reply?.code) return void (this.process = 'second');
     this.held.release('countdown');
-    this.showSendEmailAlert();
+    this.showSendEmailAlert(reason);
   }
 
   tryAgainSendVerificationEmail() {
@@ -166,8 +172,8 @@ export class GiftcardSaleComponent implements OnInit, OnDestroy {
     });
   }
 
-  private showSendEmailAlert() {
-    void this.messages.alert({ header: 'Send Fail..', message: 'Verification code send fail..' });
+  private showSendEmailAlert(reason = 'Verification code send fail..') {
+    void this.messages.alert({ header: 'Send Fail..', message: reason });
   }
 
   private showVerificationEmailAlert() {

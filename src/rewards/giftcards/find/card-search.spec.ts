@@ -12,9 +12,6 @@ it('does not call a card unknown when it could not be looked up', async () => {
   allow();
   await check();
   expect(device.person.alerts).toEqual([expect.stringContaining('does not exist')]);
-  for (let miss = 1; miss < 6; miss++) await check();
-  expect(device.person.alerts.at(-1)).toContain('again in an hour');
-  await project.cloud.runner.resources(project.id).limits.spend('giftcard/card/9001', { times: 10, minutes: 7 * 24 * 60 }, 5);
-  await check();
-  expect(device.person.alerts.at(-1)).toContain('have a colleague check');
+  for (let miss = 1; miss < 21; miss++) await check();
+  expect(device.person.alerts.at(-1)).toContain('again tomorrow');
 });

@@ -1,25 +1,18 @@
 import { inject, Injectable } from '@angular/core';
-import { Database, type Doc, errorCode } from '#platform';
+import { Database, type Doc } from '#platform';
 import { groupedNumber, type PresentedCard } from '#records/giftcards';
-import { type AlertOptions, Messages, tellFailure } from '#ui';
+import { type AlertOptions, hadTooManyTries, Messages, tellFailure } from '#ui';
 import { type BarcodeRefusal, GiftcardService } from '..';
 import { BarcodeScanService, type ScanFailure } from '../../scanning';
 
 const NOT_CHECKED = 'The gift card could not be checked.';
 
-const reasons: Record<BarcodeRefusal['error'] | 'TOO_MANY' | 'TOO_MANY_THIS_WEEK', string> = {
+const reasons: Record<BarcodeRefusal['error'] | 'TOO_MANY', string> = {
   BARCODE_IS_NOT_EXIST: 'That gift card does not exist.\nPlease check the barcode number or cvv once again.',
   SHOPKEY_ERROR: 'This gift card was not issued by this restaurant, \nor the barcode number or CVV does not match. \nPlease check again',
   EXPIRED: 'This gift card has expired.\nPlease check the barcode number or cvv once again.',
-  TOO_MANY: 'There were too many wrong tries.\nPlease check this gift card again in an hour.',
-  TOO_MANY_THIS_WEEK: 'There were too many wrong tries with this sign-in.\nPlease have a colleague check the gift card with theirs.',
+  TOO_MANY: 'There were too many wrong tries today.\nPlease take another payment, and check this gift card again tomorrow.',
 };
-
-/** At its limit the cloud judges no more guesses, not even a right one. It names the seconds until the next; those of a card take an hour at most. */
-function refusalOf(failure: unknown) {
-  if (errorCode(failure) !== 'functions/resource-exhausted') return undefined;
-  return Number(/\d+/.exec((failure as Error).message)) > 3600 ? 'TOO_MANY_THIS_WEEK' : 'TOO_MANY';
-}
 
 const scanFailed = (message: string): AlertOptions => ({ header: 'BARCODE SCAN FAIL', message });
 
@@ -50,7 +43,7 @@ export class CardSearch {
     try {
       return (await this.giftcardService.validBarcode(groupedNumber(typed), cvv)).doc;
     } catch (failure) {
-      const error = (failure as Partial<BarcodeRefusal>).error ?? refusalOf(failure);
+      const error = (failure as Partial<BarcodeRefusal>).error ?? (hadTooManyTries(failure) ? 'TOO_MANY' : undefined);
       if (error) void this.messages.alert(scanFailed(reasons[error]));
       else tellFailure(this.messages, NOT_CHECKED, failure);
       return undefined;
