@@ -46,6 +46,11 @@ const MOST_DEVICES = 50;
 export const TOKEN_SECONDS = 3600;
 export const inSeconds = (ms: number) => Math.floor(ms / 1000);
 
+async function hashNew(password: string) {
+  if (password.length < 6) throw refusal('WEAK_PASSWORD', 'Password should be at least 6 characters');
+  return hashPassword(password);
+}
+
 export function checkPhoneNumber(phone: string) {
   if (!/^\+[1-9]\d{6,14}$/.test(phone)) throw refusal('INVALID_PHONE_NUMBER', 'Invalid format.');
 }
@@ -79,8 +84,7 @@ export class Accounts {
     email = email?.toLowerCase();
     if (email !== undefined && !isEmailAddress(email)) throw refusal('INVALID_EMAIL');
     if (phone !== undefined) checkPhoneNumber(phone);
-    if (password !== undefined && password.length < 6) throw refusal('WEAK_PASSWORD', 'Password should be at least 6 characters');
-    if (password) passwordHash = await hashPassword(password);
+    if (password !== undefined) passwordHash = await hashNew(password);
 
     // Nothing waits between these checks and the insert, so two requests cannot both pass them.
     if (this.find(project, 'uid', uid)) throw refusal('DUPLICATE_LOCAL_ID');
@@ -105,9 +109,15 @@ export class Accounts {
     this.store(project, { ...account, devices: [...(account.devices ?? []), device].slice(-MOST_DEVICES) });
   }
 
-  /** Ends all sign-ins, as when a device is stolen. It is signed out within the hour for which its last token holds. */
+  /** Ends all sign-ins, as when a device is stolen. None of their tokens holds any longer. */
   signOut(project: string, account: Account) {
     this.store(project, { ...account, devices: [], signedOutAt: inSeconds(Date.now()) });
+  }
+
+  async setPassword(project: string, { uid }: Account, password: string) {
+    const passwordHash = await hashNew(password);
+    // Meanwhile it may have signed in somewhere.
+    this.store(project, { ...this.find(project, 'uid', uid)!, passwordHash });
   }
 
   private store(project: string, account: Account) {
@@ -136,10 +146,12 @@ export class Accounts {
     });
   }
 
-  /** The claims of a token that is genuine, of this project and not expired. */
+  /** The claims of a token that is genuine, of this project, not expired and not signed out. */
   verify(project: string, idToken: string): IdClaims | undefined {
     const claims = this.idTokens.read(idToken);
-    return claims?.aud === project && claims.exp > inSeconds(Date.now()) ? claims : undefined;
+    if (claims?.aud !== project || claims.exp <= inSeconds(Date.now())) return undefined;
+    const { signedOutAt = -1 } = this.find(project, 'uid', claims.sub) ?? {};
+    return Number(claims['auth_time']) > signedOutAt ? claims : undefined;
   }
 }
 

@@ -6,10 +6,11 @@ import { isStranger, type Sender } from '../sender';
 import { Latest } from '../shares';
 import { turnOf, workFor } from '../turns';
 import { type FrameWriter, openFrames } from './frame-writer';
+import type { Origin } from './journal';
 
 /** The server's end of a stream of messages. */
 export interface Stream {
-  readonly client: { readonly sender: Sender };
+  readonly client: { readonly sender: Sender; readonly origin: Origin };
   receive(message: Record<string, unknown>): void | Promise<void>;
   close(): void;
 }
@@ -145,6 +146,10 @@ export class ChannelSession implements Outlet {
     this.unacknowledgedSize = this.unacknowledged.reduce((size, { json }) => size + json.length, 0);
     waiting.remove(this.sender.countedAs, this, before - this.unacknowledgedSize);
     this.wake?.();
+  }
+
+  get origin() {
+    return this.stream?.client.origin;
   }
 
   /** The client is listening. */

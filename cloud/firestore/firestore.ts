@@ -140,6 +140,11 @@ export class Firestore implements Service {
     }
   }
 
+  /** Ends the streams of somebody whose sign-ins have ended. */
+  disconnect(project: string, uid: string) {
+    this.channel.disconnect(project, uid);
+  }
+
   /** Ends all streams in a way that makes their clients try again soon. */
   close() {
     this.isClosing = true;

@@ -83,6 +83,12 @@ export class WebChannel {
     this.makeRoomFor(session);
   }
 
+  disconnect(project: string, uid: string) {
+    const signedOut = new CloudError('UNAUTHENTICATED', 'This account was signed out.');
+    for (const session of this.sessions.values())
+      if (session.origin?.uid === uid && session.origin.project === project) session.fail(signedOut);
+  }
+
   /** New sessions are refused first, or clients would come straight back to a process that is about to end. */
   close() {
     this.isClosing = true;

@@ -32,8 +32,10 @@ export class Push {
     this.disk.prepare('DELETE FROM subscription WHERE project = ? AND token = ? AND topic = ?').run([project, token, topic]);
   }
 
-  expel(project: string, uid: string, topic: string) {
-    for (const joined of this.joinedBy(project, uid)) if (joined.topic === topic) this.unsubscribe(project, joined.token, topic);
+  /** From one topic, or from all. */
+  expel(project: string, uid: string, topic?: string) {
+    for (const joined of this.joinedBy(project, uid))
+      if (!topic || joined.topic === topic) this.unsubscribe(project, joined.token, joined.topic);
   }
 
   topics(project: string, token: string): string[] {

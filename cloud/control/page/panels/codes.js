@@ -5,13 +5,25 @@ export const about = 'What a phone would get by text message. A code works once,
 
 export function tools(act) {
   const who = element('input', { required: true, placeholder: 'e.g. 0400 000 001' });
-  const signOut = element('button', {}, 'Sign out everywhere');
-  async function onsubmit(event) {
-    event.preventDefault();
-    if (await act('signOut', { who: who.value })) signOut.textContent = 'Signed out';
+  const password = element('input', { type: 'password', autocomplete: 'new-password', placeholder: 'at least 6 characters' });
+  const isDone = element('span.quiet', { role: 'status' });
+  const form = element(
+    'form.card.padded',
+    { onsubmit: event => event.preventDefault() },
+    element('label', {}, 'Phone number or e-mail of an account', who),
+    element('label', {}, 'New password', password),
+    action('Set password', 'setPassword', 'The password is changed. Devices that are signed in stay so.'),
+    action('Sign out everywhere', 'signOut', 'Signed out everywhere.'),
+    isDone,
+  );
+
+  function action(text, name, done) {
+    return button(text, async () => {
+      isDone.textContent = '';
+      if (form.reportValidity() && (await act(name, { who: who.value, password: password.value }))) isDone.textContent = done;
+    });
   }
-  const label = element('label', {}, 'Lost or stolen device: phone number or e-mail of its account', who);
-  return element('form.card.padded', { onsubmit }, label, signOut);
+  return form;
 }
 
 const card = ({ phoneNumber, code, time }) =>

@@ -133,12 +133,10 @@ export class GiftcardSaleComponent implements OnInit, OnDestroy {
     this.startCountdown();
     const request = { emailAddress: this.emailAddress, code: this.verificationCode };
     let reason: string | undefined;
-    const sending = this.functions
-      .call<{ code?: string } | null>('sendVerificationEmail', request)
-      .catch((error: unknown) => {
-        if (hadTooManyTries(error)) reason = TOO_MANY_TRIES;
-        return null;
-      });
+    const sending = this.functions.call<{ code?: string } | null>('sendVerificationEmail', request).catch((error: unknown) => {
+      if (hadTooManyTries(error)) reason = TOO_MANY_TRIES;
+      return null;
+    });
     const reply = await this.held.latest('code', sending);
     this.sendEmailLoading = false;
     if (reply?.code) return void (this.process = 'second');
