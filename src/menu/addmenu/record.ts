@@ -14,25 +14,11 @@ import { settleSet } from './options/set-rules';
 
 type Field = keyof MenuItem;
 
-/** Written only once they have a value; false and 0 are values. */
-const OPTIONAL_FIELDS = [
-  'gstfree',
-  'mustHallScreen',
-  'hallprepare',
-  'hallpreparetext',
-  'minimumOrder',
-  'requireSpecificOrder',
-  'newmark',
-  'recommend',
-  'thumbsup',
-  'bestmenu',
-  'popular',
-  'vegetarian',
-  'vegan',
-  'glutenfree',
-  'spicylevel',
-  'featuredOrderType',
-] as const satisfies Field[];
+/** These stay as they are stored: other screens write them, or none does. `lastUpdated` is added as the item is written. */
+type NotEdited = 'menuorder' | 'optionsByPax' | 'skipitemprocess' | 'cartNoticeText' | 'lastUpdated';
+
+/** Names every other field of an item, so that a new one does not compile until it says here how it is saved, or stands above. */
+type EditedFields = { [Name in Exclude<Field, NotEdited>]: MenuItem[Name] };
 
 export const isPrice = (price: number | null | undefined): price is number => price != null && price >= 0;
 
@@ -47,7 +33,7 @@ export const isComplete = (item: DraftItem, discount: DraftDiscount) =>
 
 /** Every field that the editor handles, as it is stored. Whatever else screens have hung on the item stays out. */
 export function itemRecord(item: DraftItem, discount: DraftDiscount): MenuItem {
-  return {
+  const fields: EditedFields = {
     name: item.name,
     name_kitchen: item.name_kitchen || null,
     shortinfo: item.shortinfo || null,
@@ -58,7 +44,6 @@ export function itemRecord(item: DraftItem, discount: DraftDiscount): MenuItem {
     exp_kds: item.exp_kds || null,
     assign_printer: item.assign_printer || null,
     menustatus: item.menustatus,
-    ...(!item.menustatus && item.soldout != null && { soldout: item.soldout }),
     serviceType: item.serviceType,
     pricediffbyquantity: item.pricediffbyquantity ?? null,
     discountrate: discount.discountrate || 0,
@@ -68,8 +53,27 @@ export function itemRecord(item: DraftItem, discount: DraftDiscount): MenuItem {
     commonOptions: (item.commonOptions ?? []).filter(option => option.active),
     ...(hasPlate(item) ? soldByPlate(item) : soldByPrice(item)),
     ...pictures(item),
-    ...Object.fromEntries(OPTIONAL_FIELDS.filter(field => item[field] != null).map(field => [field, item[field]])),
+
+    // Written only once they have a value; false and 0 are values.
+    soldout: item.menustatus ? undefined : (item.soldout ?? undefined),
+    gstfree: item.gstfree ?? undefined,
+    mustHallScreen: item.mustHallScreen ?? undefined,
+    hallprepare: item.hallprepare ?? undefined,
+    hallpreparetext: item.hallpreparetext ?? undefined,
+    minimumOrder: item.minimumOrder ?? undefined,
+    requireSpecificOrder: item.requireSpecificOrder ?? undefined,
+    newmark: item.newmark ?? undefined,
+    recommend: item.recommend ?? undefined,
+    thumbsup: item.thumbsup ?? undefined,
+    bestmenu: item.bestmenu ?? undefined,
+    popular: item.popular ?? undefined,
+    vegetarian: item.vegetarian ?? undefined,
+    vegan: item.vegan ?? undefined,
+    glutenfree: item.glutenfree ?? undefined,
+    spicylevel: item.spicylevel ?? undefined,
+    featuredOrderType: item.featuredOrderType ?? undefined,
   };
+  return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as unknown as MenuItem;
 }
 
 /** Copies with every cost filled in, and with the names that were changed. An open advanced panel is the one mark that is stored. */
@@ -103,7 +107,7 @@ function soldByPrice(item: DraftItem) {
 
 function pictures({ img = null, imgthumb = null, imglist, imgthumblist }: DraftItem) {
   if (imglist?.length && imgthumblist?.length) return { img, imgthumb, imglist, imgthumblist };
-  return { img, imgthumb, ...(imglist && { imglist: null }), ...(imgthumblist && { imgthumblist: null }) };
+  return { img, imgthumb, imglist: imglist ? null : undefined, imgthumblist: imgthumblist ? null : undefined };
 }
 
 /**
