@@ -1,5 +1,5 @@
 import { arrayRemove, arrayUnion, doc, limit, runTransaction, serverTimestamp } from 'firebase/firestore';
-import { add, get, leaders, list, mergeTogether, platform, remove, set, signedIn, team, update, whoMay } from './table.fixture';
+import { add, type Case, get, leaders, list, mergeTogether, platform, remove, set, signedIn, team, update, whoMay } from './table.fixture';
 import { everybody, hoursAgo, members } from './town.fixture';
 
 const newShop = (key: string, fields: object = {}) =>
@@ -96,6 +96,29 @@ whoMay('a shop that waits for approval', { 'list/cafe': { uid: 'owner', members,
   ['link a store at the marketplace', update('list/cafe', { uber: { storeId: 's1' } }), platform],
 ]);
 
+const seenByGuests = ['menu', 'tableTimer', 'flexgroupcat'];
+const staffOnly = [
+  'tableOrder',
+  'gridSet',
+  'screen',
+  'autoconfirm',
+  'asked',
+  'kitchenHistory',
+  'expense',
+  'expenseGroup',
+  'expenseSupplier',
+];
+const withOwnRules = ['payout', 'payoutStatement', 'info', 'cashinout', 'tempbill', 'checks', 'Devices'];
+
+whoMay('what lies below a shop', {}, [
+  ...[...seenByGuests, ...staffOnly].map((name): Case => [`write into ${name}`, add(`list/cafe/${name}`, {}), team]),
+  ...seenByGuests.map((name): Case => [`list ${name}`, list(`list/cafe/${name}`), everybody]),
+  ...[...staffOnly, ...withOwnRules].map((name): Case => [`list ${name}`, list(`list/cafe/${name}`), team]),
+  ["read what functions note of a subscriber's orders", list('list/cafe/subscriber/ann/orderRecord'), []],
+  ['write something that has no rule yet', add('list/cafe/somethingNew', {}), []],
+  ['read it', list('list/cafe/somethingNew'), []],
+]);
+
 const renewedDate = hoursAgo(1);
 
 const call = { call: true, checkout: false, createdDate: serverTimestamp() };
@@ -115,7 +138,7 @@ whoMay("a guest's screens", atTables, [
   ['take back a call there', update('list/quiet/tablecall/7', { call: false, checkout: false }), everybody],
   ["ask for the bill on a table's tablet", set('list/cafe/tablecall/7', { ...call, call: false, checkout: true }), team],
   ['ask for the shop to take orders', set('list/cafe/wannaOrderHere/ME', { vote: Date.now() }), everybody],
-  ['take such a vote from somebody else', set('list/cafe/wannaOrderHere/cleo', { vote: 0 }), team],
+  ['take such a vote from somebody else', set('list/cafe/wannaOrderHere/cleo', { vote: 0 }), []],
   ['see whether staff have answered theirs', get('list/cafe/tablecall/7'), everybody],
   ["see all tables' calls", list('list/cafe/tablecall'), team],
   ['hear that their party was moved', get('list/cafe/tableMoves/7'), everybody],

@@ -69,8 +69,10 @@ const unlessRefused = (action: Action) => async (db: Firestore, me: Person) => {
   }
 };
 
+export type Case = [what: string, action: Action, allowed: readonly Person[]];
+
 /** Each row is tried by everybody, each time in a fresh town that also holds `documents`. In a path, `ME` is whoever tries. */
-export function whoMay(subject: string, documents: Documents, cases: [what: string, action: Action, allowed: readonly Person[]][]) {
+export function whoMay(subject: string, documents: Documents, cases: Case[]) {
   describe(`${subject}: who may`, () =>
     it.each(cases)('%s', async (_what, action, allowed) => {
       const outcomes = await triedByEverybody(unlessRefused(action), documents);
