@@ -7,4 +7,4 @@ export { TOO_MANY_TRIES };
 export const hadTooManyTries = (error: unknown) =>
   errorCode(error) === 'functions/resource-exhausted' ||
   (error instanceof HttpError && error.status === 429) ||
-  (errorCode(error) === 'permission-denied' && (error as Error).message.includes(TOO_MANY_TRIES));
+  (errorCode(error) === 'permission-denied' && !!(error as Partial<Error>).message?.includes(TOO_MANY_TRIES));
