@@ -41,7 +41,8 @@ export interface HallPrepareRow extends Pick<Order, 'detail' | 'lineShifts'> {
   title: string;
   item: OrderLine;
   itemindex: number;
-  orderdate?: Stamp;
+  /** When the guest wants it, if he has chosen a time. */
+  orderdate?: Stamp | Date;
 }
 
 /** A line, or a priority option of a line, that waits to be served. */

@@ -7,14 +7,22 @@ import { receiptBill } from './receipt-bill';
 const food = line({ category: 'Food', total: 20 });
 const drink = line({ category: 'Bar', total: 10 });
 const shopcatelist = [{ name: 'Bar', nosurcharge: true } as MenuCategory];
+/** It has renamed the bar since. */
+const shop = { newOrderedCate: [{ name: 'Drinks', slug: 'drinks', formerly: ['Bar'] }] };
 
 it.each([
   { why: 'leaves out exempt categories', item: [food, drink], subtotal: 30, total: 32 },
+  {
+    why: 'leaves them out also when they are called otherwise by now',
+    item: [food, drink, { ...drink, category: 'Drinks' }],
+    subtotal: 40,
+    total: 42,
+  },
   { why: 'counts a cancelled line', item: [food, { ...food, canceled: true }], subtotal: 20, total: 24 },
   { why: 'falls on everything when all is exempt', item: [drink], subtotal: 10, total: 11 },
 ])("a receipt's surcharge $why", ({ item, subtotal, total }) => {
   const placed = order({ item, orderinfo: { surcharge: 10, addProcessingFee: true }, detail: { shopcatelist } });
-  expect(receiptBill(docketOf('a', placed))).toMatchObject({ subtotal, total });
+  expect(receiptBill(docketOf('a', placed), shop)).toMatchObject({ subtotal, total });
 });
 
 const refundedOnce = { amount: 35, refunded: 10 };
@@ -25,7 +33,12 @@ it.each<[why: string, Partial<OrderInfo>, rows: string[]]>([
   ['an older delivery', { deliveryfee: 5 }, ['Delivery fee 5.00']],
 ])('tells what the card has paid for %s', (_, orderinfo, rows) => {
   const item = [food, { ...drink, canceled: 'outstock' as const }];
-  const { item: lines, adjusttotal = [], paid = [], total } = receiptBill(docketOf('a', order({ paid: 'app-paid', item, orderinfo })));
+  const {
+    item: lines,
+    adjusttotal = [],
+    paid = [],
+    total,
+  } = receiptBill(docketOf('a', order({ paid: 'app-paid', item, orderinfo })), shop);
   expect(paid).toMatchObject([{ type: 'APP-PAID(Card)', received: total }]);
   expect(total).toBe(orderinfo.charged?.amount ?? 35);
   expect([
@@ -38,5 +51,5 @@ it.each<[why: string, Partial<OrderInfo>, rows: string[]]>([
 it('knows a full refund of an online payment to the cent', () => {
   const orderinfo = { addProcessingFee: true, customerFeeRate: 1.75, refundamount: 12.56 };
   const placed = order({ paid: 'app-paid', item: [line({ total: 12.34 })], orderinfo });
-  expect(receiptBill(docketOf('a', placed)).paid).toMatchObject([{ refunded: 12.56, fullRefunded: true }]);
+  expect(receiptBill(docketOf('a', placed), shop).paid).toMatchObject([{ refunded: 12.56, fullRefunded: true }]);
 });

@@ -1,11 +1,11 @@
-import { backOnCard, type BillAdjust, inCents, roundToCent, type SubBill, sumOf } from '#records';
+import { backOnCard, type BillAdjust, categoriesOf, inCents, isOfCategory, roundToCent, type Shop, type SubBill, sumOf } from '#records';
 import { chargedBill } from '#records/charged-bill';
 import { activeLines } from '#records/lines';
 import { linesTotal, platesTotal, USUAL_FEE_RATE } from '#records/sale';
 import type { Docket } from '../day';
 
-/** What the receipt of a single order shows. It is never stored. */
-export function receiptBill(docket: Docket): SubBill {
+/** What the receipt of a single order shows. It is never stored. The shop tells what its categories are called now. */
+export function receiptBill(docket: Docket, shop: Shop = {}): SubBill {
   const { orderinfo, detail, calcedtotal: subtotal } = docket;
   if (orderinfo.paid === 'app-paid') return cardReceipt(docket);
 
@@ -15,7 +15,7 @@ export function receiptBill(docket: Docket): SubBill {
 
   const exempt = (detail.shopcatelist ?? []).flatMap(({ name, nosurcharge }) => (nosurcharge ? [name] : []));
   // Cancelled lines count here, though the receipt does not list them.
-  const base = sumOf(detail.item, line => (exempt.includes(line.category ?? '') ? 0 : line.total));
+  const base = sumOf(detail.item, line => (isOfCategory(line, exempt, categoriesOf(shop)) ? 0 : line.total));
   const amount = Math.round((inCents(base || subtotal) * rate) / 100) / 100;
   const surcharge: BillAdjust = { title: 'addlcharge', name: 'Surcharge', rate, type: '%', amount, inherit: '', auto: true };
   return { item, subtotal, total: subtotal + amount, adjusttotal: [surcharge] };

@@ -20,7 +20,7 @@ const hallTableSet = [
   { tblno: 5, name: '5', hallon: true },
   { tblno: 6, name: '6', hallon: false },
 ];
-const listsOf = (scope: Partial<HallScope> = {}) => new HallLists({ ...hallSettingOf(), hallTableSet, categories: [], ...scope });
+const listsOf = (scope: Partial<HallScope> = {}) => new HallLists({ ...hallSettingOf(), hallTableSet, categories: [], shop: {}, ...scope });
 const barFirst = { priorityCat: ['Bar'], delistCat: ['Bar'] };
 
 describe('the lists', () => {

@@ -36,7 +36,7 @@ export class Hall extends BoardPart {
 
   hallMode = false;
   hallSetting = hallSettingOf();
-  hallLists = new HallLists({ ...this.hallSetting, categories: [] });
+  hallLists = new HallLists({ ...this.hallSetting, categories: [], shop: {} });
   /** The shop's categories, marked as the setting has them. */
   hallShopCate: HallCategory[] = [];
   /** What there is to serve, to prepare and to answer; empty outside hall mode. */
@@ -64,6 +64,7 @@ export class Hall extends BoardPart {
       hallOrdertype,
       hallTableSet: hallTablesOf(this.floor.savedGridTables, hallTableSet),
       categories: this.shop.orderedCategories,
+      shop: this.shop.shopdata ?? {},
     };
     if (!isEqual(scope, this.hallLists.scope)) this.hallLists = new HallLists(scope);
     this.hallShopCate = hallCategories(this.shop.orderedCategories, this.hallSetting);

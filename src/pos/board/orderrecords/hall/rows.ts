@@ -15,10 +15,12 @@ import {
   type OrderLineExtra,
   OrderState,
   placeLabel,
+  type Shop,
   type TableCall,
   type TableCallRow,
   type TableCell,
   toDate,
+  wantedTime,
 } from '#records';
 import { lineStateOf } from '#records/confirm';
 import { withLineIds } from '#records/line-changes';
@@ -27,6 +29,8 @@ import { withLineIds } from '#records/line-changes';
 export interface HallScope extends Omit<HallSetting, 'notiSound'> {
   /** The shop's. */
   categories: readonly MenuCategory[];
+  /** By whose clock guests have chosen a time. */
+  shop: Shop;
 }
 
 interface HallWork {
@@ -57,7 +61,9 @@ function optionAsLine({ menuname, quantity, comment, lineId }: OrderLine, option
 function hallMenuWork(order: Docket, scope: HallScope): HallWork {
   if (!isCovered(order, scope)) return { priority: [], ordinary: [], prepare: [] };
   const { orderkey, detail, lineShifts, orderinfo, itemstate = {}, itemsplit = {} } = order;
-  const { paid, orderdate } = orderinfo;
+  const { paid } = orderinfo;
+  // Guests who have ordered ahead do not wait yet.
+  const orderdate = wantedTime(order, scope.shop);
   const isTaken = detail.state === OrderState.preparing || detail.state === OrderState.ready;
   const isInKitchen = detail.state === OrderState.new || detail.state === OrderState.preparing;
 

@@ -5,7 +5,7 @@ import { EmailService } from '#ordering/cart/email';
 import type { Docket } from '#pos/orders';
 import { receiptBill } from '#pos/orders/receipt';
 import { PrinterService, receiptHeading } from '#printing';
-import { OrderState, type PrinterSetting, roundToCent, type SubBill, sumOf, toDate } from '#records';
+import { OrderState, type PrinterSetting, roundToCent, type Shop, type SubBill, sumOf, toDate } from '#records';
 import { BoardPart } from '../board-part';
 import type { BoardDay } from '../feed/board-day';
 import { CardCharges } from '../moves/card-charges';
@@ -18,9 +18,9 @@ export interface OrderReceipt {
   customerName?: string | null;
 }
 
-function receiptOf(order: Docket): OrderReceipt {
+function receiptOf(order: Docket, shop?: Shop): OrderReceipt {
   const { pickup, customerorder, name } = order.orderinfo;
-  return { bill: receiptBill(order), customerName: pickup === 'pickup' && customerorder == null ? name : null };
+  return { bill: receiptBill(order, shop), customerName: pickup === 'pickup' && customerorder == null ? name : null };
 }
 
 /** What is printed or mailed of a docket. */
@@ -63,7 +63,7 @@ export class DocketPaper extends BoardPart {
     if (typeof printer === 'object') await this.controlPrint(order, printer);
   }
 
-  printdocket(order: Docket, { bill, customerName } = receiptOf(order)) {
+  printdocket(order: Docket, { bill, customerName } = receiptOf(order, this.shop.shopdata)) {
     const { gv } = this;
     const { orderno, orderdate, shortno } = order.orderinfo;
     const heading = receiptHeading(
@@ -108,7 +108,7 @@ export class DocketPaper extends BoardPart {
       }),
     );
     if (typed === undefined) return;
-    const receipt = receiptBill(order);
+    const receipt = receiptBill(order, this.shop.shopdata);
     // The mail takes refunds off above the total, where paper has them below.
     const total = roundToCent(receipt.total - sumOf(receipt.paid, ({ refunded }) => refunded ?? 0));
     const bill = { ...receipt, total, paid: receipt.paid?.map(entry => ({ ...entry, type: 'Card' as const })) };
