@@ -49,7 +49,8 @@ export class Limits<Done extends void | Promise<void> = void> implements LimitsO
       try {
         return withMore(ends, allowance, now, uses);
       } catch (error) {
-        this.log(`${what}${shopkey && ` at ${shopkey}`}`, whose, now);
+        // Staff have been told already, so nobody is refused anything.
+        if (what !== 'notices to staff') this.log(`${what}${shopkey && ` at ${shopkey}`}`, whose, now);
         throw error;
       }
     });

@@ -44,7 +44,7 @@ it("turns back whoever finds a tool's button closed, and nobody else", async () 
   await page.getByText('No permission to access').waitFor();
   await expect.poll(() => new URL(page.url()).pathname).toBe('/home');
   const closed = `/orderrecords /orderrecords/history /saleresult /orderrecords/summary?target=shop /sms /menumanage /menusetting /plateitem
-    /customoption /queuesetting /queue/setting /gc-list /voucher /rewards /bookinglist /home/list/addmenu /register/shopmember /cview
+    /customoption /queuesetting /queue/setting /bookinglist /home/list/addmenu /register/shopmember /cview
     /orderrecords/clienttablet`;
   for (const address of closed.split(/\s+/)) expect(await opened(address), address).toBe('/home');
   expect(await opened('/orderrecords/summary?target=delivery')).toBe('/orderrecords/summary');

@@ -25,6 +25,6 @@ export class HallTileComponent {
   readonly color = input<'danger' | 'primary' | ''>('');
   readonly motion = input<'blink' | 'bell' | ''>('');
   readonly place = input.required<string>();
-  readonly since = input<Stamp>();
+  readonly since = input<Stamp | Date>();
   readonly waited = (now: Date) => elapsed(this.since(), now) || '-';
 }
