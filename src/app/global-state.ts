@@ -133,8 +133,6 @@ export class GlobalState extends DeviceSettings {
   arrival?: TableArrival;
   /** The scanned code by which the customer came to the shop. */
   qrkey?: string | null;
-  /** The staff order goes straight to payment. */
-  directCheckout = false;
   addorderModal?: HTMLIonModalElement;
   /** The ids of the orders that were keyed in on this device since it started. It does not ring for them. */
   readonly keyedIn = new Set<string>();
@@ -157,9 +155,9 @@ export class GlobalState extends DeviceSettings {
   shopPrefill?: Pick<Shop, 'name' | 'address' | 'contact' | 'email'>;
   homeShowCont?: 'personal' | 'business' | 'driver' | null;
 
-  // What board, counter and kitchen leave for each other
+  // What the pay page is opened with. Only `PayPage` writes it
 
-  /** The pay page takes the first. */
+  /** The page takes the first. */
   tbldata?: BillDocket[] | null;
   /** The id that it will have, if it is a new order. */
   newOrderKey?: string;
@@ -168,12 +166,17 @@ export class GlobalState extends DeviceSettings {
   /** The shop of that bill, where it may be another than the current one. */
   billshop?: { id: string; data: Shop; codes?: ShopCodes } | null;
   billid?: string | null;
+  /** A table's orders that are already paid and done; they are released when it checks out. */
+  tableDocketsAPADOrderkeys: string[] = [];
+  /** The staff order goes straight to payment. */
+  directCheckout = false;
+
+  // What board, counter and kitchen leave for each other
+
   /** This device shows the payment on its customer-facing screen. */
   viewbillmode = false;
   /** The layout of the cash keypad. */
   cashpad = 1;
-  /** A table's orders that are already paid and done; they are released when it checks out. */
-  tableDocketsAPADOrderkeys: string[] = [];
   printpage?: { content: HTMLElement; element?: unknown; shopkey: string };
   printAddlInfos?: boolean;
   /** One for each Bluetooth printer record. */

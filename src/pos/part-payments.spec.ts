@@ -20,8 +20,7 @@ function tableOfTwoOrders(POS_options: PosOptions = {}) {
 }
 
 function checkOut({ docket, device }: Till, orderkeys: string[]) {
-  device.gv.tbldata = [tableBillDocket(orderkeys.map(docket), new Date())];
-  return openPage(device);
+  return openPage(device, { dockets: [tableBillDocket(orderkeys.map(docket), new Date())] });
 }
 
 async function payTwoDollars(till: Till, orderkeys: string[]) {
@@ -234,8 +233,7 @@ it('a part payment waits for the next checkout of its order when that is placed 
   const { project, device, person, showBoard } = await payPartThenPlace();
   showBoard();
   const [{ id, data }] = await project.db.list<Order>({ collection: 'order' });
-  device.gv.tbldata = [tableBillDocket([docketOf(id, data)], new Date())];
-  const again = openPage(device);
+  const again = openPage(device, { dockets: [tableBillDocket([docketOf(id, data)], new Date())] });
   await expect.poll(() => again.sale.paid).toBe(6);
   expect(person.alerts).toEqual([]);
 });

@@ -1,10 +1,10 @@
 import { inject, Injectable } from '@angular/core';
-import { NavController } from '@ionic/angular/nav-controller';
 import { GlobalVarService } from '#app';
 import { Database, type Held } from '#platform';
 import { moneyText, orderPath, sumOf } from '#records';
 import { paidOn } from '#records/bills';
 import { askOnce, Messages } from '#ui';
+import { PayPage } from './payatshop/pay-page';
 import { SavedBills } from './saved-bills';
 
 /** Orders that have been paid for, and that were not placed because the app ended first. */
@@ -14,7 +14,7 @@ export class UnplacedOrders {
   private readonly db = inject(Database);
   private readonly savedBills = inject(SavedBills);
   private readonly messages = inject(Messages);
-  private readonly nav = inject(NavController);
+  private readonly payPage = inject(PayPage);
 
   /** Leads back to the pay page of the latest one. */
   async offer(held: Held, shopkey: string) {
@@ -34,8 +34,7 @@ export class UnplacedOrders {
         ok: 'Open payment',
       };
       if (!(await askOnce(held, 'unplaced order', () => this.messages.confirm(question)))) return;
-      Object.assign(this.gv, { tbldata, directCheckout: true, billdata: null });
-      return void this.nav.navigateForward('/orderrecords/payatshop');
+      return void this.payPage.openCheckout({ newOrder: docket, directCheckout: true });
     }
   }
 }

@@ -7,7 +7,7 @@ import type { SaleresultPage } from './saleresult.page';
 
 /** Shows the bill of a discount, refund or surcharge in the pay page. The user's current shop stays what it is. */
 export async function openBillOf(page: SaleresultPage, { orderkeyArr, createdDate }: DetailEntry) {
-  const { db, gv, held, messages, dialogs, shop } = page;
+  const { db, held, messages, dialogs, payPage, shop } = page;
   if (!shop || dialogs.isOpen(held, payatshopModal)) return;
   const reading = Promise.all([orderkeyArr?.length ? billsOf(db, shop.shopval, orderkeyArr[0]) : [], readCodes(db, shop)]);
   const read = await held.latest('bill', reading).catch(error => tellFailure(messages, 'The bill did not load.', error));
@@ -17,8 +17,7 @@ export async function openBillOf(page: SaleresultPage, { orderkeyArr, createdDat
   const bill = bills.find(({ data }) => Number(toDate(data.createdDate)) === Number(toDate(createdDate))) ?? bills.at(0);
   if (!bill) return void askOnce(held, 'no bill', () => messages.alert({ header: 'No record found', buttons: ['Ok'] }));
 
-  Object.assign(gv, { billdata: bill.data, billid: bill.id, billshop: { id: shop.shopval, data: shop.shopdata, codes } });
-  await openPayatshopModal(page);
+  await payPage.openCheckout({ bill, billshop: { id: shop.shopval, data: shop.shopdata, codes } }, held);
   await followBill(page, bill);
 }
 
@@ -26,11 +25,6 @@ async function billsOf(db: Database, shopkey: string, orderkey: string) {
   // The report itself needs none of the rules for bills.
   const { billsOfOrders } = await import('#records/bills');
   return db.list(billsOfOrders(shopkey, [orderkey]));
-}
-
-async function openPayatshopModal({ dialogs, held, gv }: SaleresultPage) {
-  await dialogs.open(held, payatshopModal, { isModal: true });
-  Object.assign(gv, { billdata: null, billid: null, billshop: null, tbldata: null });
 }
 
 /** What was refunded or voided there shows in the report at once. */

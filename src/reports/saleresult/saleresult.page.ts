@@ -4,6 +4,7 @@ import { AuthDataService, GlobalVarService } from '#app';
 import { TyroService } from '#ordering/cart/eftpos';
 import { Database, DeviceStorage, Held, type StorageKey } from '#platform';
 import type { ReconciliationReport } from '#platform/payments';
+import { PayPage } from '#pos/payment/payatshop';
 import {
   businessDay,
   businessDayOn,
@@ -83,6 +84,7 @@ export class SaleresultPage implements OnInit {
   readonly storage = inject(DeviceStorage);
   readonly messages = inject(Messages);
   readonly dialogs = inject(Dialogs);
+  readonly payPage = inject(PayPage);
   readonly authdata = inject(AuthDataService);
   readonly eftPOSfunc = inject(TyroService);
   readonly excelGenFunc = inject(CsvExportService);

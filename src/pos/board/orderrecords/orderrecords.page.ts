@@ -285,8 +285,6 @@ export class OrderrecordsPage implements OnInit, OnDestroy {
   private async show() {
     const { gv, storage, screen } = this;
     const { heldInView } = screen;
-    gv.billid = gv.billdata = null;
-    gv.tableDocketsAPADOrderkeys = [];
     screen.newordernoti_blocker = false;
     void this.menuCtrl.enable(false);
     // A till that starts on the board shows it before it knows who is signed in.

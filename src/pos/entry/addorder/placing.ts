@@ -1,10 +1,10 @@
 import { inject } from '@angular/core';
-import { NavController } from '@ionic/angular/nav-controller';
 import { deviceKeys, GlobalVarService } from '#app';
 import { StaffOrders } from '#ordering/cart/checkout';
 import { Database, DeviceStorage, Timestamp } from '#platform';
 import { OrderLines } from '#pos/orders';
 import { SavedBills } from '#pos/payment';
+import { PayPage } from '#pos/payment/payatshop';
 import { type BillDocket, countsGuestsByTable, docIn, guestsCounted, LineState, OrderState, tableTimersPath } from '#records';
 import { needsNoKitchen } from '#records/confirm';
 import { adding, LineChangeRefused, reworking } from '#records/line-changes';
@@ -26,7 +26,7 @@ export class Placing {
   private readonly savedBills = inject(SavedBills);
   private readonly storage = inject(DeviceStorage);
   private readonly messages = inject(Messages);
-  private readonly nav = inject(NavController);
+  private readonly payPage = inject(PayPage);
 
   comment: string | null = null;
   noteToggle = false;
@@ -138,20 +138,18 @@ export class Placing {
   /** To the pay page, which places the order with its bill. `direct` is for a shop whose guests usually pay afterwards. */
   async prepayNeworder(direct = false) {
     const { gv, cart, shop } = this;
-    gv.directCheckout = direct && shop.hasTill;
     if (!shop.hasTill) return this.screen.presentToast('POS features are locked.');
     if (!this.mayPlace) return;
     cart.onCheckout = true;
     const order = this.draft();
-    const docket = this.billDocket(order);
-    gv.tbldata = [docket];
-    gv.billdata = gv.billid = null;
-    gv.newOrderKey = this.id;
+    const newOrder = this.billDocket(order);
     this.staffOrders.printEarly(order, shop.shopdata, this.id);
-    if (docket.detail.tableno && this.changesTableGuests) void this.seatGuests(docket.detail.tableno);
+    const { tableno } = newOrder.detail;
+    if (tableno && this.changesTableGuests) void this.seatGuests(tableno);
 
-    const opened = await this.nav.navigateForward('/orderrecords/payatshop', { animated: false }).catch(() => false);
-    if (opened && gv.addorderModal) setAside(gv.addorderModal);
+    const checkout = { newOrder, newOrderKey: this.id, directCheckout: direct };
+    const isOpen = await this.payPage.openCheckout(checkout).catch(() => false);
+    if (isOpen && gv.addorderModal) setAside(gv.addorderModal);
     cart.onCheckout = false;
   }
 

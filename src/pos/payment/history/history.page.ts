@@ -11,6 +11,7 @@ import { HistoryRowComponent } from './history-row.component';
 import { Listing } from './listing';
 import { payTypes } from './pay-types';
 import { PaytypeComponent } from './paytype.component';
+import { HISTORY, PayPage } from '../payatshop/pay-page';
 import { Removal } from './removal';
 import type { HistoryRow } from './rows';
 
@@ -30,6 +31,7 @@ export class HistoryPage {
   private readonly authdata = inject(AuthDataService);
   private readonly dialogs = inject(Dialogs);
   private readonly nav = inject(NavController);
+  private readonly payPage = inject(PayPage);
   private readonly held = new Held(inject(DestroyRef));
 
   readonly listing = new Listing();
@@ -71,7 +73,6 @@ export class HistoryPage {
   }
 
   showpayment({ id, billdata }: HistoryRow) {
-    Object.assign(this.gv, { backrouter: '/orderrecords/history', billdata, billid: id });
-    return this.nav.navigateForward('/orderrecords/payatshop');
+    return this.payPage.openCheckout({ bill: { id, data: billdata }, backrouter: HISTORY });
   }
 }

@@ -28,6 +28,7 @@ import { PaymentChecks } from '../payment-checks';
 import { SavedBills } from '../saved-bills';
 import { UnplacedOrders } from '../unplaced-orders';
 import { adjust, dish, openPage, payCash, redPlate, separate, tillOf } from './pay.fixture';
+import type { Checkout } from './pay-page';
 import type { PayatshopPage } from './payatshop.page';
 
 const [burger, cake, beer] = [dish('Burger', 20), dish('Cake', 8), dish('Beer', 11, { quantity: 2 })];
@@ -49,9 +50,8 @@ async function cafe(shop: Shop = {}, documents: Prepared = {}) {
   const stored = async (id: string) => (await project.db.get(`order/${id}`)) as Order;
   const all = async <T>(collection: string) => (await project.db.list({ collection })) as { id: string; data: T }[];
 
-  function open(on: TestDevice, handedOver: Partial<TestDevice['gv']>) {
-    Object.assign(on.gv, handedOver);
-    const page = openPage(on);
+  function open(on: TestDevice, checkout?: Checkout) {
+    const page = openPage(on, checkout);
     const leave = page.leave.bind(page);
     page.leave = async () => (await leave(), page.ionViewWillLeave());
     return page;
@@ -62,14 +62,14 @@ async function cafe(shop: Shop = {}, documents: Prepared = {}) {
     const dockets = await Promise.all(ids.map(async id => boardDocket(id, (await on.db.get(`order/${id}`)) as Order)));
     return [tableBillDocket(dockets.reverse(), new Date())];
   }
-  const checkOut = async (ids = ['a', 'b'], on = device) => open(on, { tbldata: await docketsOf(ids, on) });
+  const checkOut = async (ids = ['a', 'b'], on = device) => open(on, { dockets: await docketsOf(ids, on) });
   function payFirst(item = [burger], info = {}) {
     const { orderinfo, detail } = order({ item, orderno: '777', orderinfo: info });
-    return open(device, { tbldata: [{ orderinfo, detail }], directCheckout: true });
+    return open(device, { newOrder: { orderinfo, detail }, directCheckout: true });
   }
   async function reopen(on = device) {
-    const [{ id, data }] = await all<Bill>('bill');
-    return open(on, { billdata: data, billid: id });
+    const [bill] = await all<Bill>('bill');
+    return open(on, { bill });
   }
   const secondTill = () => deviceOn(project, { uid: 'sam', session: true });
   /** Opens them on a till that then has no connection. Answers what has it paid in full for them, and brings that in. */
@@ -168,9 +168,8 @@ describe('"Done"', () => {
   it('gives the order the price that was entered, and ends the timer and the dockets kept on the table', async () => {
     const fish = dish('Fish', 0, { quantity: 2, requirePrice: true, requirePriceKey: 'k' });
     const documents = { 'order/a': atTable('301', 1, fish, cake), 'list/cafe1/tableTimer/12': { pax: 2 } };
-    const { checkOut, stored, person, gv, project } = await cafe({ autoRemovePaidDocketWhenDone: false }, documents);
-    gv.tableDocketsAPADOrderkeys = ['b'];
-    const page = await checkOut(['a']);
+    const { open, docketsOf, device, stored, person, project } = await cafe({ autoRemovePaidDocketWhenDone: false }, documents);
+    const page = open(device, { dockets: await docketsOf(['a'], device), tableDocketsAPADOrderkeys: ['b'] });
     await Promise.all([page.lines.editTotalPrice(page.sale.bill.item[0]), person.fill('20').then(() => person.tap('Confirm'))]);
     payCash(page);
     await page.finishing.done(true);
@@ -295,11 +294,11 @@ describe('"Done"', () => {
   it('says that a table has been paid when the board has opened it again before it heard so', async () => {
     const { checkOut, open, device, bills, person, gv } = await cafe();
     const page = await checkOut();
-    const handedOver = deepCopy(gv.tbldata);
+    const dockets = deepCopy(gv.tbldata!);
     payCash(page);
     await page.finishing.done();
     await expect.poll(() => device.db.list(billsOfOrders('cafe1', ['a', 'b'])).catch(() => [])).toHaveLength(1);
-    const again = open(device, { tbldata: handedOver });
+    const again = open(device, { dockets });
     await expect.poll(() => person.alerts).toEqual([expect.stringContaining('has already been paid')]);
     await payByCard(again, 50);
     expect(await bills()).toMatchObject([{ data: { data: [{ paidonbill: 50 }] } }]);
@@ -308,7 +307,7 @@ describe('"Done"', () => {
   it('does not offer a table again when the connection breaks just after its payment was stored', async () => {
     const { arrived, open, device, bills, person } = await cafe();
     const dockets = await Promise.all(['a', 'b'].map(async id => boardDocket(id, (await device.db.get(`order/${id}`)) as Order)));
-    const page = open(device, { tbldata: [tableBillDocket(dockets.reverse(), new Date())] });
+    const page = open(device, { dockets: [tableBillDocket(dockets.reverse(), new Date())] });
     const store = device.db.transaction.bind(device.db);
     vi.spyOn(device.db, 'transaction').mockImplementationOnce(async work => {
       const outcome = await store(work);
@@ -440,7 +439,7 @@ describe('"Done"', () => {
     await payAndFinish(pages[1]);
     await arrived();
     const { id, data } = (await bills()).find(bill => bill.id !== pages[1].sale.billKey)!;
-    await open(device, { billdata: data, billid: id }).refunding.refundFunc(0);
+    await open(device, { bill: { id, data } }).refunding.refundFunc(0);
     expect((await stored('b')).orderinfo).toMatchObject({ paid: 'paid', billKey: pages[1].sale.billKey });
     expect((await stored('b')).orderinfo.refundamount ?? 0).toBe(0);
   });
@@ -459,7 +458,7 @@ describe('"Done"', () => {
     const data = [{ subtotal: 28, total: 28, paydone: true, paid }] as unknown as SubBill[];
     const old: Bill = { shopkey: 'cafe1', data, tbldata, orderkeyArr: ['a'], ordernoArr: ['301'], stateArr: [0], createdDate: stamp() };
     await project.db.set('bill/old', old);
-    const page = open(device, { billdata: old, billid: 'old' });
+    const page = open(device, { bill: { id: 'old', data: old } });
     page.sale.leaveModes();
     await page.refunding.refundFunc(0);
     await expect.poll(async () => (await bills())[0].data.data[0].paid).toMatchObject([{ type: 'Cash', fullRefunded: true }]);
@@ -474,7 +473,7 @@ describe('"Done"', () => {
     await project.db.update('order/a', { 'orderinfo.paid': 'app-paid' });
     await arrived();
     const [{ id, data }] = await bills();
-    await open(device, { billdata: data, billid: id }).refunding.refundFunc(0);
+    await open(device, { bill: { id, data } }).refunding.refundFunc(0);
     const { refunded, refundamount } = (await stored('a')).orderinfo;
     expect([refunded, refundamount]).toEqual([undefined, undefined]);
   });
@@ -672,8 +671,8 @@ describe('a stored bill', () => {
     await device.db.setConnected(false);
     payCash(page);
     await page.finishing.done();
-    const billid = page.sale.billKey;
-    await open(device, { billid, billdata: await device.db.cached<Bill>(`bill/${billid}`) }).refunding.refundFunc(0, 10);
+    const id = page.sale.billKey;
+    await open(device, { bill: { id, data: (await device.db.cached<Bill>(`bill/${id}`))! } }).refunding.refundFunc(0, 10);
     await device.db.setConnected(true);
     await expect.poll(bills).toMatchObject([{ data: { data: [{ total: 40, paid: [{ refunded: 10 }] }] } }]);
   });
@@ -713,10 +712,10 @@ describe('a stored bill', () => {
   });
 
   it("of another shop is behind that shop's password", async () => {
-    const { reopen, gv, bills, person } = await paidCafe();
+    const { open, device, gv, bills, person } = await paidCafe();
     Object.assign(gv.user!, { shopkey: 'own', shopowner: 'owner', shoplist: [{ shopkey: 'cafe1', role: 'staff' }] });
-    gv.billshop = { id: 'cafe1', data: { lockClearRemoveBill: true }, codes: { password_clearbill: '2468' } };
-    const page = await reopen();
+    const billshop = { id: 'cafe1', data: { lockClearRemoveBill: true }, codes: { password_clearbill: '2468' } };
+    const page = open(device, { bill: (await bills())[0], billshop });
     await Promise.all([page.clearing.checkClearRemoveBillLocked('', true), person.fill('1111').then(() => person.tap('Confirm'))]);
     expect([person.toasts, (await bills())[0].data.shopkey]).toEqual([['Password for Clear & Void is incorrect'], 'cafe1']);
   });
@@ -758,8 +757,8 @@ describe('a stored bill', () => {
     await device.db.setConnected(!wasOffline);
     await payAndFinish(discounted);
     if (!wasOffline) await arrived();
-    const billid = discounted.sale.billKey;
-    const page = open(device, { billid, billdata: await device.db.cached<Bill>(`bill/${billid}`) });
+    const id = discounted.sale.billKey;
+    const page = open(device, { bill: { id, data: (await device.db.cached<Bill>(`bill/${id}`))! } });
     const second = other && (await reopen(await secondTill()));
     await device.db.setConnected(!isOffline);
     const pages = second ? [page, second] : [page];
@@ -1007,9 +1006,9 @@ describe('an order that is paid first', () => {
       await page.refunding.refundFunc(0, refund);
       page.ngOnDestroy();
     }
-    const tbldata = await docketsOf([id], second);
+    const dockets = await docketsOf([id], second);
     await second.db.setConnected(false);
-    await payAndFinish(open(second, { tbldata }));
+    await payAndFinish(open(second, { dockets }));
     await second.db.setConnected(true);
     await expect.poll(() => person.alerts).toEqual([expect.stringContaining(told)]);
   });
@@ -1070,7 +1069,7 @@ describe('an order that is paid first', () => {
     const other = await checkOut(['a'], second);
     await payAndFinish(other);
     const { data } = (await bills()).find(bill => bill.id === other.sale.billKey)!;
-    await open(second, { billdata: data, billid: other.sale.billKey }).refunding.refundFunc(0);
+    await open(second, { bill: { id: other.sale.billKey, data } }).refunding.refundFunc(0);
     await arrived(second);
     await payAndFinish(page);
     expect(person.alerts).toEqual([]);
@@ -1122,7 +1121,7 @@ describe('an order that is paid first', () => {
     await expect.poll(() => person.alerts).toEqual([expect.stringContaining('$20.00 was taken for an order that has not been placed')]);
 
     await Promise.all([device.get(UnplacedOrders).offer(new Held(), 'cafe1'), person.tap('Open payment')]);
-    const page = open(device, {});
+    const page = open(device);
     await expect.poll(() => page.sale.allpaid).toBe(true);
     await page.finishing.placeorder();
     await arrived();

@@ -58,8 +58,7 @@ export class Clearing extends PayPart {
 
   /** Back to the docket as it was ordered. */
   resetFunc() {
-    const { gv, sale, billRecord, money, payments } = this;
-    gv.billid = null;
+    const { sale, billRecord, money, payments } = this;
     this.prepaidCharging.checkGiftcardPayExist();
     if (billRecord.isStored) billRecord.reset();
     else payments.takeOff(money.onPage, 'reset');

@@ -30,22 +30,27 @@ export class Finishing extends PayPart {
     return { text: clears ? 'Done & Clear' : 'Done', tap: () => this.done(clears) };
   }
 
-  /** "Checkout" in order entry has led here. */
+  /** "Checkout" in order entry has led here, and the order is still to be placed. */
+  get isDirect() {
+    return this.gv.directCheckout && this.billRecord.isNewOrder;
+  }
+
+  /** A stored bill that was reset is completed as it was the first time. */
   private get isFromEntry() {
-    const { billid, directCheckout } = this.gv;
-    return !billid && (directCheckout || (this.till.POSTYPE === 'prepay' && !this.sale.docket.orderkey));
+    const isStored = this.gv.billid && !this.billRecord.previousbillid;
+    return !isStored && (this.isDirect || (this.till.POSTYPE === 'prepay' && !this.sale.docket.orderkey));
   }
 
   get clearsTable() {
     const { doneAndProcessdone, finaliseCheckout } = this.till.POS_options;
-    return !!doneAndProcessdone || (!!finaliseCheckout && !this.gv.directCheckout);
+    return !!doneAndProcessdone || (!!finaliseCheckout && !this.isDirect);
   }
 
   /** For this bill only. */
   toggleClarAfterPayment() {
     const { shop, POS_options } = this.till;
     const own = shop.POS_options;
-    const mode = !own?.doneAndProcessdone && own?.finaliseCheckout && !this.gv.directCheckout ? 'finaliseCheckout' : 'doneAndProcessdone';
+    const mode = !own?.doneAndProcessdone && own?.finaliseCheckout && !this.isDirect ? 'finaliseCheckout' : 'doneAndProcessdone';
     POS_options[mode] = !POS_options[mode];
   }
 

@@ -18,6 +18,7 @@ import { RefundablePipe } from './screen/pipes';
 import { SplitPanelComponent } from './screen/split-panel.component';
 import { TenderPanelComponent } from './screen/tender-panel.component';
 import { plateCount } from './rules/counter-lines';
+import { HISTORY, PayPage } from './pay-page';
 
 // Its parts, the lowest first
 import { Till } from './till';
@@ -53,7 +54,6 @@ const paydoneModal = modal(() => import('../paydone/paydone.page').then(m => m.P
   cssClass: 'paydone_modal',
   showBackdrop: false,
 });
-const HISTORY = '/orderrecords/history';
 /** Between these widths, in px, the device's own choice of layout holds. */
 const SPLIT_VIEW = { from: 1000, always: 1400 };
 
@@ -82,6 +82,7 @@ export class PayatshopPage implements OnInit, OnDestroy {
   private readonly storage = inject(DeviceStorage);
   private readonly dialogs = inject(Dialogs);
   private readonly nav = inject(NavController);
+  private readonly payPage = inject(PayPage);
   private readonly injector = inject(Injector);
 
   /** The sales report shows the page as a dialog. */
@@ -161,8 +162,7 @@ export class PayatshopPage implements OnInit, OnDestroy {
   ionViewWillLeave() {
     this.held.releaseAll();
     this.sale.hideFromCustomer();
-    this.forgetHandover();
-    this.gv.directCheckout = false;
+    this.payPage.takeBack();
     this.sale.hasLeft = true;
     if (this.cardTaking.set1timePaymanual) this.gv.manualEFTPOS = false;
   }
@@ -174,7 +174,7 @@ export class PayatshopPage implements OnInit, OnDestroy {
   private reopen(bill: Bill) {
     const { gv, sale } = this;
     const { orderkeyArr, ordernoArr, stateArr } = bill;
-    sale.tbldata = gv.tbldata = deepCopy(bill.tbldata ?? []).map(docket => ({ orderkeyArr, ordernoArr, stateArr, ...docket }));
+    sale.tbldata = deepCopy(bill.tbldata ?? []).map(docket => ({ orderkeyArr, ordernoArr, stateArr, ...docket }));
     sale.billKey = gv.billid ?? sale.billKey;
     const parts = named(sale.billKey, deepCopy(bill.data ?? []));
     sale.splitbill = parts.map(part => (part.paydone === undefined ? withPaidCheck(part) : part));
@@ -184,14 +184,12 @@ export class PayatshopPage implements OnInit, OnDestroy {
     sale.billdate = bill.createdDate;
     sale.onlinepay = !!bill.onlinepay;
     sale.balanceAccountID = sale.tbldata[0]?.orderinfo.piid?.split('##')[2];
-    gv.billdata = gv.billshop = null;
   }
 
   private begin(dockets: BillDocket[]) {
     const { gv, sale, till } = this;
     sale.billKey = uuid();
     sale.newOrderKey = gv.newOrderKey ?? sale.newOrderKey;
-    gv.billid = null;
     // A copy, since the opener's lines are those of its cart or its live orders.
     sale.tbldata = deepCopy(dockets);
     if (!dockets.length) return;
@@ -227,20 +225,8 @@ export class PayatshopPage implements OnInit, OnDestroy {
 
   async leave() {
     const isFromHistory = this.sale.paidbefore && this.gv.backrouter === HISTORY;
-    this.forgetHandover();
+    this.payPage.takeBack();
     if (this.isModal) await this.dialogs.close(this);
     else await this.nav.navigateBack(isFromHistory ? HISTORY : '/orderrecords', { animated: isFromHistory });
-  }
-
-  /** Also when the device's own back button has taken the page away: none of it may reach the next bill. */
-  private forgetHandover() {
-    const { gv } = this;
-    Object.assign(gv, {
-      tbldata: null,
-      newOrderKey: undefined,
-      billid: null,
-      tableDocketsAPADOrderkeys: [],
-      ...(gv.backrouter === HISTORY && { backrouter: '' }),
-    });
   }
 }

@@ -50,7 +50,7 @@ export class Placing extends PayPart {
     Object.assign(docket, { orderkey: id, orderkeyArr: [id], ordernoArr: [orderno], stateArr: [orderdata.detail.state] });
     if (sale.allpaid) this.billRecord.completed();
     else sale.billKey = uuid();
-    Object.assign(gv, { directCheckout: false, cart: [], cartcount: 0 });
+    Object.assign(gv, { cart: [], cartcount: 0 });
     void gv.addorderModal?.dismiss();
     return true;
   }

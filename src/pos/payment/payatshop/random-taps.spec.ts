@@ -90,10 +90,8 @@ class Walk {
     const { orderinfo, detail } = (await till.project.db.get<Order>(orderPath('o1')))!;
     if (isVoided(detail.shopkey)) return undefined;
     const { paid, billKey } = orderinfo;
-    till.person.navigation.url = PAY_PAGE;
-    const billdata = paid && billKey ? await till.project.db.get<Bill>(`bill/${billKey}`) : null;
-    Object.assign(till.gv, { billid: billdata ? billKey : null, billdata, tbldata: billdata ? null : [docketOf(item)] });
-    const page = openPage(till.device);
+    const bill = paid && billKey ? await till.project.db.get<Bill>(`bill/${billKey}`) : undefined;
+    const page = openPage(till.device, bill ? { bill: { id: billKey!, data: bill } } : { dockets: [docketOf(item)] });
     await new Promise(resolve => setTimeout(resolve, 30));
     return page;
   }

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
-import { NavController } from '@ionic/angular/nav-controller';
 import { type Docket, docketOf, ordersOfDay } from '#pos/orders';
+import { PayPage } from '#pos/payment/payatshop';
 import { addDays, HOUR_MS, isSameTable, orderPath, toDate } from '#records';
 import { tellFailure, tellIfQueued } from '#ui';
 import { BoardPart } from '../board-part';
@@ -15,7 +15,7 @@ const LONGEST_PAUSE_MS = 4 * HOUR_MS;
 
 /** Check Out: the selected table's orders go to the pay page, or leave the table when all is paid and done. */
 export class TableBill extends BoardPart {
-  private readonly navCtrl = inject(NavController);
+  private readonly payPage = inject(PayPage);
 
   constructor(
     private readonly list: ListChoice,
@@ -81,12 +81,9 @@ export class TableBill extends BoardPart {
   }
 
   private async openPayPage(table: number) {
-    const { gv } = this;
-    gv.billid = gv.billdata = null;
-    gv.tbldata = this.list.tbldata;
-    gv.tableDocketsAPADOrderkeys = [...this.list.tableDocketsAPADOrderkeys];
+    const { tbldata: dockets, tableDocketsAPADOrderkeys } = this.list;
     if (this.shop.shopdata?.clienttablet_options?.checkoutLock) void this.tablets.lockTablet(table);
-    await this.navCtrl.navigateForward('/orderrecords/payatshop', { animated: false });
+    await this.payPage.openCheckout({ dockets, tableDocketsAPADOrderkeys: [...tableDocketsAPADOrderkeys] });
   }
 
   /** Staff are back from whatever lay above the board, mostly from a payment. */

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
-import { NavController } from '@ionic/angular/nav-controller';
 import { type Docket, singleBillDocket } from '#pos/orders';
-import { type Bill, hasTill, isPaid, OrderState } from '#records';
+import { PayPage } from '#pos/payment/payatshop';
+import { hasTill, isPaid, OrderState } from '#records';
 import { billsOfOrders } from '#records/bills';
 import { doneFields } from '#records/confirm';
 import { tellFailure } from '#ui';
@@ -28,7 +28,7 @@ const paying =
 
 /** From one docket to its payment. */
 export class DocketPayment extends BoardPart {
-  private readonly navCtrl = inject(NavController);
+  private readonly payPage = inject(PayPage);
 
   constructor(
     private readonly day: BoardDay,
@@ -46,15 +46,7 @@ export class DocketPayment extends BoardPart {
   }
 
   private openNewBill(order: Docket) {
-    this.gv.tbldata = [singleBillDocket(order, new Date())];
-    return this.openPayPage();
-  }
-
-  private openPayPage(stored?: { id: string; data: Bill }) {
-    const { gv } = this;
-    gv.billid = stored?.id ?? null;
-    gv.billdata = stored?.data ?? null;
-    return this.navCtrl.navigateForward('/orderrecords/payatshop', { animated: false });
+    return this.payPage.openCheckout({ dockets: [singleBillDocket(order, new Date())] });
   }
 
   async showpaydata({ orderkey, orderinfo, detail }: Docket) {
@@ -64,7 +56,7 @@ export class DocketPayment extends BoardPart {
       const bills = await this.screen.heldInView.latest('bill search', this.db.currentList(query));
       // Another one may have held money for it, which was given back.
       const bill = bills.find(({ id }) => id === orderinfo.billKey) ?? bills.at(0);
-      if (bill) await this.openPayPage(bill);
+      if (bill) await this.payPage.openCheckout({ bill });
       else await this.screen.ask('pay', () => this.messages.alert({ header: 'No record found', buttons: ['Ok'] }));
     } catch (error) {
       tellFailure(this.messages, 'The bill could not be read.', error);

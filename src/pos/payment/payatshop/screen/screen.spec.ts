@@ -14,12 +14,13 @@ it.each([
   [{ POSTYPE: 'prepay', docket: {} }, 'Place Order'],
   [{ POSTYPE: 'prepay', docket: {}, billid: 'b1' }, 'Done'],
   [{ directCheckout: true, POS_options: { doneAndProcessdone: true } }, 'Place Order & Clear'],
-  [{ directCheckout: true, paidbefore: true }, 'Payment Update'],
+  [{ POSTYPE: 'prepay', docket: {}, billid: 'b1', previousbillid: 'b1', paidbefore: true }, 'Payment Update'],
   [{ saveDocketAndBillWhenAllPaid: true }, 'Done & Back'],
 ])('a bill with %j ends with %s', (facts, text) => {
   const sale = { allpaid: true, docket: { orderkey: 'o1' }, ...facts };
   const till = { POSTYPE: 'table', POS_options: {}, ...facts };
-  const finishing: Finishing = Object.assign(Object.create(Finishing.prototype), { sale, till, gv: facts });
+  const billRecord = { isNewOrder: !('paidbefore' in facts), ...facts };
+  const finishing: Finishing = Object.assign(Object.create(Finishing.prototype), { sale, till, billRecord, gv: facts });
   expect(finishing.button?.text).toBe(text);
 });
 

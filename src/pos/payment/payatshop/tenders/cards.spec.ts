@@ -168,13 +168,11 @@ describe("on the platform's terminal", () => {
   it.each([true, false])('keeps an approval that found no page for an order to be paid first: placed meanwhile %s', async isPlaced => {
     const { till, person } = await counter('servora');
     const { orderkeyArr: _keys, orderkey: _key, ...unplaced } = docket;
-    till.gv.newOrderKey = 'o2';
-    const page = till.checkOut(unplaced);
+    const page = openPage(till.device, { newOrder: unplaced, newOrderKey: 'o2' });
     await approveAfterLeaving(till, page);
     if (isPlaced) await till.project.db.set('order/o2', docket);
 
-    till.gv.newOrderKey = 'o3';
-    const next = till.checkOut(unplaced);
+    const next = openPage(till.device, { newOrder: unplaced, newOrderKey: 'o3' });
     if (isPlaced) {
       const placed = till.checkOut({ ...docket, orderkeyArr: ['o2'] });
       await expect.poll(() => placed.sale.allpaid).toBe(true);
@@ -192,8 +190,7 @@ describe("on the platform's terminal", () => {
     await till.project.cloud.runner.advance(till.project.id, 2 * MINUTE_MS);
 
     const other = await deviceOn(till.project, { uid: 'sam', session: true });
-    other.gv.tbldata = [docket];
-    const second = openPage(other);
+    const second = openPage(other, { dockets: [docket] });
     await expect.poll(() => second.sale.allpaid).toBe(true);
     expect(second.sale.bill).toMatchObject({ total: 50.9, tiptotal: 9.1, paid: [{ received: 50.9 }, { received: 9.1, tip: true }] });
     await second.finishing.done();

@@ -193,8 +193,7 @@ describe('a gift card', () => {
     await page.finishing.done();
     allow();
     const second = await deviceOn(till.project, { uid: 'sam', session: true });
-    second.gv.tbldata = [docket];
-    const other = openPage(second);
+    const other = openPage(second, { dockets: [docket] });
     await expect.poll(() => other.sale.paid).toBe(30);
     await till.device.db.setConnected(false);
     await page.finishing.done();
@@ -317,8 +316,7 @@ describe('a voucher', () => {
   it('pays once on a bill that two tills have put it on at the same moment', async () => {
     const { till, page, person } = await counter({ 'voucher/v': voucher({ amount: 10 }) });
     const second = await deviceOn(till.project, { uid: 'sam', session: true });
-    second.gv.tbldata = [docket];
-    const other = openPage(second);
+    const other = openPage(second, { dockets: [docket] });
     await Promise.all([payByVoucher(till, page), payByVoucher({ ...till, device: second, person: second.person }, other)]);
     await expect.poll(() => page.sale.paid).toBe(20);
     payCash(page);

@@ -148,8 +148,7 @@ describe('cash', () => {
       payCash(page);
       await till.device.db.delivered();
       const device = await deviceOn(till.project, { uid: 'sam' });
-      device.gv.tbldata = [docket];
-      const other = openPage(device);
+      const other = openPage(device, { dockets: [docket] });
       await expect.poll(() => other.sale.paid).toBe(60);
       await device.db.setConnected(false);
       await page.refunding.refundFunc(0, 20);
@@ -260,8 +259,7 @@ describe("on the platform's terminal", () => {
     await expect.poll(() => till.project.cloud.terminals.waiting(till.project.id)).toHaveLength(1);
 
     const other = await deviceOn(till.project, { uid: 'sam', session: true });
-    other.gv.tbldata = [docket];
-    const second = openPage(other);
+    const second = openPage(other, { dockets: [docket] });
     await expect.poll(() => second.sale.allpaid).toBe(true);
     await second.finishing.done();
     await expect.poll(() => till.device.get(FreeTenders).of(['o1'])).toEqual([]);

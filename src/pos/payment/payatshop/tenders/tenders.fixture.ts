@@ -90,6 +90,5 @@ export const storedBill = ({ project }: Till, id: string) => project.db.get<Bill
 
 /** As the payment history opens it. */
 export async function reopen(till: Till, id: string) {
-  Object.assign(till.gv, { billid: id, billdata: await storedBill(till, id) });
-  return openPage(till.device);
+  return openPage(till.device, { bill: { id, data: (await storedBill(till, id))! } });
 }
