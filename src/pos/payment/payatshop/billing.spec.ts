@@ -110,8 +110,7 @@ async function cafe(shop: Shop = {}, documents: Prepared = {}) {
 }
 
 function payByCard(page: PayatshopPage, due: number, fee = 0) {
-  page.sale.bill = withCard(page.sale.bill, { amount: due + fee, surchargeAmount: fee, payResponse: null }, 1);
-  page.sale.checkpaid();
+  page.payments.take(withCard(page.sale.bill, { amount: due + fee, surchargeAmount: fee, payResponse: null }, 1));
   return page.billing.followPayments();
 }
 

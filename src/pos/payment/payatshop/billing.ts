@@ -31,8 +31,7 @@ export class Billing extends PayPart {
 
   /** Every payment stands by itself at once, so only a stored bill has to follow. An order that is paid first would be lost with the page. */
   paymentsChanged() {
-    const { sale, billRecord, payments, saving } = this;
-    payments.store();
+    const { sale, billRecord, saving } = this;
     if (billRecord.isNewOrder && !sale.onCheckout) void saving.keepUnplaced();
     billRecord.checkOwed();
     const isTendered = paymentsOf(sale.splitbill).some(entry => !entry.refunded);

@@ -74,7 +74,7 @@ export class Grouping extends PayPart {
     if (group?.news) till.presentToast(NEWS[group.news], 5000);
     if (group) this.rebuilding.catchUpWithOrders(group.orders);
     money.takeIn();
-    if (group) sale.checkpaid();
+    if (group) sale.billChanged();
     return group?.news === 'joined' || repriced.length > 0 || (!isTooMuch && sale.splitbill.some(overpaidOn) && this.update());
   }
 

@@ -182,6 +182,6 @@ export class Resuming extends PayPart {
     sale.keptBill = bills;
     sale.leaveModes();
     if (!haveSamePrices(before, keptBill) && !haveSamePrices(before, bills)) rebuilding.askToRepeat();
-    sale.checkpaid();
+    sale.billChanged();
   }
 }

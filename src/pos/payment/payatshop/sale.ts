@@ -4,7 +4,6 @@ import { Database, serverTime } from '#platform';
 import { type BillDocket, customerScreenPath, type OrderLine, type PaidEntry, type Stamp, type SubBill, sumOf } from '#records';
 import { isSettled, paidOn, withPaidCheck } from '#records/bills';
 import { exemptionsOf, isShare, refundFigures, repriced, sharesItsLines, withoutMarks, withoutTenders } from '#records/tenders';
-import { withChangeDue } from './rules/cash';
 import { needsPrice } from './rules/counter-lines';
 import { Till } from './till';
 
@@ -55,7 +54,7 @@ export class Sale {
 
   /** The change of the payments that this page has taken, by their tenders. That of others was given earlier, or at another till. */
   readonly ownChange = new Map<string, number | undefined>();
-  /** The page hears of each tender, refund and reversal. */
+  /** Completes, saves or stores the bill, where that does not wait for staff. */
   paymentsChanged!: () => void;
   /** Some of its orders may be paid, or others belong on the bill too. */
   ordersChanged!: () => void;
@@ -136,17 +135,15 @@ export class Sale {
     return withPaidCheck(repriced(bill, this.exemptions));
   }
 
-  /** The selected sub-bill with a total that may have fallen below what was paid on it. */
-  changeTotal(bill: SubBill) {
-    this.bill = withChangeDue(bill);
-    if (this.bill !== bill) this.till.opencashdrawer();
-    this.checkpaid();
-  }
-
-  /** Every tender, refund and reversal ends with it. */
+  /** Adds up what is paid on each sub-bill, and what was given back. */
   checkpaid() {
     this.splitbill = this.splitbill.map(withPaidCheck);
     this.noteRefunds();
+  }
+
+  /** To be called after each change of what is owed or paid. Money that is taken goes through `Payments`, which does so. */
+  billChanged() {
+    this.checkpaid();
     this.paymentsChanged();
     this.updateCustomserScreen();
   }

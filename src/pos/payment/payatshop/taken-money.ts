@@ -89,6 +89,6 @@ export class TakenMoney {
     const bills = workedOut({ lines: docket.detail.item, bills: splitbill }, this.counted, docket, exemptions);
     if (haveSamePayments(bills, splitbill)) return;
     sale.replaceBills(bills);
-    sale.checkpaid();
+    sale.billChanged();
   }
 }

@@ -63,8 +63,7 @@ export class CardTaking extends PayPart {
     const { payResponse, merchantReceipt, merchantReceiptPrinted } = payment;
     // A late approval can come both as the purchase's own answer and through the search for lost ones.
     if (payResponse?.transactionId && this.isOnBill(payResponse.transactionId)) return;
-    sale.setBill(at, withCard(sale.splitbill[at], payment, this.till.POS_options.cardSurcharge));
-    sale.checkpaid();
+    this.payments.take(withCard(sale.splitbill[at], payment, this.till.POS_options.cardSurcharge), at);
     if (!payResponse) return;
 
     const { merchantCopy } = payResponse.eftPOSType === 'servora' ? this.gv.adsetting : this.gv.tyrosetting;

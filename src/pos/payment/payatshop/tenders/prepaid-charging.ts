@@ -105,7 +105,7 @@ export class PrepaidCharging extends PayPart {
     const refused = paymentsOf(this.sale.splitbill).flatMap(entry => (isRefused(entry) ? entry.tender : []));
     this.payments.takeOff(refused, 'refused');
     this.replace(isRefused);
-    this.sale.checkpaid();
+    this.sale.billChanged();
     if (at >= 0) this.splitting.switchBill(at);
     void this.messages.alert(why);
     return false;

@@ -78,7 +78,6 @@ export class PrepaidTaking extends PayPart {
   }
 
   private take(entry: PaidEntry) {
-    this.sale.bill = withTenders(this.sale.bill, entry);
-    this.sale.checkpaid();
+    this.payments.take(withTenders(this.sale.bill, entry));
   }
 }

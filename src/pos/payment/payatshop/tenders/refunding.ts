@@ -115,7 +115,7 @@ export class Refunding extends PayPart {
     const { sale } = this;
     const { at, index } = placeOf(sale.splitbill, entry.tender);
     if (at >= 0) sale.setBill(at, withRefund(sale.splitbill[at], index, refund));
-    sale.checkpaid();
+    sale.billChanged();
   }
 
   /** "Reverse & Cancel": takes a payment off the bill, with all that came of it. `chosen` is its place in the selected sub-bill. */
@@ -131,7 +131,7 @@ export class Refunding extends PayPart {
     if (at < 0) return;
     this.payments.takeOff([entry.tender], 'reversed');
     sale.setBill(at, withoutTender(sale.splitbill[at], index));
-    sale.checkpaid();
+    sale.billChanged();
     if (prepaidCharging.isUsed(entry))
       this.till.presentToast(`The voucher ${entry.code} is marked as used, and cannot be taken again.`, 5000);
 
