@@ -67,7 +67,9 @@ export class BillRecord {
       const { splitbill } = sale;
       const latest = await held.latest('latest payments', this.latestOf(bill));
       if (sale.splitbill !== splitbill) return next(bill);
-      if (sale.isBusy || this.previousbillid || haveSamePayments(latest, splitbill)) return;
+      // What another till has given back shows also during a refund.
+      const isBusy = [...sale.busyWith].some(work => work !== 'refund');
+      if (isBusy || this.previousbillid || haveSamePayments(latest, splitbill)) return;
       Object.assign(sale.docket, deepCopy(bill.tbldata[0]));
       sale.replaceBills(latest.map(withPaidCheck));
       sale.noteRefunds();

@@ -953,12 +953,12 @@ describe('an order that is paid first', () => {
         [2, 2],
       ]);
     for (const each of [page, other]) each.splitting.switchBill(1);
-    page.sale.cardPayClicked = true;
+    page.sale.begin('card');
     payCash(other, 50);
     expect(other.sale.changeDue).toBe(44);
     await expect.poll(async () => (await bills())[0].data.data[1].paidonbill).toBe(8);
     await payByCard(page, 3);
-    page.sale.cardPayClicked = false;
+    page.sale.end('card');
     await expect.poll(() => page.sale.paid).toBe(11);
     expect(page.sale.changeDue).toBeUndefined();
   });
@@ -969,11 +969,11 @@ describe('an order that is paid first', () => {
   ])('shows each till the change that it owes when two take the rest at the same moment, one by $by', async ({ work, change }) => {
     const { halfPaidOnTwo } = await cafe();
     const { page, other } = await halfPaidOnTwo();
-    page.sale.cardPayClicked = true;
+    page.sale.begin('card');
     payCash(other, 50);
     await expect.poll(() => other.sale.paid).toBe(20);
     await work(page);
-    page.sale.cardPayClicked = false;
+    page.sale.end('card');
     await expect.poll(() => [page.sale.paid, other.sale.paid]).toEqual([35, 35]);
     expect([page.sale.changeDue, other.sale.changeDue]).toEqual([change, 35]);
   });
@@ -1406,11 +1406,11 @@ describe('a saved bill', () => {
   it('that was saved and reset while another till was taking a card does not reach that one', async () => {
     const { checkOut, secondTill, device } = await cafe(onServer);
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
-    other.sale.cardPayClicked = true;
+    other.sale.begin('card');
     await payByCard(page, 15);
     page.clearing.resetFunc();
     await device.db.delivered();
-    other.sale.cardPayClicked = false;
+    other.sale.end('card');
     await payByCard(other, 10);
     await expect.poll(() => [page, other].map(({ sale }) => sale.paid)).toEqual([10, 10]);
   });
@@ -1524,11 +1524,11 @@ describe('a saved bill', () => {
   it.each([0, 0.5])('shows the change until it is given, also when another till saves a card for the same part (fee: %d)', async fee => {
     const { checkOut, secondTill } = await cafe(onServer);
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
-    other.sale.cardPayClicked = true;
+    other.sale.begin('card');
     payCash(page, 60);
     await page.saving.saveTempBill();
     await payByCard(other, 50, fee);
-    other.sale.cardPayClicked = false;
+    other.sale.end('card');
     await expect.poll(() => [page.sale.paid, other.sale.paid]).toEqual([100 + fee, 100 + fee]);
     expect([page.sale.changeDue, other.sale.changeDue]).toEqual([10, undefined]);
   });
@@ -1564,9 +1564,9 @@ describe('a saved bill', () => {
   it('asks for no discount to be made again when only the fee of a card was new here', async () => {
     const { checkOut, secondTill, person } = await cafe(onServer);
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
-    page.sale.cardPayClicked = true;
+    page.sale.begin('card');
     await payByCard(other, 10, 0.3);
-    page.sale.cardPayClicked = false;
+    page.sale.end('card');
     await payByCard(page, 10, 0.5);
     await expect.poll(() => [page.sale.total, page.sale.paid]).toEqual([50.8, 20.8]);
     expect(person.toasts).toEqual([]);
@@ -1835,10 +1835,10 @@ describe('a saved bill', () => {
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
     payCash(other);
     await expect.poll(() => page.sale.paid).toBe(50);
-    page.sale.cardPayClicked = true;
+    page.sale.begin('card');
     await work(other);
     await expect.poll(() => device.get(FreeTenders).all.filter(({ off }) => !off)).toEqual([]);
-    page.sale.cardPayClicked = false;
+    page.sale.end('card');
     await page.refunding.cancelbillFunc(0);
     expect([page.sale.paid, person.toasts]).toEqual([50, ['The payments have just changed. Please check them again.']]);
     await expect.poll(() => page.sale.paid).toBe(0);
@@ -2169,6 +2169,7 @@ describe('cash that nobody has saved', () => {
     const [pickup, skipTempbill, more] = given;
     const { payFirst, project, person, hasLeft } = await cafe({ POS_options: { skipTempbill } });
     const page = payFirst([burger], { pickup });
+    await expect.poll(() => page.held.has('orders of the money')).toBe(true);
     payCash(page, 10);
     await page.refunding.refundFunc(0);
     const cashOuts = () => project.db.list({ collection: 'list/cafe1/cashinout' });

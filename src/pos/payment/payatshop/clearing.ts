@@ -112,11 +112,11 @@ export class Clearing extends PayPart {
       if (voidsBill)
         for (const cashOut of cashOutsGone(detail.shopkey, [...sale.splitbill, ...billRecord.beforeReset])) writes.delete(cashOut);
     };
-    sale.onCheckout = true;
+    sale.begin('checkout');
     try {
       const orders = billRecord.isStored ? [] : await this.currentOrders(orderkeyArr);
       if (orders.some(order => order && isPaid(order))) {
-        sale.onCheckout = false;
+        sale.end('checkout');
         const message = 'This order has already been paid on another device.';
         return void askOnce(this.held, 'clear', () => messages.alert({ header: 'Table not cleared', message }));
       }
@@ -127,7 +127,7 @@ export class Clearing extends PayPart {
       if (voidsBill) await this.orderHelper.voidBill(sale.billKey, { ...stored, tbldata: sale.tbldata }, detail.shopkey, writeOrders);
       else await db.batch(writeOrders, undefined, voids ? removalOf(sale) : undefined);
     } catch (error) {
-      sale.onCheckout = false;
+      sale.end('checkout');
       return tellFailure(messages, 'The table was not cleared.', error);
     }
     this.voids.tellKitchen(voided);

@@ -101,13 +101,13 @@ export class Finishing extends PayPart {
   private async checkOut(stays: boolean, store: () => Promise<boolean>) {
     const { sale, gv } = this;
     if (sale.onCheckout) return;
-    sale.onCheckout = true;
+    sale.begin('checkout');
     const goesBack = gv.autoBackWhenAllPaid && sale.allpaid;
     if (goesBack) this.showLoadingOnBack();
     const isStored = await this.billing.writes.take('bill', store).finally(() => this.held.release('completing'));
     // The button stays busy while the page slides away.
     if (isStored && (!stays || goesBack)) await this.sale.leave();
-    else sale.onCheckout = false;
+    else sale.end('checkout');
   }
 
   showLoadingOnBack() {

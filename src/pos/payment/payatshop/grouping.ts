@@ -61,7 +61,7 @@ export class Grouping extends PayPart {
     const orders = await this.held.latest('orders of the money', this.currentOrders(orderkeys));
     if (this.billRecord.isStored) return false;
     // A card payment or "Done" that has begun meanwhile may change all this.
-    if (!sale.isFree) return new Promise(resolve => sale.whenFree('orders of the money', () => resolve(this.update())));
+    if (sale.busyWith.size) return new Promise(resolve => sale.whenFree('orders of the money', () => resolve(this.update())));
 
     for (const orderkey of orderkeys) money.decided.add(orderkey);
     const own = orders.slice(0, orderkeyArr.length);

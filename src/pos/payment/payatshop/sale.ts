@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { Subject } from 'rxjs';
 import { GlobalVarService } from '#app';
 import { Database, serverTime } from '#platform';
 import { type BillDocket, customerScreenPath, type OrderLine, type PaidEntry, type Stamp, type SubBill, sumOf } from '#records';
@@ -8,6 +9,9 @@ import { needsPrice } from './rules/counter-lines';
 import { Till } from './till';
 
 const notShown = (error: unknown) => console.warn('The customer screen was not updated.', error);
+
+/** The card dialog is open or opening, money is on its way back, the bill is being stored, or its prices and splits are being saved. */
+type Work = 'card' | 'refund' | 'checkout' | 'save';
 
 /** The bill in work. */
 @Injectable()
@@ -41,16 +45,12 @@ export class Sale {
   showadjust = false;
   /** Lines are being marked for a sub-bill of their own. */
   splitmode = false;
-  /** The card dialog is opening, or open. */
-  cardPayClicked = false;
-  /** Money is on its way back. */
-  isRefunding = false;
-  /** The bill is being stored. */
-  onCheckout = false;
-  /** Its prices and splits are being saved. */
-  saving_tempbill = false;
   /** The page has gone. A terminal may still answer after that. */
   hasLeft = false;
+
+  /** Changed by `begin` and `end`. Until it is empty, the page takes in nothing that other tills have done. */
+  readonly busyWith = new Set<Work>();
+  private readonly ended = new Subject<void>();
 
   /** The change of the payments that this page has taken, by their tenders. That of others was given earlier, or at another till. */
   readonly ownChange = new Map<string, number | undefined>();
@@ -95,21 +95,35 @@ export class Sale {
     return exemptionsOf(this.till.shopcategory, this.docket.detail.item);
   }
 
-  /** The sub-bill that a card is paying must stay where it is until the terminal has answered, and all of them while they are written. */
-  get isBusy() {
-    return this.cardPayClicked || this.onCheckout || this.saving_tempbill;
+  get cardPayClicked() {
+    return this.busyWith.has('card');
   }
 
-  /** What other tills have done may be taken in now. */
-  get isFree() {
-    return !this.isBusy && !this.isRefunding;
+  get onCheckout() {
+    return this.busyWith.has('checkout');
   }
 
+  get saving_tempbill() {
+    return this.busyWith.has('save');
+  }
+
+  begin(work: Work) {
+    this.busyWith.add(work);
+  }
+
+  end(work: Work) {
+    this.busyWith.delete(work);
+    this.ended.next();
+  }
+
+  /** Takes in what other tills have done, at once or when the page is busy with nothing any more. */
   whenFree(name: string, action: () => void) {
     const { held } = this.till;
     held.release(name);
-    if (!this.isFree) held.after(name, 500, () => this.whenFree(name, action));
-    else action();
+    if (!this.busyWith.size) return action();
+    // Whoever has ended the work first does what follows from it.
+    const tryAgain = () => held.after(name, 0, () => this.whenFree(name, action));
+    held.open(name, () => this.ended.subscribe(tryAgain));
   }
 
   get isSplitEvenly() {

@@ -84,7 +84,7 @@ export class Saving extends PayPart {
     const overtaken = ({ bill }: TempBill) => isRepriced && !haveSamePrices(bill, splitbill) && this.rebuilding.askToRepeat();
     // Before the write, so that its echo is not taken for another till's.
     resuming.savedBill = entry;
-    sale.saving_tempbill = true;
+    sale.begin('save');
     held.after('slow save', SLOW_SAVE_MS, () =>
       whileShown(held, 'saving', this.messages.loading('Saving Bill', { backdropDismiss: true })),
     );
@@ -100,7 +100,7 @@ export class Saving extends PayPart {
       tellFailure(this.messages, 'The bill was not saved.', error);
       return false;
     } finally {
-      sale.saving_tempbill = false;
+      sale.end('save');
       held.release('slow save', 'saving');
     }
   }

@@ -56,7 +56,7 @@ export class Refunding extends PayPart {
       this.store(entry, { amount: given, record: { refundKey: randomKey(), ...record }, reason }, !isByHand);
     const own: RefundRecord = { result: 'APPROVED', transactionAmount: amount, payType: entry.type, ...(entry.tip && { tip: true }) };
     // The payment stays on the page until then, also when another till completes the bill.
-    sale.isRefunding = true;
+    sale.begin('refund');
     try {
       if (!(await ways.areSettled(entry, book))) return;
       if (sale.onlinepay) await ways.refundOnline(entry, amount, refundKey => book({ ...own, refundKey }));
@@ -72,7 +72,7 @@ export class Refunding extends PayPart {
         : { header: 'Transaction Error', message: 'EFTPOS encountered an error during the transaction.' };
       void this.messages.alert({ ...words, backdropDismiss: false });
     } finally {
-      sale.isRefunding = false;
+      sale.end('refund');
     }
   }
 
