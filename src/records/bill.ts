@@ -144,14 +144,15 @@ export interface BillAdjust {
 /** The name of the charge that a customer pays the platform for paying online. */
 export const PROCESSING_FEE = 'Processing fee';
 
-/** The last stands only on the receipt of a single order, and is never stored. */
-export type TenderType = 'Cash' | 'Card' | 'GiftCard' | 'Voucher' | 'AppPaid' | 'APP-PAID(Card)';
+/** The ways to pay. `tenderTypes` in `#records/bills` says what each of them is. */
+export type TenderType = 'Cash' | 'Card' | 'GiftCard' | 'Voucher' | 'AppPaid';
 
 /** One tender. */
 export interface PaidEntry {
   /** The tender's document, which tells what has become of it. Older bills have none. */
   tender?: string;
-  type: TenderType;
+  /** The last stands only on the receipt of a single order, and is never stored. */
+  type: TenderType | 'APP-PAID(Card)';
   /** The cash handed over, or the amount charged without its tip. */
   received: number;
   change?: number;

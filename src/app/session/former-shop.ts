@@ -1,8 +1,8 @@
 import { isCurrentBill, moneyText, type PaidEntry, sumOf, type TempBill } from '#records';
-import { keptOf } from '#records/bills';
+import { keptOf, kindOf } from '#records/bills';
 import type { SessionUser } from './session-user';
 
-const isTaken = ({ type, fullRefunded }: PaidEntry) => !fullRefunded && type !== 'GiftCard' && type !== 'Voucher';
+const isTaken = (entry: PaidEntry) => !entry.fullRefunded && !kindOf(entry)?.isPrepaid;
 
 /** What somebody must know who has left the shop `former`, where this device has taken money that is on no bill. */
 export function newsOfFormerShop(former: SessionUser, user: SessionUser, saved: TempBill[]): string {

@@ -3,3 +3,4 @@ export * from './total';
 export * from './ordered-lines';
 export * from './payment';
 export * from './heading';
+export * from './tender-types';

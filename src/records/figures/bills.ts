@@ -15,22 +15,10 @@ import {
   toDate,
 } from '..';
 import { billPlace, ordernoText } from '../bills/heading';
+import { kindOf, type Takings } from '../bills/tender-types';
 import { adjustShare } from '../bills/total';
 import { momentIn, numberIn, type Stored } from './reading';
 import { noFigures } from './sum';
-
-type Takings = 'todayCash' | 'todayCredit' | 'todayOnline' | 'todayGiftCard';
-
-/** Where a payment counts, by its type. Older bills have some in small letters. A voucher counts nowhere. */
-const TAKINGS: Partial<Record<string, Takings>> = {
-  Cash: 'todayCash',
-  cash: 'todayCash',
-  Card: 'todayCredit',
-  card: 'todayCredit',
-  AppPaid: 'todayOnline',
-  GiftCard: 'todayGiftCard',
-  giftcard: 'todayGiftCard',
-};
 
 /** What all entries of a sub-bill say alike. */
 type Origin = Omit<DetailEntry, 'amount' | 'type' | 'name'>;
@@ -124,13 +112,13 @@ function addLineAdjustments(figures: SalesFigures, line: OrderLine, origin: Orig
 }
 
 /** Cash that was taken, and is no sale yet. It lies in the drawer. */
-const cashIn = ({ type, received, change }: PaidEntry) => (TAKINGS[type] === 'todayCash' ? numberIn(received) - numberIn(change) : 0);
+const cashIn = (entry: PaidEntry) => (kindOf(entry)?.takings === 'todayCash' ? numberIn(entry.received) - numberIn(entry.change) : 0);
 
 /** Of a tip, or for a cancelled order, only what was given back: the cash list has its way out, so the drawer must have its way in. */
 const cashBack = (entry: PaidEntry) => Math.min(cashIn(entry), numberIn(entry.refunded));
 
 function addPayment(figures: SalesFigures, payment: PaidEntry, part: SubBill, origin: Origin) {
-  const takings = TAKINGS[payment.type];
+  const takings = kindOf(payment)?.takings;
   // What had been paid beyond the bill was no sale, and giving it back no refund of one. Only the drawer has it in and out.
   const surplus = payment.tip ? 0 : numberIn(payment.refundedSurplus);
   const refunded = numberIn(payment.refunded) - surplus;
@@ -164,7 +152,7 @@ function addPayment(figures: SalesFigures, payment: PaidEntry, part: SubBill, or
 /** What guests pay on top online. It never was the shop's. */
 const feeOn = ({ adjusttotal }: SubBill) => numberIn(adjusttotal?.findLast(({ name }) => name === PROCESSING_FEE)?.amount);
 
-function addTip(figures: SalesFigures, tip: number, takings: Takings | undefined) {
+function addTip(figures: SalesFigures, tip: number, takings: Takings | null | undefined) {
   figures.billtips += tip;
   if (takings === 'todayCash') {
     figures.cashtips += tip;

@@ -1,7 +1,7 @@
 // The money on a bill. One that is unfinished is made anew of its tenders whenever these change (`workedOut`). A stored one stays as the guests
 // have seen it, and takes in only what has become of its payments since (`caughtUp`).
-import type { BillDocket, PaidEntry, SubBill, TenderType } from '../bill';
-import { dueOn, isSettled, overpaidOn, ROUNDING_CENTS, withPaidCheck } from '../bills';
+import type { BillDocket, PaidEntry, SubBill } from '../bill';
+import { dueOn, isSettled, overpaidOn, ROUNDING_CENTS, typeToday, withPaidCheck } from '../bills';
 import { inCents, roundToCent, sumOf } from '../money';
 import { type Stamp, toDate } from '../stamp';
 import type { Tender } from '../tender';
@@ -124,8 +124,6 @@ export function caughtUp(stored: SubBill[], tenders: TakenTender[]): SubBill[] {
 const withChargeId = (entry: PaidEntry): PaidEntry =>
   entry.type === 'GiftCard' && entry.status === 'unpaid' && !entry.paidLogId ? { ...entry, paidLogId: entry.tender } : entry;
 
-const OLDER_TYPES: Partial<Record<string, TenderType>> = { cash: 'Cash', card: 'Card', giftcard: 'GiftCard' };
-
 /**
  * Older bills may lack their lines, and have some types in small letters. They do not name their payments' tenders, which get ids of
  * their places, the same on every till.
@@ -134,7 +132,7 @@ export const named = (billKey: string, bills: SubBill[]): SubBill[] =>
   bills.map((bill, part) => {
     const idAt = (paid: PaidEntry[], at: number) => `${billKey}-${part}-${at && tipOf(paid, at - 1) ? at - 1 : at}`;
     const asToday = (entry: PaidEntry, at: number, paid: PaidEntry[]) =>
-      withChargeId({ ...entry, type: OLDER_TYPES[entry.type] ?? entry.type, tender: entry.tender ?? idAt(paid, at) });
+      withChargeId({ ...entry, type: typeToday(entry.type), tender: entry.tender ?? idAt(paid, at) });
     return { ...bill, item: bill.item ?? [], paid: bill.paid?.map(asToday) };
   });
 

@@ -12,7 +12,7 @@ import {
   tendersPath,
   toDate,
 } from '#records';
-import { billsOfOrders, keptOf } from '#records/bills';
+import { billsOfOrders, keptOf, kindOf } from '#records/bills';
 import { paymentsOf, type TakenTender } from '#records/tenders';
 import type { Reader } from '../../documents';
 
@@ -34,8 +34,7 @@ export function isTooLarge(data: SubBill[] | undefined, tenders: TakenTender[] =
 }
 
 /** Gift cards are charged with their bill, and get back by themselves what no bill has needed. */
-export const takenOn = (part: SubBill) =>
-  sumOf(part.paid, entry => (entry.type === 'GiftCard' || entry.type === 'Voucher' ? 0 : keptOf(entry)));
+export const takenOn = (part: SubBill) => sumOf(part.paid, entry => (kindOf(entry)?.isPrepaid ? 0 : keptOf(entry)));
 
 /** The bill of a payment that is on no other. Another shop's payment may have the same name. */
 export const leftKey = (shopkey: string, id: string) => `left-${shopkey}-${id}`;

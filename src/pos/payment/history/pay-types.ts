@@ -1,14 +1,8 @@
-import { globe } from 'ionicons/icons';
+import { card, cash, gift, globe, ticket } from 'ionicons/icons';
 import type { TenderType } from '#records';
+import { tenderTypes } from '#records/bills';
 import { useIcons } from '#ui';
 
-useIcons({ globe });
+useIcons({ card, cash, gift, globe, ticket } satisfies Record<(typeof tenderTypes)[TenderType]['icon'], string>);
 
-/** In the order in which they are listed. */
-export const payTypes: { type: TenderType; label: string; icon: string }[] = [
-  { type: 'Cash', label: 'Cash', icon: 'cash' },
-  { type: 'Card', label: 'Card', icon: 'card' },
-  { type: 'AppPaid', label: 'App-Paid', icon: 'globe' },
-  { type: 'GiftCard', label: 'GiftCard', icon: 'gift' },
-  { type: 'Voucher', label: 'Voucher', icon: 'ticket' },
-];
+export const payTypes = (Object.keys(tenderTypes) as TenderType[]).map(type => ({ type, ...tenderTypes[type] }));

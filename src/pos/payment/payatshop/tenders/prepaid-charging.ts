@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { errorCode, within } from '#platform';
 import { moneyText, type PaidEntry, type SubBill } from '#records';
+import { kindOf } from '#records/bills';
 import type { GiftcardPayment, PaymentRefusal } from '#records/giftcards';
 import { paymentsOf } from '#records/tenders';
 import { EXPIRED, GiftcardRefused, GiftcardService } from '#rewards/giftcards';
@@ -40,7 +41,7 @@ export class PrepaidCharging extends PayPart {
   }
 
   get isOnBill() {
-    return (['GiftCard', 'Voucher'] as const).some(type => paymentsBy(this.sale.splitbill, type).length);
+    return paymentsOf(this.sale.splitbill).some(entry => kindOf(entry)?.isPrepaid);
   }
 
   // Charging

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { within } from '#platform';
 import { cashinoutPath, docIn, inCents, moneyText, type PaidEntry, randomKey, referenceOf, type RefundRecord, sumOf } from '#records';
-import { listsOf } from '#records/bills';
+import { kindOf, listsOf } from '#records/bills';
 import {
   foundRefund,
   fullRefundOf,
@@ -51,6 +51,7 @@ export class Refunding extends PayPart {
     if (amount <= 0 || inCents(amount) > inCents(most) || sale.onCheckout) return;
 
     const { payResponse } = entry;
+    const way = kindOf(entry)?.refund;
     const isByHand = !sale.onlinepay && !payResponse?.eftPOSType;
     const book = (record: RefundRecord, given = amount) =>
       this.store(entry, { amount: given, record: { refundKey: randomKey(), ...record }, reason }, !isByHand);
@@ -62,8 +63,8 @@ export class Refunding extends PayPart {
       if (sale.onlinepay) await ways.refundOnline(entry, amount, refundKey => book({ ...own, refundKey }));
       else if (payResponse?.eftPOSType === 'servora') await ways.reverseOnTerminal(payResponse, amount, book);
       else if (payResponse?.eftPOSType === 'tyro') await ways.refundOnTyro(entry.tender, amount, book);
-      else if (entry.type === 'Cash' && !sale.isVoid) await book({ ...own, cashinoutRef: this.db.newId() });
-      else if (entry.type === 'GiftCard') await this.refundGiftcard(entry, own, book);
+      else if (way === 'cash out' && !sale.isVoid) await book({ ...own, cashinoutRef: this.db.newId() });
+      else if (way === 'gift card') await this.refundGiftcard(entry, own, book);
       else await book(own);
     } catch (error) {
       console.warn('A refund went wrong.', error);
