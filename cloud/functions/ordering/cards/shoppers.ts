@@ -48,7 +48,16 @@ export async function prepareToStoreCard({ card, uid, storedUnder }: Purchase, t
 }
 
 /** A user's earlier cards; for a guest, whose earlier cards nobody can name, those of all guests that have run out. */
-async function outdated(reader: Reader, uid: string | undefined, now: Date) {
-  const shoppers = await reader.list({ collection: shoppersPath, where: [['uid', '==', uid ?? null]] });
-  return uid ? shoppers : shoppers.filter(({ data }) => hasRunOut(data, now));
+function outdated(reader: Reader, uid: string | undefined, now: Date) {
+  if (uid) return reader.list({ collection: shoppersPath, where: [['uid', '==', uid]] });
+  const ranOut = new Date(now.getTime() - GUEST_CARD_MS);
+  return reader.list({
+    collection: shoppersPath,
+    where: [
+      ['uid', '==', null],
+      ['lastUsed', '<=', ranOut],
+    ],
+    orderBy: ['lastUsed'],
+    limit: 10,
+  });
 }
