@@ -50,6 +50,7 @@ export * from './shop-options';
 export * from './shop';
 export * from './sms';
 export * from './stamp';
+export * from './takings';
 export * from './stored-menu-item';
 export * from './subscriber';
 export * from './table';

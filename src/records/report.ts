@@ -2,16 +2,11 @@ import type { Denomination } from './cash-drawer';
 import type { MenuItem, PlateItem } from './menu-item';
 import { collectionPath } from './paths';
 import type { Stamp } from './stamp';
+import type { Payments } from './takings';
 
 /** What a day, a week or a month has sold and taken. Amounts are dollars and not rounded, so compare them in cents. */
-export interface SalesFigures {
-  /** Takings on bills by tender, less change and refunds. Gift cards are no part of the sales. */
-  todayCash: number;
-  todayCredit: number;
-  todayOnline: number;
-  todayGiftCard: number;
-  /** Online payments that have no bill, less their refunds, and the surcharge in them. */
-  todayapppay: number;
+export interface SalesFigures extends Payments {
+  /** In the online payments that have no bill. */
   docketsurcharge: number;
   /** Cash handed over, and given back as change. */
   todayreceived: number;
@@ -213,9 +208,7 @@ export const computedFields = (report: DailyReport) =>
 
 export const dailyReportsPath = (shopkey: string) => collectionPath<DailyReport>('report', shopkey, 'daily');
 
-export type Payments = Pick<SalesFigures, 'todayCredit' | 'todayOnline' | 'todayCash' | 'todayapppay'>;
-
-export interface DayPaymentsEntry extends Payments, Pick<SalesFigures, 'todayGiftCard'> {
+export interface DayPaymentsEntry extends Payments {
   startdate: Stamp;
 }
 

@@ -1,7 +1,5 @@
 import type { PaidEntry, TenderType } from '../bill';
-
-/** The figures of the sales report that add up what was taken. */
-export type Takings = 'todayCash' | 'todayCredit' | 'todayOnline' | 'todayGiftCard';
+import type { Takings } from '../takings';
 
 interface TenderKind {
   /** In the payment history. */

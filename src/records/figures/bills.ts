@@ -8,17 +8,18 @@ import {
   OrderState,
   type PaidEntry,
   PROCESSING_FEE,
-  roundToCent,
   type SalesFigures,
   type SubBill,
   sumOf,
+  type Takings,
   toDate,
 } from '..';
 import { billPlace, ordernoText } from '../bills/heading';
-import { kindOf, type Takings } from '../bills/tender-types';
+import { kindOf } from '../bills/tender-types';
 import { adjustShare } from '../bills/total';
 import { momentIn, numberIn, type Stored } from './reading';
 import { noFigures } from './sum';
+import { netSales } from './totals';
 
 /** What all entries of a sub-bill say alike. */
 type Origin = Omit<DetailEntry, 'amount' | 'type' | 'name'>;
@@ -47,7 +48,7 @@ export function figuresOfBill({ data: bill }: Stored<Bill>) {
   for (const line of standing(docket?.detail?.item)) addDocketLine(figures, line);
 
   figures.billCount = 1;
-  figures.highestBill = figures.lowestBill = roundToCent(figures.todayCash + figures.todayCredit + figures.todayOnline);
+  figures.highestBill = figures.lowestBill = netSales(figures);
   figures.pax = Number(docket?.orderinfo?.pax) || 0;
   const plates = groups.flatMap(([first]) => standing(first.item)).filter(line => line.plateitem);
   return {

@@ -1,9 +1,18 @@
-import { type ByOrderKind, type MenuCategory, type SalesFigures, slugOf } from '..';
+import { allTakings, type ByOrderKind, type MenuCategory, type SalesFigures, slugOf } from '..';
 import { addEntry, byTitle, underPresentName, withOption, withRatios } from './entries';
 
 const SUMS = [
-  ...(['todayCash', 'todayCredit', 'todayOnline', 'todayGiftCard', 'todayapppay', 'docketsurcharge'] as const),
-  ...(['todayreceived', 'todaychanges', 'itemdiscount', 'itemrefund', 'itemsurcharge', 'billdiscount', 'billrefund'] as const),
+  ...allTakings,
+  ...([
+    'docketsurcharge',
+    'todayreceived',
+    'todaychanges',
+    'itemdiscount',
+    'itemrefund',
+    'itemsurcharge',
+    'billdiscount',
+    'billrefund',
+  ] as const),
   ...(['billsurcharge', 'count_itemdc', 'count_itemrf', 'count_billdc', 'count_billrf', 'billtips', 'cashtips', 'cardtips'] as const),
   ...([
     'cashtipCount',

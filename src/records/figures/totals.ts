@@ -1,8 +1,7 @@
 // What screen, paper and mail work out of the figures. None of it is stored.
-import { type Payments, roundToCent, type SalesFigures } from '..';
+import { type Payments, roundToCent, type SalesFigures, salesTakings, sumOf } from '..';
 
-export const netSales = ({ todayCredit, todayOnline, todayCash, todayapppay }: Partial<Payments>) =>
-  roundToCent((todayCredit ?? 0) + (todayOnline ?? 0) + (todayCash ?? 0) + (todayapppay ?? 0));
+export const netSales = (payments: Partial<Payments>) => roundToCent(sumOf(salesTakings, name => payments[name] ?? 0));
 
 export const discountsOf = ({ billdiscount, itemdiscount }: SalesFigures) => roundToCent(billdiscount + itemdiscount);
 

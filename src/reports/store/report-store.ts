@@ -20,6 +20,7 @@ import {
   type SalesFigures,
   type Stamp,
   toDate,
+  salesTakings,
 } from '#records';
 import { detailsIn, figuresOfDay, noFigures } from '#records/figures';
 import { forgetFigures } from './forgetting';
@@ -33,10 +34,8 @@ const SENDING_MS = 10_000;
 /** More discounts, refunds and surcharges of a month might not fit into its document. */
 const MOST_DETAILS = 2000;
 
-const TAKINGS = ['todayCash', 'todayCredit', 'todayOnline', 'todayapppay'] as const;
-
 /** A cash-up alone makes a report without them, and so does a void. One that lacks all takings would pass for a day of $0. */
-export const hasFigures = (report: DailyReport) => !!report.ordertypes && TAKINGS.some(field => report[field] != null);
+export const hasFigures = (report: DailyReport) => !!report.ordertypes && salesTakings.some(field => report[field] != null);
 
 /** The shop has changed its hours since, and this device has the present ones. */
 export function isOutdated(day: { startdate: Stamp }, shop: ReportShop) {

@@ -1,6 +1,6 @@
 // A week or a month, made of its daily reports.
 import type { Doc } from '#platform';
-import { type DailyReport, type DayPaymentsEntry, isSameDay, type SalesFigures, toDate } from '#records';
+import { allTakings, type DailyReport, type DayPaymentsEntry, isSameDay, type Payments, type SalesFigures, toDate } from '#records';
 import { netSales, storedFigures, sumOfFigures, unsoldOf } from '#records/figures';
 import { dateOf, hasFigures, type ReportShop } from '../../store';
 import { datesIn, type DateRange, resort_days, type ViewType } from './dates';
@@ -18,8 +18,9 @@ export function countedReports(reports: Doc<DailyReport>[], shop: ReportShop): D
 }
 
 export function paymentsOf({ data }: Doc<DailyReport>): DayPaymentsEntry {
-  const { todayCredit, todayOnline, todayGiftCard, todayCash, todayapppay } = storedFigures(data);
-  return { startdate: data.startdate, todayCredit, todayOnline, todayGiftCard, todayCash, todayapppay };
+  const figures = storedFigures(data);
+  const payments = Object.fromEntries(allTakings.map(name => [name, figures[name]])) as Payments;
+  return { startdate: data.startdate, ...payments };
 }
 
 /** Each date's payments; null where it has no report. */

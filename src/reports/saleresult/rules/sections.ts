@@ -9,8 +9,11 @@ import {
   type ReportSection,
   roundToCent,
   type SalesFigures,
+  salesTakings,
   type Sold,
   type Stamp,
+  type Takings,
+  takings,
   toDate,
 } from '#records';
 import { cashSales, discountsOf, grossSales, gstCollected, netSales, refundsOf, surchargesOf } from '#records/figures';
@@ -19,6 +22,7 @@ import type { CashState } from '../../cash/cash-day';
 import { captionOf, worthOf } from '../../cash/count';
 import { cashExpected, dayCashOf } from '../../cash/day-cash';
 import { dailySections } from './layout';
+import { isListed } from './summary';
 
 export interface PrintedRow {
   left: string;
@@ -58,12 +62,11 @@ function salesSummary(figures: SalesFigures, { refundFirst = false } = {}) {
   ]);
 }
 
+const CASH_FIRST = [...new Set<Takings>(['todayCash', ...salesTakings])];
+
 const paymentSummary = (figures: SalesFigures) =>
   section('Payment Summary', [
-    row('Cash', figures.todayCash),
-    row('Card', figures.todayCredit),
-    !!inCents(figures.todayOnline) && row('App Paid', figures.todayOnline),
-    !!inCents(figures.todayapppay) && row('App Paid*', figures.todayapppay),
+    ...CASH_FIRST.map(name => isListed(figures, name) && row(takings[name].label, figures[name])),
     row('Total Payment', netSales(figures)),
     !!inCents(figures.todayGiftCard) && { left: '(Gift Card', right: `${plain(figures.todayGiftCard)})` },
   ]);

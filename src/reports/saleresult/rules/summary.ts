@@ -1,5 +1,5 @@
 // The summary cards as data. A row that is left out is false or 0.
-import { inCents, roundToCent, type SalesFigures } from '#records';
+import { inCents, roundToCent, type SalesFigures, salesTakings, type Takings, takings } from '#records';
 import { averageBill, cashSales, discountsOf, grossSales, gstCollected, netSales, refundsOf, surchargesOf } from '#records/figures';
 import { PricePipe } from '#ui';
 import { cashExpected, type DayCash } from '../../cash/day-cash';
@@ -46,17 +46,15 @@ const unlessZero = (label: string, amount: number, more: Partial<SummaryRow> = {
   !!inCents(amount) && { label, value: sign + dollars(amount), ...more };
 
 /** The tenders that have taken something. */
-export const paymentRows = ({ todayCredit, todayCash, todayOnline, todayapppay }: SalesFigures) =>
-  Object.entries({ Card: todayCredit, Cash: todayCash, 'App Paid': todayOnline, 'App Paid*': todayapppay }).flatMap(
-    ([label, amount]) => unlessZero(label, amount) || [],
-  );
+export const paymentRows = (figures: SalesFigures) => salesTakings.flatMap(name => unlessZero(takings[name].label, figures[name]) || []);
+
+/** Card and cash stand there also on a day without any. */
+export const isListed = (figures: SalesFigures, name: Takings) =>
+  name === 'todayCredit' || name === 'todayCash' || !!inCents(figures[name]);
 
 export const paymentCard = (figures: SalesFigures) =>
   card('Payment Summary', 'Total Payment', dollarsOrZero(netSales(figures)), [
-    { label: 'Card', value: dollarsOrZero(figures.todayCredit) },
-    { label: 'Cash', value: dollarsOrZero(figures.todayCash) },
-    unlessZero('App Paid', figures.todayOnline),
-    unlessZero('App Paid*', figures.todayapppay),
+    ...salesTakings.map(name => isListed(figures, name) && { label: takings[name].label, value: dollarsOrZero(figures[name]) }),
     unlessZero('Gift Card', figures.todayGiftCard, { look: 'apart' }),
   ]);
 
