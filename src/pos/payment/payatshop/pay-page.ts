@@ -33,7 +33,7 @@ function handoverOf(checkout: Checkout): Fields<keyof GlobalVarService> {
   return { ...others, tbldata: dockets };
 }
 
-/** The one way into the pay page. What the page is to show it finds in eight fields of `gv`, which only this class writes. */
+/** The one way into the pay page. What the page is to show it finds in fields of `gv` that only this class writes; `backrouter` it gives back. */
 @Injectable({ providedIn: 'root' })
 export class PayPage {
   private readonly gv = inject(GlobalVarService);
