@@ -1,8 +1,9 @@
 // A guest who scans a code would fetch the app, then the shop page's script, then what that imports, each a round trip
 // after the other. This lets the start page ask for all of it at once, at those addresses only. The page then runs no other scripts.
 import { createHash } from 'node:crypto';
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { BuiltScripts, joinScripts } from './built-scripts.mjs';
 
 /** The beginning of an address, and the classes that are loaded before its page shows. */
 const entrances = {
@@ -15,37 +16,32 @@ const entrances = {
 
 const MODULE = /<script src="([^"]+)" type="module"><\/script>/g;
 
-export function addHeadStart(folder) {
-  const names = readdirSync(folder).filter(name => /^chunk-.*\.js$/.test(name));
-  const scripts = new Map(names.map(name => [name, readFileSync(join(folder, name), 'utf8')]));
-
-  function chunkOf(className) {
-    const exported = new RegExp(`export\\s*\\{[^}]*\\b${className}\\b`);
-    const name = names.find(candidate => exported.test(scripts.get(candidate)));
-    if (!name) throw new Error(`No built script exports ${className}.`);
-    return name;
-  }
-
-  function withImports(classNames) {
-    const needed = new Set(classNames.map(chunkOf));
-    for (const name of needed)
-      for (const [, imported] of scripts.get(name).matchAll(/(?:from|import)\s*["'`]\.\/(chunk-[\w-]+\.js)/g)) needed.add(imported);
-    return [...needed];
-  }
-
+export async function addHeadStart(folder) {
   const index = join(folder, 'index.html');
   const page = readFileSync(index, 'utf8');
-  const app = [...page.matchAll(MODULE)].map(([, src]) => src);
-  const lists = [['', app], ...Object.entries(entrances).map(([address, classNames]) => [address, withImports(classNames)])];
-  const preload = `for (const [address, files] of ${JSON.stringify(lists)})
-    if (location.pathname.replace(/^\\/$/, '/home').startsWith(address))
-      for (const href of files) document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', href }));`;
+  const [polyfills, built] = [...page.matchAll(MODULE)].map(([, src]) => src);
+  const { main, app } = await joinScripts(folder, built);
+  const scripts = new BuiltScripts(folder);
+  const ofPages = Object.entries(entrances).map(([address, classNames]) => {
+    const needed = classNames.flatMap(className => [...scripts.neededBy(className)]);
+    return [address, [...new Set(needed)].filter(name => name !== main && name !== app)];
+  });
+
+  // The first script asks for a guest's menu as soon as it is there, so the others give it the line for so long.
+  const preload = `const ask = (files, onload) => {
+      for (const href of files) document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', href, onload }));
+    };
+    ask([${JSON.stringify(polyfills)}], () => ask([${JSON.stringify(app)}]));
+    ask([${JSON.stringify(main)}], () => {
+      for (const [address, files] of ${JSON.stringify(ofPages)})
+        if (location.pathname.replace(/^\\/$/, '/home').startsWith(address)) ask(files);
+    });`;
   const started = page
+    // They name scripts as the build had split them.
+    .replaceAll(/<link rel="modulepreload"[^>]*>/g, '')
     // Before the style sheet, which a script behind it would wait for.
-    .replace('<link rel="stylesheet"', sheet => `<script>${preload}</script>${sheet}`)
-    // The build takes a name of the import map for a file.
-    .replace('<link rel="modulepreload" href="re2js">', '');
-  writeFileSync(index, withOwnScriptsOnly(started, app));
+    .replace('<link rel="stylesheet"', sheet => `<script>${preload}</script>${sheet}`);
+  writeFileSync(index, withOwnScriptsOnly(started, [polyfills, main]));
 }
 
 /**

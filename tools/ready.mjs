@@ -4,7 +4,6 @@ import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, readdirSync, writeFileSync } from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { addHeadStart } from './head-start.mjs';
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)));
 
@@ -33,13 +32,13 @@ export const filesIn = folder =>
 export const isTestCode = file => /\.(spec|fixture)\.ts$/.test(file) || file.startsWith('src/testing/');
 
 /** Does the work unless its inputs are as they were when it was last done. */
-function unlessDone(stamp, inputs, work) {
+async function unlessDone(stamp, inputs, work) {
   const hash = createHash('sha256');
   for (const input of inputs) hash.update(input).update(readFileSync(join(root, input)));
   const state = hash.digest('hex');
   const file = join(root, stamp);
   if (existsSync(file) && readFileSync(file, 'utf8') === state) return;
-  work();
+  await work();
   writeFileSync(file, state);
 }
 
@@ -49,11 +48,11 @@ const install = () =>
   );
 
 /** Empties `dist/` first. `options` are those of `ng build`. */
-export function buildApp(...options) {
-  // Makes the first page one script. Otherwise it is dozens, which a browser fetches six at a time.
-  process.env.NG_BUILD_OPTIMIZE_CHUNKS ??= '1';
+export async function buildApp(...options) {
   run(process.execPath, 'node_modules/@angular/cli/bin/ng.js', 'build', ...options);
-  addHeadStart(join(root, 'dist/browser'));
+  // It needs packages, which may not have been there when this file was loaded.
+  const { addHeadStart } = await import('./head-start.mjs');
+  await addHeadStart(join(root, 'dist/browser'));
 }
 
 const build = () =>
@@ -64,6 +63,7 @@ const build = () =>
       'angular.json',
       'tsconfig.json',
       'tsconfig.app.json',
+      'tools/built-scripts.mjs',
       'tools/head-start.mjs',
       ...filesIn('src').filter(file => !isTestCode(file)),
     ],
@@ -88,4 +88,4 @@ export function browser() {
   process.exit(1);
 }
 
-if (process.argv[1] === fileURLToPath(import.meta.url)) for (const step of process.argv.slice(2)) ({ install, build, browser })[step]();
+if (process.argv[1] === fileURLToPath(import.meta.url)) for (const step of process.argv.slice(2)) await { install, build, browser }[step]();

@@ -1,6 +1,7 @@
 export { GeoPoint, Timestamp } from 'firebase/firestore';
 export { AppRun } from './app-run';
-export { Cloud, rememberStaffDevice } from './cloud';
+export { Cloud } from './cloud';
+export { rememberStaffDevice } from './cloud-clients';
 export { Database, errorCode, isUnreachable, type LateRefusal, servoraSupport, type WriteOutcome } from './database/database';
 export { errorText, FailureLog, logPath } from './database/failure-log';
 export { type Follower, keepWatching, keepWatchingAll, keepWatchingDoc } from './database/keep-watching';

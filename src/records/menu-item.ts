@@ -2,6 +2,7 @@ import type { ImageRef, Pictured } from './image';
 import type { CommonOption, MenuLabel, OptionSet, PaxOption } from './menu-option';
 import { type ByServiceType, type OrderType, serviceTypeOf } from './order-type';
 import { collectionPath, docIn } from './paths';
+import type { Query } from './query';
 import type { Stamp } from './stamp';
 import type { StoredRole } from './user';
 
@@ -79,6 +80,7 @@ export interface MenuItem extends Pictured, Partial<Record<MenuLabel | 'thumbsup
 }
 
 export const menuPath = (shopkey: string) => collectionPath<MenuItem>('list', shopkey, 'menu');
+export const menuOf = (shopkey: string): Query<MenuItem> => ({ collection: menuPath(shopkey), orderBy: ['price_pickup', 'name'] });
 export const menuItemPath = (shopkey: string, id: string) => docIn(menuPath(shopkey), id);
 
 /** Whether a rate is a percentage or dollars. */

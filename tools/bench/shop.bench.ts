@@ -75,7 +75,7 @@ const bench: Bench = async browser => {
       50,
     ),
     'ms',
-    3000,
+    2000,
   );
   report('Its pictures fetched before any scrolling', pictures, 'pictures', 30);
   report('Frame while it scrolls, 95th percentile', percentile(frames, 95), 'ms', 20);

@@ -19,4 +19,4 @@ function readSettings() {
 const settings = readSettings();
 const [, , only] = process.argv;
 if (only !== 'app') await bundleFunctions(join(root, 'dist-functions'), functionSettings(settings));
-if (only !== 'functions') buildApp('--define', `HOSTED_SETTINGS=${JSON.stringify(appSettings(settings))}`);
+if (only !== 'functions') await buildApp('--define', `HOSTED_SETTINGS=${JSON.stringify(appSettings(settings))}`);

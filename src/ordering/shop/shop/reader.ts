@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Database, isUnreachable } from '#platform';
-import { type MenuItem, menuPath, type Query, shopPath } from '#records';
+import { menuOf, menuPath, shopPath } from '#records';
 import type { ShopState } from './shop-state';
 
 /**
@@ -19,9 +19,8 @@ export class ShopReader {
   }
 
   menu() {
-    const collection = menuPath(this.at.key);
-    const query: Query<MenuItem> = { collection, orderBy: ['price_pickup', 'name'] };
-    return this.read(collection, this.keepsCopy ? this.db.currentList(query) : this.db.list(query, { serverOnly: true }));
+    const query = menuOf(this.at.key);
+    return this.read(query.collection, this.keepsCopy ? this.db.currentList(query) : this.db.list(query, { serverOnly: true }));
   }
 
   /** A cache that lives in memory keeps only what a live query covers. */
