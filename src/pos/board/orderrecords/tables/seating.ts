@@ -33,7 +33,7 @@ export const keepsOrderType = ({ orderinfo }: Pick<Order, 'orderinfo'>) => order
 export const standsAt = ({ detail }: Pick<Order, 'detail'>, table: number | null) => tableNumber(detail.tableno) === table;
 
 /** For a merged table with these `codes`. A docket that guests of both tables have ordered together is one party's. */
-export function isOrderedFor({ detail }: Pick<Order, 'detail'>, table: number, codes: string[]) {
+export function isOrderedFor({ detail }: Pick<Order, 'detail'>, table: number | null, codes: string[]) {
   const { state, tablenowas, tableMoveCount, item } = detail;
   if (state === OrderState.cancelled || tableMoveCount) return false;
   const scanned = item.flatMap(({ qrkey }) => qrkey ?? []);
@@ -61,10 +61,11 @@ export const stayingAt =
   order =>
     standsAt(order, table) ? { 'detail.tablenowas': other, 'detail.tableMoveCount': increment(1) } : undefined;
 
+/** With what has been ordered since by the table's `codes`. */
 export const backTo =
-  ({ tableno, tableName }: Seat, from: number | null): Move =>
+  ({ tableno, tableName }: Seat, from: number | null, codes: string[]): Move =>
   order =>
-    standsAt(order, from) && tableNumber(order.detail.tablenowas) === tableno
+    standsAt(order, from) && (tableNumber(order.detail.tablenowas) === tableno || isOrderedFor(order, tableno, codes))
       ? { 'detail.tableno': tableno, 'detail.tablenowas': null, 'detail.tableName': tableName }
       : undefined;
 

@@ -5,8 +5,11 @@ import { SavedBills } from '#pos/payment';
 import {
   amountText,
   findTable,
+  isSameTable,
   orderPath,
   type OrderType,
+  qrLinksOf,
+  seatOf,
   sumOf,
   tableCodePath,
   tableLabel,
@@ -130,7 +133,19 @@ export class TableMoving extends BoardPart {
     if (this.docketsAt(previous).length && !(await this.askToJoin())) return;
     const tableName = tableNickname(findTable(this.floor.gridTables, previous)?.name);
     const seat = { tableno: previous, tableName, pickup: order.orderinfo.pickup };
-    if (await this.reseat([order], backTo(seat, current), seat, current)) this.tables.settabledata(previous);
+    const { along, codes } = await this.orderedSince(order, previous);
+    if (await this.reseat([order, ...along], backTo(seat, current, codes), seat, current)) this.tables.settabledata(previous);
+  }
+
+  /** Guests who are moved go on ordering by the code that they have scanned. The last of their dockets to go back takes that along. */
+  private async orderedSince(order: Docket, previous: number) {
+    const table = seatOf(order);
+    const others = this.day.data.filter(docket => docket.orderkey !== order.orderkey && table !== null && seatOf(docket) === table);
+    const isLast = !others.some(({ detail }) => isSameTable(detail.tablenowas, previous));
+    const areScanned = others.some(({ detail }) => detail.item.some(({ qrkey }) => qrkey));
+    const links = isLast && areScanned ? await this.db.currentList(qrLinksOf(this.shop.shopkey)).catch(() => []) : [];
+    const codes = links.flatMap(({ id, data }) => (isSameTable(data.do, previous) ? id : []));
+    return { codes, along: codes.length ? others.filter(docket => isOrderedFor(docket, previous, codes)) : [] };
   }
 
   /**

@@ -98,6 +98,20 @@ describe('a move', () => {
     }
   });
 
+  it('takes along what its guests have ordered since by their code, once it is undone for all their dockets', async () => {
+    const atSeven = (qrkey: string, detail = {}) => order({ tableno: 7, item: [{ ...line(), qrkey }], detail });
+    const moved = atSeven('t5', { tablenowas: 5, tableMoveCount: 1 });
+    const dockets = { 'order/a': moved, 'order/b': moved, 'order/since': atSeven('t5'), 'order/neighbour': atSeven('t7') };
+    const link = (table: number) => ({ shopkey: 'cafe1', do: String(table) });
+    const { project, board, docket, person } = await boardWith({ ...dockets, 'qrlink/t5': link(5), 'qrlink/t7': link(7) });
+    const tables = () => Promise.all(['since', 'neighbour'].map(async id => (await stored(project, id)).detail.tableno));
+    await board.moving.undoTableMove(docket('a'));
+    expect(await tables()).toEqual([7, 7]);
+    await expect.poll(() => docket('a').detail.tableno).toBe(5);
+    await Promise.all([board.moving.undoTableMove(docket('b')), person.tap('Move')]);
+    expect(await tables()).toEqual([5, 7]);
+  });
+
   it('is made without a network, and delivered', async () => {
     const opened = await boardWith(atFive());
     await opened.device.db.setConnected(false);
