@@ -193,6 +193,21 @@ it.each([
   expect(documents.get('list/cafe1/tableMoves/11')).toMatchObject({ from: 11, to: 5, undoes: movedDate });
 });
 
+it('has one date for its move, however many dockets it has, and an undoing names it, so that guests who sit there stay', async () => {
+  // Another docket of the same move.
+  const movedDate = ago(0.1);
+  const { cloud, documents } = await partyWith({ a: seated }, {}, { 'list/cafe1/tableMoves/5': { from: 5, to: 11, movedDate } });
+  const moveFrom = async (table: number, detail: object) => {
+    documents.merge('order/a', { detail });
+    await cloud.runner.idle();
+    return documents.get<TableMove>(`list/cafe1/tableMoves/${table}`)!;
+  };
+  const move = { tableno: 11, tablenowas: 5, partyMoved: true };
+  expect((await moveFrom(5, move)).movedDate).toEqual(movedDate);
+  expect(await moveFrom(11, { tableno: 5, tablenowas: null })).toMatchObject({ to: 5, undoes: movedDate });
+  expect((await moveFrom(5, move)).movedDate).not.toEqual(movedDate);
+});
+
 it('takes the codes that its guests know to the table to which it moves, until it leaves that too', async () => {
   const codes = { 'list/cafe1/tableOrder/6': { pwd: 'merged' }, 'list/cafe1/tableOrder/11': { pwd: 'there' } };
   const { cloud, documents } = await partyWith({ a: seated, b: seated }, {}, codes);

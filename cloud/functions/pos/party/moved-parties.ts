@@ -1,6 +1,16 @@
-import { type CollectionPath, docIn, flexGroupsPath, tableMovesPath, type TableTimer, tableTimersPath } from '#records';
+import {
+  type CollectionPath,
+  docIn,
+  flexGroupsPath,
+  MINUTE_MS,
+  type TableMove,
+  tableMovesPath,
+  type TableTimer,
+  tableTimersPath,
+  toDate,
+} from '#records';
 import { serverTime, type Transaction } from '../../documents';
-import type { Departure } from './seating';
+import { type Departure, isLater } from './seating';
 import { takeCodesBack } from './table-codes';
 
 /** What two tables know of their guests: of those who go from one to the other, and of those who are there. */
@@ -28,16 +38,27 @@ function ownPart({ isPaxOfOthers, pax, paxstart, ...time }: TableTimer): TableTi
   return isPaxOfOthers ? time : { ...time, pax, paxstart };
 }
 
-export async function moveParty(transaction: Transaction, { shopkey, table, partyMoved }: Departure, to: number, tables: number[]) {
+export async function moveParty(transaction: Transaction, departure: Departure, to: number, tables: number[]) {
+  const { shopkey, table, leftAfter, partyMoved, isMoveUndone } = departure;
   const known = await readBoth(transaction, shopkey, table, to);
+  const [last, back] = await Promise.all([table, to].map(each => transaction.get(docIn(tableMovesPath(shopkey), each))));
   return () => {
     for (const { path, data, others } of known) {
       const taken = joined({ ...ownPart(data), cameFrom: table }, others);
       if (taken) transaction.set(path, taken);
     }
-    const move = { from: table, to, movedDate: serverTime() };
-    if (partyMoved) for (const each of tables) transaction.set(docIn(tableMovesPath(shopkey), each), move);
+    if (!partyMoved || isSameMove(last, to, back, leftAfter)) return;
+    // Whoever has scanned the code of the table that the party leaves sits there.
+    const undoes = isMoveUndone && back?.to === table ? back.movedDate : undefined;
+    const move = { from: table, to, movedDate: serverTime(), undoes };
+    for (const each of tables) transaction.set(docIn(tableMovesPath(shopkey), each), move);
   };
+}
+
+/** Each of a party's dockets comes by here. All its guests must know one date of the move, by which an undoing names it. */
+function isSameMove(last: TableMove | undefined, to: number, back: TableMove | undefined, leftAfter: Date) {
+  const isRecent = last?.to === to && isLater(last.movedDate, new Date(leftAfter.getTime() - MINUTE_MS));
+  return isRecent && !isLater(back?.movedDate, toDate(last.movedDate));
 }
 
 /** A party has gone back from a table where others sit. So do its buffet, its time, its codes, and its guests who have not ordered yet. */
