@@ -37,10 +37,16 @@ it('the category bar and a long menu move each other, on a small phone with the 
 });
 
 it('a customer keeps the cart through a lost connection, and loses it only by agreeing to', async () => {
-  const world = await openWorld({ expectedErrors: /ERR_INTERNET_DISCONNECTED|Could not reach|cleardot/ });
+  const world = await openWorld({ expectedErrors: /ERR_FAILED|ERR_INTERNET_DISCONNECTED|Could not reach|cleardot/ });
   const page = await world.open('/home/list/shop/cafe1/Test%20Cafe');
   // The SDK asks a public host whether the internet is there.
   await page.route(/cleardot/, route => route.abort());
+  // The server is away while the page opens, and back when the customer tries again.
+  await page.route(/firestore/, route => route.abort());
+  await page.reload();
+  await page.getByText('The menu did not load').waitFor();
+  await page.unroute(/firestore/);
+  await page.getByRole('button', { name: 'Try again' }).click();
   await item(page, '$4.50').click();
   await page.getByRole('button', { name: 'Add to Cart' }).waitFor();
 

@@ -1,11 +1,18 @@
-import { doc, type DocumentSnapshot, onSnapshot } from 'firebase/firestore';
+import { doc, type DocumentSnapshot, onSnapshot, type QuerySnapshot } from 'firebase/firestore';
 import { menuOf, type QrLink, qrLinkPath, shopPath } from '#records';
 import { clientsOfThisDevice } from './cloud-clients';
 import { toSdkQuery } from './database/query';
 
 const ignore = () => undefined;
-/** By then the slowest phone has the app, and its page asks for itself. */
-const holdForAMinute = (end: () => void) => setTimeout(end, 60_000);
+/** With this option, a live query also tells that it has lost the server. */
+const live = { includeMetadataChanges: true };
+
+/** Follows for a minute: by then the slowest phone has the app, and its page asks for itself. */
+function hold<S extends DocumentSnapshot | QuerySnapshot>(listen: (next: (found: S) => void) => () => void, next: (found: S) => void) {
+  // The SDK would refuse whoever asks for the same as a query that has lost the server, even when the server is back.
+  const end = listen(found => (found.metadata.fromCache ? end() : next(found)));
+  setTimeout(end, 60_000);
+}
 
 /**
  * Asks for a guest's menu while the phone still fetches the app. The SDK gives what a live query has brought to whoever asks for the same
@@ -17,10 +24,11 @@ export function fetchMenuAhead(address: string) {
   if (!linkId && !shownShop) return;
 
   const client = clientsOfThisDevice().openMainDatabase();
-  const follow = (path: string, next: (found: DocumentSnapshot) => void) => holdForAMinute(onSnapshot(doc(client, path), next, ignore));
+  const follow = (path: string, next: (found: DocumentSnapshot) => void) =>
+    hold(heard => onSnapshot(doc(client, path), live, heard, ignore), next);
   const followShop = (shopkey: string) => {
     // The larger answer first: the SDK sends one question after the other.
-    holdForAMinute(onSnapshot(toSdkQuery(client, menuOf(shopkey)), ignore, ignore));
+    hold<QuerySnapshot>(heard => onSnapshot(toSdkQuery(client, menuOf(shopkey)), live, heard, ignore), ignore);
     follow(shopPath(shopkey), ignore);
   };
   if (shownShop) followShop(shownShop);
