@@ -87,6 +87,11 @@ it('a printed table link brings its order code into the cart, typed or opened in
 it('a guest whose connection broke while the app was fetched starts anew with one tap, and finds the cart', async () => {
   const world = await openWorld({ expectedErrors: /ERR_FAILED|imported module/ });
   const page = await world.open('/q/t12');
+  await page.route(/chunk-.*\.js/, route => route.abort());
+  await page.reload();
+  await page.unrouteAll();
+  await page.context().setOffline(true);
+  await page.context().setOffline(false);
   await item(page, 'Latte').click();
   await page.getByRole('button', { name: 'Add to Cart' }).click();
   await page.getByRole('button', { name: 'Cart, 1' }).waitFor();

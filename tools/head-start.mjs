@@ -28,8 +28,18 @@ export async function addHeadStart(folder) {
   });
 
   // The first script asks for a guest's menu as soon as it is there, so the others give it the line for so long.
-  const preload = `const ask = (files, onload) => {
-      for (const href of files) document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', href, onload }));
+  // Whoever loses the network meanwhile would be left with an empty page, which starts anew when the network is back.
+  const preload = `const { href: startedAt } = location;
+    const startAnew = () => {
+      if (document.querySelector('#pages > .ion-page')) return;
+      // The router has gone back from a page that it could not fetch.
+      history.replaceState(null, '', startedAt);
+      location.reload();
+    };
+    const awaitNetwork = () => addEventListener('online', startAnew);
+    const ask = (files, onload) => {
+      for (const href of files)
+        document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', href, onload, onerror: awaitNetwork }));
     };
     ask([${JSON.stringify(polyfills)}], () => ask([${JSON.stringify(app)}]));
     ask([${JSON.stringify(main)}], () => {
