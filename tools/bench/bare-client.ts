@@ -9,10 +9,9 @@ export interface Question {
   collection: string;
   where: Condition[];
   orderBy?: [field: string, direction: 'asc' | 'desc'];
-  limit?: number;
 }
 
-const structured = ({ collection, where, orderBy, limit }: Question) => ({
+const structured = ({ collection, where, orderBy }: Question) => ({
   from: [{ collectionId: collection }],
   where: {
     compositeFilter: {
@@ -21,7 +20,6 @@ const structured = ({ collection, where, orderBy, limit }: Question) => ({
     },
   },
   orderBy: orderBy && [{ field: { fieldPath: orderBy[0] }, direction: orderBy[1] === 'asc' ? 'ASCENDING' : 'DESCENDING' }],
-  limit,
 });
 
 export class BareClient {
