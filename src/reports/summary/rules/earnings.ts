@@ -137,6 +137,7 @@ export function shopEntry(shopkey: string, shopname = '', records: OrderRecord[]
     deliveryRecords,
     deliverytotal: delivery.total,
     deliveryTotalRefund: delivery.refund,
+    deliveryTotalTransactionFee: delivery.fee,
     /** Dine-in too; newest first. */
     takeawayRecords,
     takeawaytotal: takeaway.total,

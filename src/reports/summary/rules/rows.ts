@@ -171,18 +171,20 @@ export function driverRow(job: DeliveryJob, withTime: boolean): PayoutRow<Delive
   };
 }
 
-/** Those that have rows. */
+/** Those that have rows. Like the card's head, their figures are without what was given back. */
 export function sectionsOf(entry: ShopEntry): PayoutSection[] {
   const { deliveryRecords, takeawayRecords, tipRecords, tiptotal, tipcount, depositList, depositamount } = entry;
-  const { deliverytotal, takeawaytotal, takeawayTotalTransactionFee } = entry;
-  const gross = { delivery: deliverytotal, takeaway: takeawaytotal, tip: tiptotal, deposit: depositamount };
+  const { deliverytotal, deliveryTotalRefund, deliveryTotalTransactionFee } = entry;
+  const { takeawaytotal, takeawayTotalRefund, takeawayTotalTransactionFee } = entry;
+  const sold = { delivery: deliverytotal, takeaway: takeawaytotal, tip: tiptotal, deposit: depositamount };
+  const kept = { ...sold, delivery: deliverytotal - deliveryTotalRefund, takeaway: takeawaytotal - takeawayTotalRefund };
   const section = (kind: PayoutSection['kind'], label: string, rows: PayoutRow[], fee: number, count = rows.length): PayoutSection => {
-    const hasOthers = Object.entries(gross).some(([other, amount]) => other !== kind && amount);
-    const figures = { gross: dollars(gross[kind]), fee: gross[kind] ? `- ${dollars(fee)}` : '', net: dollars(gross[kind] - fee) };
+    const hasOthers = Object.entries(sold).some(([other, amount]) => other !== kind && amount);
+    const figures = { gross: dollars(kept[kind]), fee: sold[kind] ? `- ${dollars(fee)}` : '', net: dollars(kept[kind] - fee) };
     return { kind, label, count, rows, figures: hasOthers ? figures : undefined };
   };
   return [
-    section('delivery', 'Delivery', rowsOf(deliveryRecords, deliveryRow), RATE.delivery * deliverytotal),
+    section('delivery', 'Delivery', rowsOf(deliveryRecords, deliveryRow), deliveryTotalTransactionFee),
     section('takeaway', 'Takeaway/Dinein', rowsOf(takeawayRecords, takeawayRow), takeawayTotalTransactionFee),
     section('tip', 'Tip only', tipRecords.map(tipRow), cardFees(tiptotal, tipcount), tipcount),
     section('deposit', 'Deposit for booking', depositList.map(depositRow), RATE.deposit * depositamount),

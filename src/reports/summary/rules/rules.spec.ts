@@ -96,6 +96,17 @@ it.each([null, 'paid'] as const)('takes nothing from a shop for a tipped order t
   expect(sectionsOf(entry)).toMatchObject([{ label: 'Tip only', rows: [{ amount: 'Tip $4.59' }] }]);
 });
 
+it('adds a shop’s sections up to its payout, also when something was given back', () => {
+  const refunded = (amount: number) => ({ orderinfo: { refundcount: 1, refundamount: amount } });
+  const entry = entryOf([sold(30, refunded(10)), sold(50, { pickup: 'delivery', ...refunded(5) })], [deposit(20)]);
+  expect([headOf(entry, '').total, payableTo(entry).toFixed(2)]).toEqual([85, '70.21']);
+  expect(sectionsOf(entry).map(({ figures }) => Object.values(figures!).join(' '))).toEqual([
+    '$45.00 - $11.75 $33.25',
+    '$20.00 - $2.74 $17.26',
+    '$20.00 - $0.30 $19.70',
+  ]);
+});
+
 it('orders shops by their sales, and leaves out what the gateway does not owe', () => {
   const others = [sold(900, { state: 9 }), sold(900, { orderinfo: { toMerchant: true } }), { ...sold(900), detail: undefined as never }];
   const bookings = [deposit(20, 'inn'), deposit(500), deposit(0, 'bar'), deposit(20, 'inn')];
