@@ -50,7 +50,7 @@ export class BecomepartnerPage {
     this.isLeaving = true;
     const { shopname, name, email, phonenum } = this;
     const address = `${this.shopaddr} ${this.state} ${this.postcode}`;
-    this.gv.shopPrefill = { name, address, contact: phonenum, email };
+    this.gv.shopPrefill = { name: shopname, address, contact: phonenum, email };
     if (!this.gv.user?.admin) {
       const request = {
         uid: this.gv.user?.uid ?? null,

@@ -45,5 +45,6 @@ it("files a partner's request once, and hands the details to the form for a new 
   expect(await project.db.list({ collection: 'enquiry' })).toMatchObject([
     { data: { uid: 'jo', title: 'New Partner request [Blue Door Cafe]', contact: 'jo@example.com, +61400000001' } },
   ]);
-  expect(device.gv.shopPrefill).toEqual({ name: 'Jo', address: '1 Test Street QLD ', contact: '+61400000001', email: 'jo@example.com' });
+  const contact = { contact: '+61400000001', email: 'jo@example.com' };
+  expect(device.gv.shopPrefill).toEqual({ name: 'Blue Door Cafe', address: '1 Test Street QLD ', ...contact });
 });
