@@ -188,6 +188,8 @@ export const cashupFields = [
 export interface Computation {
   createdDate?: Stamp;
   createUser?: string;
+  /** Older reports list choices that print as a line of their own under the name of another, or of their dish. */
+  listsChoices?: boolean;
 }
 
 /**

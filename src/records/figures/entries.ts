@@ -1,14 +1,14 @@
 // The lists of what was sold.
-import { type MenuCategory, presentCategory, type SalesEntry, slugOf, type Sold, type SoldOption } from '..';
+import { type MenuCategory, type MenuSalesEntry, presentCategory, type SalesEntry, slugOf, type Sold, type SoldOption } from '..';
 
 type Amounts = Sold & Partial<Pick<SalesEntry, 'optdiscount'>>;
 
 /** Adds to the entry that `fits`, or begins one with a copy. Gives the entry that was there already. */
-export function addEntry<Entry extends Amounts>(list: Entry[], entry: Entry, fits: (present: Entry) => boolean, count = entry.count) {
+export function addEntry<Entry extends Amounts>(list: Entry[], entry: Entry, fits: (present: Entry) => boolean) {
   const present = list.find(fits);
   if (!present) return void list.push({ ...entry });
   present.total += entry.total || 0;
-  present.count += count || 0;
+  present.count += entry.count || 0;
   if (entry.optdiscount) present.optdiscount = (present.optdiscount ?? 0) + entry.optdiscount;
   return present;
 }
@@ -16,6 +16,12 @@ export function addEntry<Entry extends Amounts>(list: Entry[], entry: Entry, fit
 /** Under what the shop calls its category now: one that got another name in the middle of a day or a month is still one. */
 export const underPresentName = <Entry extends { category?: string }>(entry: Entry, categories: readonly MenuCategory[]): Entry =>
   entry.category ? { ...entry, category: presentCategory(entry.category, categories) } : entry;
+
+type Item = Pick<MenuSalesEntry, 'menukey' | 'menuname'>;
+
+/** A choice that prints as a line of its own has its dish's key, and a name of its own. What staff have typed has only a name. */
+export const isSameItem = (one: Item, other: Item) =>
+  one.menuname === other.menuname && (!one.menukey || !other.menukey || one.menukey === other.menukey);
 
 const isSameOption = (one: SoldOption, other: SoldOption) =>
   slugOf(one.name) === slugOf(other.name) && slugOf(one.title) === slugOf(other.title);

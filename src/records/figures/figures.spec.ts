@@ -139,20 +139,24 @@ it.each([
 
 const large = { title: 'Size', name: 'Large', price: 1 };
 const typed = (menuname: string) => line({ menuname, menukey: null, category: undefined, menuprice: 5 });
+const shot = (quantity: number) => line({ menukey: 'latte', menuname: 'Shot', printSeparateItem: true, menuprice: 1, quantity });
 const trade = [
-  sold({ item: [line({ extra: [large], quantity: 2 }), typed('Soup')] }),
-  sold({
-    item: [line({ extra: [large, { title: 'Milk', name: 'None' }] }), line({ printSeparateItem: true, menuprice: 1 }), typed('Pie')],
-  }),
+  sold({ item: [line({ extra: [large], quantity: 2 }), shot(2), typed('Soup')] }),
+  sold({ item: [line({ extra: [large, { title: 'Milk', name: 'None' }] }), shot(1), typed('Pie')] }),
 ];
 
 it('lists what was sold, and what was not', () =>
   expect(dayOf(trade)).toMatchObject({
     moneyData: {
-      data: [{ menuname: 'Latte', count: 3, total: 17.5, options: [{ name: 'Large', qty: 3 }] }, { menuname: 'Pie' }, { menuname: 'Soup' }],
+      data: [
+        { menuname: 'Latte', count: 3, total: 16.5, options: [{ name: 'Large', qty: 3 }] },
+        { menuname: 'Shot', count: 3, total: 3 },
+        { menuname: 'Pie' },
+        { menuname: 'Soup' },
+      ],
       catdata: [{ slug: 'hotdrinks' }, { category: 'No Category', slug: 'nocategory', total: 10 }],
     },
-    groupcatnames: [{ groupCate_name: 'Drinks', ratio: expect.closeTo(63.64) }],
+    groupcatnames: [{ groupCate_name: 'Drinks', ratio: expect.closeTo(66.1) }],
     unsoldMenulist: [{ id: 'cake' }, { id: 'tea' }],
   }));
 
@@ -190,7 +194,9 @@ it('sums days without changing them', () => {
   expect(sumOfFigures(days)).toMatchObject({
     lowestBill: 5.5,
     highestBill: 7,
-    moneyData: { data: [{ count: 6, options: [{ qty: 6 }] }, { menuname: 'Pie', total: 10 }, { menuname: 'Soup' }] },
+    moneyData: {
+      data: [{ count: 6, options: [{ qty: 6 }] }, { menuname: 'Shot', count: 6 }, { menuname: 'Pie', total: 10 }, { menuname: 'Soup' }],
+    },
     groupcatnames: [{ ratio: 100 }],
   });
   expect(JSON.stringify(days)).toBe(before);

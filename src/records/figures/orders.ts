@@ -13,7 +13,7 @@ import {
   slugOf,
   sumOf,
 } from '..';
-import { addEntry, byTitle, totalOf, underPresentName, withOption, withRatios } from './entries';
+import { addEntry, byTitle, isSameItem, totalOf, underPresentName, withOption, withRatios } from './entries';
 import { momentIn, numberIn, type Stored } from './reading';
 
 const KINDS: Record<OrderType, keyof ByOrderKind> = { delivery: 'delivery', pickup: 'takeaway', dinein: 'dinein' };
@@ -116,10 +116,9 @@ export function addSales(figures: SalesFigures, sales: CountedSale[], categories
 
 function addToMenu({ moneyData }: SalesFigures, { line, entry, slug }: SoldLine) {
   const fits = (other: MenuSalesEntry) =>
-    (other.menukey ? other.menukey === entry.menukey : other.menuname === entry.menuname) &&
+    isSameItem(other, entry) &&
     (slugOf(other.category) === slug || (!!line.addlcharge && slugOf(other.menuname) === slugOf(entry.menuname)));
-  // An option that is printed as a line of its own is no second dish.
-  const present = addEntry(moneyData.data, entry, fits, line.printSeparateItem ? 0 : entry.count);
+  const present = addEntry(moneyData.data, entry, fits);
   if (!present) return;
   for (const option of entry.options) {
     const qty = present.options.length ? entry.count || 1 : option.qty;

@@ -1,5 +1,5 @@
 import { allTakings, type ByOrderKind, type MenuCategory, type SalesFigures, slugOf } from '..';
-import { addEntry, byTitle, underPresentName, withOption, withRatios } from './entries';
+import { addEntry, byTitle, isSameItem, underPresentName, withOption, withRatios } from './entries';
 
 const SUMS = [
   ...allTakings,
@@ -95,8 +95,7 @@ export function sumOfFigures(parts: SalesFigures[], categories: readonly MenuCat
 function addSales(sum: SalesFigures, { moneyData, groupcatnames, platenames }: SalesFigures, categories: readonly MenuCategory[]) {
   for (const sold of moneyData.data) {
     const entry = underPresentName(sold, categories);
-    const { menukey, menuname } = entry;
-    const present = addEntry(sum.moneyData.data, entry, other => (menukey ? other.menukey === menukey : other.menuname === menuname));
+    const present = addEntry(sum.moneyData.data, entry, other => isSameItem(other, entry));
     if (!present) continue;
     for (const option of entry.options) present.options = withOption(present.options, option);
   }

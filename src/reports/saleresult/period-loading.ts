@@ -2,7 +2,7 @@ import type { Doc } from '#platform';
 import { type DailyReport, type DayPaymentsEntry, isSameDay, monthkeyOf } from '#records';
 import { detailsIn, netSales, storedFigures, sumOfFigures } from '#records/figures';
 import { askOnce } from '#ui';
-import { dateOf, hasShopHours, isFinished, isOutdated } from '../store';
+import { dateOf, hasShopHours, hidesChoices, isFinished, isOutdated } from '../store';
 import type { Load } from './loading';
 import { type Report, reportOf } from './report';
 import { setCalendarData, weeksAround } from './rules/calendar';
@@ -14,7 +14,7 @@ const DAYS_AT_ONCE = 3;
 
 export async function loadMonth(load: Load): Promise<Report> {
   const reports = await load.page.store.reportsOfMonth(load.shop, load.date);
-  const stored = reports.find(({ data }) => !data.dailydata?.some(day => isOutdated(day, load.shop)));
+  const stored = reports.find(({ data }) => data.listsChoices && !data.dailydata?.some(day => isOutdated(day, load.shop)));
   if (!stored) return getperioddata(load);
   const { createdDate, dailydata = [], lacksDetails } = stored.data;
   return reportOf({
@@ -52,7 +52,8 @@ export async function getperioddata(load: Load): Promise<Report> {
 
   const counted = countedReports(reports, shop);
   const [figures, dailydata] = [figuresOfPeriod(period, viewtype, counted, shop), counted.map(paymentsOf)];
-  if (viewtype === 'monthly' && period.end <= today && !lacking(reports, isDone).length && !figures.otherHours && load.isWanted())
+  const isLasting = !figures.otherHours && !counted.some(({ data }) => hidesChoices(data)) && !lacking(reports, isDone).length;
+  if (viewtype === 'monthly' && period.end <= today && isLasting && load.isWanted())
     page.store.storeMonth(shop, date, figures, dailydata).catch(error => console.warn("The month's report was not stored.", error));
 
   // Before the reset hour, yesterday is as whole as it can be.

@@ -44,6 +44,27 @@ it('computes a past day once, into the report that holds its cash-up, and again 
   expect(person.toasts).toEqual([expect.stringMatching(/^Please retry in \ds$/)]);
 });
 
+it('counts stored days and months anew that list choices under the name of another', async () => {
+  const beer = { menukey: 'lunch', category: 'Drinks', menuname: 'Beer', printSeparateItem: true };
+  const item = [line({ menukey: 'lunch', menuname: 'Lunch' }), line({ ...beer, menuname: 'Lemonade' }), line({ ...beer, quantity: 3 })];
+  const startdate = stamp('2024-02-06T04:00');
+  const mixed = [
+    { menukey: 'lunch', menuname: 'Lunch' },
+    { menukey: 'lunch', menuname: 'Lemonade', category: 'Drinks', count: 1 },
+  ];
+  const { page, days, months } = await openReport('2024-03-02T10:00', {
+    'order/a': order({ state: 0, paid: 'paid', item, orderdate: stamp('2024-02-06T09:00') }),
+    'report/cafe1/daily/old': { startdate, ordertypes: {}, todayCash: 0, moneyData: { data: mixed, catdata: [] } },
+    'report/cafe1/monthly/2-2024': { monthkey: '2/2024', moneyData: { data: mixed.slice(0, 1), catdata: [] } },
+  });
+  await page.changeViewType('monthly');
+  await page.yesterday();
+  const rows = [{ menuname: 'Lunch' }, { menuname: 'Lemonade', count: 1 }, { menuname: 'Beer', count: 3 }];
+  expect(page.figures.moneyData.data).toMatchObject(rows);
+  expect((await days()).find(({ id }) => id === 'old')).toMatchObject({ moneyData: { data: rows } });
+  await expect.poll(months).toMatchObject([{ moneyData: { data: rows } }]);
+});
+
 it('shows the running day after midnight, and does not take that half for the whole', async () => {
   const { page, project, days } = await openReport('2024-03-06T02:00', sale('2024-03-05T20:00', 5));
   expect(page).toMatchObject({ date: 'Tue 5 Mar 2024 ~', isToday: false });

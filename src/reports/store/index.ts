@@ -1,2 +1,2 @@
-export { cashupIn, hasFigures, isFinished, isOutdated, ReportStore } from './report-store';
+export { cashupIn, hasFigures, hidesChoices, isFinished, isOutdated, ReportStore } from './report-store';
 export { dateOf, hasShopHours, keyOf, readCodes, readReportShop, type ReportShop } from './report-shop';

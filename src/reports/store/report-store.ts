@@ -22,7 +22,7 @@ import {
   toDate,
   salesTakings,
 } from '#records';
-import { detailsIn, figuresOfDay, noFigures } from '#records/figures';
+import { detailsIn, figuresOfDay, noFigures, storedFigures } from '#records/figures';
 import { forgetFigures } from './forgetting';
 import { dateOf, hasShopHours, keyOf, type ReportShop, shopHour } from './report-shop';
 
@@ -43,14 +43,22 @@ export function isOutdated(day: { startdate: Stamp }, shop: ReportShop) {
   return Number(toDate(day.startdate)) !== Number(keyOf(shop, date)) && hasShopHours(shop, date);
 }
 
+/** Choices stand under other names, as far as it tells: each dish has one row in a category. */
+export function hidesChoices(report: DailyReport) {
+  const keys = storedFigures(report).moneyData.data.flatMap(({ menukey }) => menukey || []);
+  return !report.listsChoices && new Set(keys).size < keys.length;
+}
+
 /**
  * It holds the whole day: figures that were computed while the day was still running lack its last sales.
  * Those of other hours, of a device elsewhere or from before the shop changed its own, will do only where nobody can do better.
+ * So will those that hide choices.
  */
 export function isFinished(report: DailyReport, shop: ReportShop, now = new Date()) {
   const end = addDays(toDate(report.startdate), 1);
   const isWhole = hasFigures(report) && now >= end && (toDate(report.createdDate) ?? end) >= end;
-  return isWhole && !isOutdated(report, shop) && !(report.otherHours && hasShopHours(shop, dateOf(shop, report)));
+  const isMakeshift = report.otherHours || hidesChoices(report);
+  return isWhole && !isOutdated(report, shop) && !(isMakeshift && hasShopHours(shop, dateOf(shop, report)));
 }
 
 /** The cash-up among a day's reports; empty before the first. Of several the latest counts. */
@@ -155,6 +163,6 @@ export class ReportStore {
   }
 
   private signature() {
-    return { createdDate: serverTime(), createUser: this.gv.user?.uid ?? '' };
+    return { createdDate: serverTime(), createUser: this.gv.user?.uid ?? '', listsChoices: true };
   }
 }
