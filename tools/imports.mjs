@@ -49,7 +49,7 @@ const passedWhole = [
   'menu/menusetting',
   'ordering/cart/detail',
   'ordering/discovery/list',
-  'ordering/discovery/old-cart',
+  'ordering/discovery/public-menu/cart',
   'reports/saleresult',
   'reports/summary',
   'rewards/giftcards/buy',

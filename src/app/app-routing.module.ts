@@ -92,7 +92,7 @@ const openPages: Pages = {
   'q/:qrkey': () => import('../ordering/shop/shop/shop.module').then(m => m.ShopPageModule),
   'qr/:id/:tblno': () => import('../ordering/discovery/qraccess/qraccess.module').then(m => m.QraccessPageModule),
   'm/:namelower': () => import('../ordering/discovery/shop-lookup/menu.module').then(m => m.MenuPageModule),
-  'menu/:shopkey': () => import('../ordering/discovery/menu/menu.module').then(m => m.MenuPageModule),
+  'menu/:shopkey': () => import('../ordering/discovery/public-menu/menu/menu.module').then(m => m.MenuPageModule),
   order: () => import('../ordering/cart/order/order.module').then(m => m.OrderPageModule),
   site: () => import('../ordering/discovery/site/site.module').then(m => m.SitePageModule),
   'bk/:id': () => import('../bookings/booking/booking.module').then(m => m.BookingPageModule),

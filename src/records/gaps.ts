@@ -1,8 +1,23 @@
 /** Lists of a shop, its menu items and its people in which a place means nothing by itself, so a null is no entry. */
 const LISTS: readonly string[] = [
-  ...['newOrderedCate', 'orderedCategories', 'groupCategories', 'groupCate', 'limittime', 'happyhour', 'plateitemList', 'discountList'],
-  ...['gridSet', 'printer_setting', 'kitchenList', 'promotionScreenArr', 'franchiseList', 'shoplist'],
-  ...['options', 'items', 'commonOptions', 'optionsByPax'],
+  'newOrderedCate',
+  'orderedCategories',
+  'groupCategories',
+  'groupCate',
+  'limittime',
+  'happyhour',
+  'plateitemList',
+  'discountList',
+  'gridSet',
+  'printer_setting',
+  'kitchenList',
+  'promotionScreenArr',
+  'franchiseList',
+  'shoplist',
+  'options',
+  'items',
+  'commonOptions',
+  'optionsByPax',
 ];
 
 /** A document just as it was read, without the nulls in such lists. No screen writes one, but the vendor's console can. */

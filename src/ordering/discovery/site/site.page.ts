@@ -4,8 +4,8 @@ import { GlobalVarService } from '#app';
 import { environment } from '#platform';
 import { ChosenDirective } from '#ui/chosen';
 import { UiModule } from '#ui/controls';
-import { MenuSectionsComponent } from '../menu/menu-sections.component';
-import { PublicMenu } from '../menu/public-menu';
+import { MenuSectionsComponent } from '../public-menu/menu/menu-sections.component';
+import { PublicMenu } from '../public-menu/menu/public-menu';
 
 const GLIDE_MS = 500;
 const HEAD = 'catehead-';

@@ -5,7 +5,7 @@ import { Database, DeviceStorage, Held } from '#platform';
 import { menuPath, type Shop, shopClock, shopPath } from '#records';
 import { linesTotal } from '#records/sale';
 import { Dialogs, Messages, whileShown } from '#ui';
-import { oldCartModal, oldDetailModal } from '../old-dialogs';
+import { oldCartModal, oldDetailModal } from '../dialogs';
 import { type PublicItem, publicItems, type PublicSection, publicSections } from './sections';
 
 /** A shop's menu, read once. The public menu page and the site page each have their own. */

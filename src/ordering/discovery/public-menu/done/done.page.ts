@@ -18,7 +18,7 @@ import { UiModule } from '#ui/controls';
       </main>
     </ion-content>
   `,
-  styleUrl: './old-done.page.scss',
+  styleUrl: './done.page.scss',
 })
 export class OldDonePage {
   private readonly dialogs = inject(Dialogs);

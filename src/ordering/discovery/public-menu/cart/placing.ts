@@ -5,8 +5,8 @@ import { type CartEntry, type Order, orderPath, OrderState, type Shop, shopClock
 import { cartEntryOf } from '#records/lines';
 import { buildOrder, isClosedToCustomers, isOutsideStrictHours, numbered, type OrderDraft, orderNumber } from '#records/sale';
 import { failureNotice, whileShown } from '#ui';
-import { oldDoneModal } from '../old-dialogs';
-import type { OldCartPage } from './old-cart.page';
+import { oldDoneModal } from '../dialogs';
+import type { OldCartPage } from './cart.page';
 
 const PATIENCE_MS = 20_000;
 const UNAVAILABLE = { message: 'Order is unavailable now.' };

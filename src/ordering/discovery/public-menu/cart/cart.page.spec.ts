@@ -3,8 +3,8 @@ import { DeviceStorage } from '#platform';
 import { ApplePay } from '#platform/payments';
 import type { MenuItem, Order, Shop } from '#records';
 import { deviceOn, type DeviceOptions, menuItem, projectWith, shop, type TestProject, user } from '#testing';
-import { OldDetailPage } from '../old-detail/old-detail.page';
-import { OldCartPage } from './old-cart.page';
+import { OldDetailPage } from '../detail/detail.page';
+import { OldCartPage } from './cart.page';
 
 const choices = (...names: string[]) => names.map((name, at) => ({ name, addtionalcost: at }));
 const pie = menuItem({

@@ -3,7 +3,7 @@ import { within } from '#platform';
 import { appleCardOf, type CardSource } from '#platform/payments';
 import { twoDigits } from '#records';
 import type { Notice } from '#ui';
-import type { OldCartPage } from './old-cart.page';
+import type { OldCartPage } from './cart.page';
 import { draftOf } from './placing';
 
 // A card is only announced here. It is charged when the shop confirms the order.

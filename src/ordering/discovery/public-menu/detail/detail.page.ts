@@ -61,8 +61,8 @@ const folded = new WeakMap<MenuItem, (boolean | undefined)[]>();
 @Component({
   selector: 'app-detail',
   imports: [UiModule, ItemPictureComponent, MenuNoteComponent, OptionSetComponent],
-  templateUrl: './old-detail.page.html',
-  styleUrl: './old-detail.page.scss',
+  templateUrl: './detail.page.html',
+  styleUrl: './detail.page.scss',
 })
 export class OldDetailPage implements OnInit, OnDestroy {
   declare readonly opensWith: Inputs<OldDetailPage, 'menu' | 'menukey' | 'shopkey' | 'shopdata'>;

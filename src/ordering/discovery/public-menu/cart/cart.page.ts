@@ -11,7 +11,7 @@ import { type CartEntry, type OrderLine, orderTypeNames } from '#records';
 import { numbered, type Sale, saleTotals, takesOrderType } from '#records/sale';
 import { Dialogs, Messages, type Notice, orderTypeIcons, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import { giveUpCart } from '../cart-alert';
+import { giveUpCart } from '../../cart-alert';
 import { pay, payWithToken } from './paying';
 import { checkout, updateOrTell } from './placing';
 
@@ -24,8 +24,8 @@ type OwnType = 'pickup' | 'dinein';
 @Component({
   selector: 'app-cart',
   imports: [UiModule, OrderLinesComponent],
-  templateUrl: './old-cart.page.html',
-  styleUrl: './old-cart.page.scss',
+  templateUrl: './cart.page.html',
+  styleUrl: './cart.page.scss',
 })
 export class OldCartPage implements OnInit, CardOpener {
   readonly gv = inject(GlobalVarService);
