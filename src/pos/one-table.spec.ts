@@ -97,7 +97,7 @@ const cooks: Role = (by, sitting, seen) => {
 const takesPayment: Role = (by, sitting, seen) => {
   const unpaid = seen.filter(docket => !docket.orderinfo.paid);
   if (!unpaid.length || sitting.roll(2)) return undefined;
-  const clears = !sitting.roll(2) && { kitchen: !sitting.roll(2), hall: false };
+  const clears = !sitting.roll(2) && { kitchen: !sitting.roll(2), halls: [] };
   const payment = { billKey: by.db.newId(), clears, data: [], tbldata: [tableBillDocket(unpaid, new Date())] };
   return () => by.device.get(BillOrderHelper).storePayment(payment);
 };

@@ -7,7 +7,7 @@ import type { Stamp } from './stamp';
 import type { TableCall, TableCell } from './table';
 
 /** What one device's hall list covers. */
-export interface HallSetting {
+export interface HallChoice {
   /** Categories that are listed first, and already while the kitchen is at work. */
   priorityCat: string[];
   /** Categories that are kept off the list. */
@@ -15,8 +15,18 @@ export interface HallSetting {
   hallOrdertype: OrdertypeChoice[];
   /** Empty until staff have saved a choice. A table of the floor that it lacks is on. */
   hallTableSet: HallTable[];
+}
+
+export interface HallSetting extends HallChoice {
   /** False silences the sound of a growing list. */
   notiSound?: boolean;
+}
+
+/** A board in hall mode, as the shop's tills know it. */
+export interface HallScreen {
+  /** When it has last said that it is one. */
+  at: Stamp | Date;
+  choice: HallChoice;
 }
 
 /** Older devices keep the categories as comma lists. */

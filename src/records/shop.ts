@@ -2,6 +2,7 @@ import type { SubBill } from './bill';
 import type { BookingOptions } from './booking';
 import type { Changes } from './changes';
 import type { GiftcardSettings } from './giftcard';
+import type { HallScreen } from './hall';
 import type { ImageRef, Pictured } from './image';
 import type { KitchenStation } from './kitchen';
 import type { LimitTime } from './limit-time';
@@ -321,8 +322,8 @@ interface ShopScreens {
   KDS_options?: KdsOptions;
   /** The hall screen. */
   HS_options?: { addPrintButton?: boolean; printWhenItemDone?: boolean };
-  /** When a board has last said that it is one. */
-  hallScreenAt?: Stamp | Date | null;
+  /** Those that list the same share one entry. */
+  hallScreens?: HallScreen[];
   pickupboard_message?: string;
   /** All three when absent. */
   pickupboard_ordertype?: ByServiceType;

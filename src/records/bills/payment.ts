@@ -1,7 +1,7 @@
 // What a payment, a clearing and a void make of the orders of a bill.
 import { type Bill, type BillDocket, billsPath } from '../bill';
 import type { Changes, ServerTime } from '../changes';
-import { type FoodScreens, isDoneWhenCleared } from '../confirm/food-screens';
+import { type FoodScreens, isDoneWhenCleared, servedWhenCleared } from '../confirm/food-screens';
 import { isPaid, isVoided, type Order, type OrderInfo, OrderState, voidedShopkey } from '../order';
 import type { Query } from '../query';
 import type { Stamp } from '../stamp';
@@ -106,6 +106,7 @@ export function paymentFields(
     'detail.tablenowas': wasCleared ? null : (table ?? docket.detail.tablewas ?? detail.tablenowas ?? null),
     ...(detail.item && item !== detail.item && { 'detail.item': item }),
     ...(isFinished && { 'detail.state': OrderState.done }),
+    ...(clears && !isFinished && servedWhenCleared(order, clears)),
     ...((isFinished || detail.state === OrderState.done) && { 'detail.processdone': true }),
     ...(isOver && { 'detail.dineinno': null }),
     ...((clears || isOver) && { 'detail.tableno': null }),

@@ -1,5 +1,6 @@
 export { type AutoConfirmSettings, automaticFields, automaticTime, canConfirmUnseen, isDue } from './automatic';
-export { type FoodScreens, foodScreensOf, isDoneWhenCleared } from './food-screens';
+export { type FoodScreens, foodScreensOf, isDoneWhenCleared, isInUse } from './food-screens';
+export { hallMenuWork, type HallScope, hallScopeOf, type HallWork } from './hall-work';
 export {
   cancelledFields,
   type Confirmation,

@@ -17,7 +17,7 @@ export interface StaffSale {
   /** Order entry, the pay page (which takes the money first) or a table's self-order tablet. */
   from: 'entry' | 'payPage' | 'tablet';
   entry: CartEntry;
-  shop: Pick<Shop, 'KDS' | 'POS_options' | 'skipStatusCategory' | 'hallScreenAt'>;
+  shop: Shop;
   pickup: OrderType;
   /** The member of staff; at a tablet, the name that the guest gave. */
   by?: Pick<OrderInfo, 'name' | 'contact' | 'uid'> | null;
@@ -50,8 +50,8 @@ export function buildStaffOrder(sale: StaffSale, now: Date): OrderDraft {
   // An order that still has to be paid stays where staff can find it.
   const isPaid = from === 'payPage' && !!sale.info?.paid;
   const isCleared = isPaid && !!sale.clearWhenPaid;
-  const isDone = isCleared && isDoneWhenCleared({ orderinfo, detail: { state: start } }, foodScreensOf(shop, now));
-  const state = isDone ? OrderState.done : start;
+  const placed = { orderinfo, detail: { ...entry, state: start, tableno }, itemstate: served };
+  const state = isCleared && isDoneWhenCleared(placed, foodScreensOf(shop, now)) ? OrderState.done : start;
   const isFinished = isPaid && state === OrderState.done;
   const leavesTable = isFinished || isCleared;
   return {

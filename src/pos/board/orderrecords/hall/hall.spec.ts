@@ -2,10 +2,11 @@ import { describe, expect, it } from 'vitest';
 import { DeviceStorage } from '#platform';
 import { docketOf, OrderProgress } from '#pos/orders';
 import { deepCopy, HOUR_MS, type Order, type OrderLine, type Shop, shopClock } from '#records';
+import type { HallScope } from '#records/confirm';
 import { deviceOn } from '#testing';
 import { line, order, stamp } from '#testing/records';
 import { cafeWith, openBoard } from '../board.fixture';
-import { callRows, HallLists, type HallScope } from './rows';
+import { callRows, HallLists } from './rows';
 import { hallSettingOf } from './setting';
 
 type Fields = Parameters<typeof order>[0];
@@ -95,11 +96,11 @@ it.each([
   await project.db.update('order/a', { 'itemstate.item_1': 3, 'itemstate.item_2': 3 });
   await expect.poll(() => board.hall.halldata).toMatchObject([{ title: 'Table. 5', item: { menuname: 'Steak' }, remainitem: 3 }]);
   expect(device.shell.journal.of('sound')).toHaveLength(rings);
-  const isKnown = async () => !!(await project.db.get<Shop>('list/cafe1'))?.hallScreenAt;
-  await expect.poll(isKnown).toBe(true);
+  const known = async () => (await project.db.get<Shop>('list/cafe1'))?.hallScreens?.map(({ choice }) => String(choice.delistCat));
+  await expect.poll(known).toEqual(['Tea,Bar']);
   board.hall.toggleHallMode();
   expect(board.hall.halldata).toEqual([]);
-  await expect.poll(isKnown).toBe(false);
+  await expect.poll(known).toEqual([]);
   board.hall.toggleHallMode();
   expect(board.hall.halldata).toHaveLength(1);
 });

@@ -5,30 +5,27 @@ import {
   businessDay,
   dayMoment,
   type HallCategory,
+  type HallChoice,
   type HallPrepareRow,
   type HallRow,
-  HOUR_MS,
   isEqual,
   LONGEST_COOKING_MS,
   OrderState,
   shopPath,
   type TableCallRow,
-  toDate,
 } from '#records';
-import { hallTablesOf } from '#records/layout';
+import { hallScopeOf } from '#records/confirm';
 import type { BoardAlarm } from '../alerts/alarm';
 import { boardKeys } from '../board-keys';
 import { BoardPart } from '../board-part';
 import type { BoardDay } from '../feed/board-day';
 import type { TableCalls } from '../feed/table-calls';
 import type { Floor } from '../floor/floor';
-import { callRows, HallLists, type HallScope } from './rows';
-import { hallCategories, hallSettingOf } from './setting';
+import { callRows, HallLists } from './rows';
+import { hallCategories, hallChoiceOf, hallSettingOf, screensWith } from './setting';
 
 /** By then the hall screen has slid over the board. */
 const COVERED_AFTER_MS = 300;
-
-const NOTED_EVERY_MS = 12 * HOUR_MS;
 
 /** The lists that a board in hall mode keeps for the hall screen, which reads them here. */
 export class Hall extends BoardPart {
@@ -44,6 +41,8 @@ export class Hall extends BoardPart {
   hallpreparedata: HallPrepareRow[] = [];
   tablecalldata: TableCallRow[] = [];
   private late: Docket[] = [];
+  /** What the tills have last heard from here. */
+  private noted?: HallChoice;
 
   constructor(
     private readonly alarm: BoardAlarm,
@@ -57,18 +56,11 @@ export class Hall extends BoardPart {
 
   /** After a change of the mode, the setting, or the shop's floor or categories. What this brings into the list does not ring. */
   delistCatRenew() {
-    const { priorityCat, delistCat, hallOrdertype, hallTableSet } = this.hallSetting;
-    const scope: HallScope = {
-      priorityCat,
-      delistCat: [...priorityCat, ...delistCat],
-      hallOrdertype,
-      hallTableSet: hallTablesOf(this.floor.savedGridTables, hallTableSet),
-      categories: this.shop.orderedCategories,
-      shop: this.shop.shopdata ?? {},
-    };
+    const scope = hallScopeOf(this.hallSetting, this.shop.shopdata ?? {});
     if (!isEqual(scope, this.hallLists.scope)) this.hallLists = new HallLists(scope);
     this.hallShopCate = hallCategories(this.shop.orderedCategories, this.hallSetting);
     if (this.hallMode) fetchHallScreen();
+    this.noteScreen();
     this.listOrders();
     this.listCalls();
   }
@@ -102,7 +94,7 @@ export class Hall extends BoardPart {
   }
 
   takeOrders() {
-    if (this.hallMode && Date.now() - Number(toDate(this.shop.shopdata?.hallScreenAt) ?? 0) > NOTED_EVERY_MS) this.noteScreen(new Date());
+    this.noteScreen();
     const lasthalllength = this.halldata.length;
     this.listOrders();
     if (this.halldata.length > lasthalllength && this.hallSetting.notiSound !== false) this.alarm.ringCall();
@@ -127,15 +119,19 @@ export class Hall extends BoardPart {
     this.screen.hidecontent = false;
   }
 
-  /** The tills leave food that is paid to a shop's hall screens. Where another one is left, it says so at the next order. */
-  private noteScreen(hallScreenAt: Date | null) {
+  /** The tills leave what is paid to the hall screens that list it. */
+  private noteScreen() {
+    const { shopkey, shopdata } = this.shop;
+    if (!shopdata) return;
+    const choice = this.hallMode ? hallChoiceOf(this.hallSetting) : undefined;
+    const hallScreens = screensWith(shopdata.hallScreens ?? [], choice, this.noted, new Date());
+    this.noted = choice;
     const warn = (error: unknown) => console.warn('The tills do not know of this hall screen.', error);
-    this.db.update(shopPath(this.shop.shopkey), { hallScreenAt }).catch(warn);
+    if (hallScreens) this.db.update(shopPath(shopkey), { hallScreens }).catch(warn);
   }
 
   toggleHallMode() {
     this.hallMode = !this.hallMode;
-    this.noteScreen(this.hallMode ? new Date() : null);
     this.storage.save(boardKeys.hallMode, this.hallMode);
     this.delistCatRenew();
     this.followLate();
