@@ -51,7 +51,7 @@ export interface HallPrepareRow extends Pick<Order, 'detail' | 'lineShifts'> {
   title: string;
   item: OrderLine;
   itemindex: number;
-  /** When the guest wants it, if he has chosen a time. */
+  /** Since when it waits. */
   orderdate?: Stamp | Date;
 }
 

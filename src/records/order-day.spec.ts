@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { Shop } from '.';
-import { dayMoment } from './order-day';
+import { dayMoment, waitsSince } from './order-day';
 
 const brisbane: Shop = { timeZoneId: 'Australia/Brisbane', resettime: 4 };
 const placed = '2026-03-02T20:00+10:00';
@@ -25,4 +25,12 @@ it.each<[why: string, shop: Shop, wantedAt: string | undefined, moment: string]>
   ['on which it came in, where that is no time', brisbane, '2026-99-99', placed],
 ])('an order belongs to the day %s', (_, shop, wantedAt, moment) =>
   expect(dayMoment({ orderinfo: { orderdate: new Date(placed), wantedAt } }, shop)).toEqual(new Date(moment)),
+);
+
+it.each<[why: string, shop: Shop, wantedAt: string, since: string]>([
+  ['since it came in, whatever time was chosen', brisbane, '2026-03-02T22:30', placed],
+  ['also where that is past midnight', { ...brisbane, resettime: undefined }, '2026-03-03T00:30', placed],
+  ['on a later day, since half an hour before its time', brisbane, '2026-03-03T18:30', '2026-03-03T18:00+10:00'],
+])('an order waits %s', (_, shop, wantedAt, since) =>
+  expect(waitsSince({ orderinfo: { orderdate: new Date(placed), wantedAt } }, shop)).toEqual(new Date(since)),
 );

@@ -1,5 +1,5 @@
-import { type BusinessDay, LONGEST_COOKING_MS } from './business-day';
-import { DAY_MS } from './durations';
+import { type BusinessDay, businessDay, LONGEST_COOKING_MS } from './business-day';
+import { DAY_MS, HOUR_MS } from './durations';
 import { type Order, type OrderInfo, ordersPath } from './order';
 import type { Query } from './query';
 import type { Shop } from './shop';
@@ -30,6 +30,16 @@ const beforeMidnightMs = ({ resettime }: ShopHours) => (Number(resettime) ? 0 : 
 export function dayMoment(order: Placed, shop: ShopHours): Date | undefined {
   const [placed, wanted] = [toDate(order.orderinfo.orderdate), wantedTime(order, shop)];
   return placed && wanted && new Date(Math.max(Number(placed), Number(wanted) - beforeMidnightMs(shop)));
+}
+
+/** What was ordered ahead is begun that long before its guest comes. */
+const BEGUN_BEFORE_MS = HOUR_MS / 2;
+
+/** Since when kitchen and hall have an order to see to: it came in, or on a later day its time has come. */
+export function waitsSince(order: Placed, shop: ShopHours): Date | undefined {
+  const placed = toDate(order.orderinfo.orderdate);
+  const isAhead = placed && dayMoment(order, shop)! >= businessDay(placed, shop.resettime).end;
+  return isAhead ? new Date(Math.max(Number(placed), Number(wantedTime(order, shop)) - BEGUN_BEFORE_MS)) : placed;
 }
 
 /** All that guests have ever ordered for a business day, whenever they did. `dayMoment` has the last word. */

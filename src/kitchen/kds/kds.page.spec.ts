@@ -71,12 +71,14 @@ describe('dockets', () => {
       return project.db.set(`order/${name}`, order({ state: 2, item, orderdate: stamp(placedAt), orderinfo, ...fields }));
     };
     await place('today', inHours(-40), inHours(1));
+    await place('this evening', inHours(-1), inHours(2));
     await place('tomorrow', inHours(-1), inHours(25));
     await place('cancelled before', inHours(-40), inHours(2), {
       state: -1,
       detail: { canceled: { uid: null, name: null, time: stamp(inHours(-30)) } },
     });
-    await (await display('Grill')).shows('Burger', 'today');
+    // What came in today keeps its place, whenever its guest comes.
+    await (await display('Grill')).shows('this evening', 'Burger', 'today');
   });
 
   it('an order is ready when two stations bump it at the same moment', async () => {

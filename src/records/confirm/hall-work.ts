@@ -5,7 +5,7 @@ import { hallTablesOf, layoutOf } from '../layout';
 import { withLineIds } from '../line-changes/ids';
 import { isOfCategory, type MenuCategory } from '../menu-category';
 import { LineState, type Order, OrderState } from '../order';
-import { wantedTime } from '../order-day';
+import { waitsSince } from '../order-day';
 import { placeLabel } from '../place-label';
 import { categoriesOf, type Shop } from '../shop';
 import { isSameTable } from '../table';
@@ -59,8 +59,7 @@ export function hallMenuWork(order: ListedOrder, scope: HallScope): HallWork {
   if (!isCovered(order, scope)) return { priority: [], ordinary: [], prepare: [] };
   const { orderkey, detail, lineShifts, orderinfo, itemstate = {}, itemsplit = {} } = order;
   const { paid } = orderinfo;
-  // Guests who have ordered ahead do not wait yet.
-  const orderdate = wantedTime(order, scope.shop);
+  const orderdate = waitsSince(order, scope.shop);
   const isTaken = detail.state === OrderState.preparing || detail.state === OrderState.ready;
   const isInKitchen = detail.state === OrderState.new || detail.state === OrderState.preparing;
 

@@ -1,5 +1,5 @@
 import type { Docket } from '#pos/orders';
-import { type LineState, type OrderLine, OrderState, serviceTypeOf, toDate, wantedTime } from '#records';
+import { type LineState, type OrderLine, OrderState, serviceTypeOf, toDate, waitsSince } from '#records';
 import { lineStateOf, needsCooking } from '#records/confirm';
 import { withLineIds } from '#records/line-changes/ids';
 import type { KitchenOptions } from '../setting/options';
@@ -55,7 +55,7 @@ export function kdsDocketOf(order: Docket, station: Station, options: KitchenOpt
     hasActiveCatItem: lines.length,
     doneItemCount: lines.filter(line => !needsCooking(line.state)).length,
     cancelItemCount: lines.filter(line => line.canceled).length,
-    since: Math.max(Number(toDate(confirmed) ?? 0), Number(wantedTime(order, station.shop) ?? 0)),
+    since: Math.max(Number(toDate(confirmed) ?? 0), Number(waitsSince(order, station.shop) ?? 0)),
     headerColor: docketHeaderColor(order, station, options),
   };
 }
