@@ -110,14 +110,19 @@ describe('a dish that no station knows', () => {
     ['stays when a station bumps its own', [burger, fish], {}, false, 'item_0'],
     ['stays when the own dish was tapped away before', [burger, fish], { item_0: 3 }, false, ''],
     ['stays too where what is cooked is served', [burger, fish], { item_0: 0 }, false, '', { options: served }],
-    ['stays while another station cooks for the order', [burger, beer, fish], { item_0: 3 }, true, '', { otherStations: [drinks] }],
-    ['does not wait for what no saved station cooks', [burger, beer, fish], { item_0: 3 }, true, 'item_2'],
-    ['is finished by the next bump', [burger, beer, fish], { item_0: 3, item_1: 3 }, true, 'item_2', { otherStations: [drinks] }],
+    ['stays while another station cooks for the order', [burger, beer, fish], { item_0: 3 }, true, ''],
+    ['does not wait for what no saved station cooks', [burger, beer, fish], { item_0: 3 }, true, 'item_2', { otherStations: [grill] }],
+    ['is finished by the next bump', [burger, beer, fish], { item_0: 3, item_1: 3 }, true, 'item_2'],
     ['stays when another own dish was added', [burger, fish, burger], { item_0: 3 }, true, 'item_2'],
-    ['is finished at once where the station has nothing else', [beer, fish], {}, false, 'item_1'],
+    ['is finished at once where nothing else is left', [beer, fish], { item_0: 3 }, false, 'item_1'],
+    ['is finished at once where no other station gets it', [burger, beer, fish], {}, false, 'item_0,item_2', { otherStations: [] }],
     ['is finished at once by a station that cooks everything', [burger, beer, fish], {}, false, 'item_0,item_1,item_2', { station: all }],
   ])('%s', (_, item, itemstate, isNext, finished, { station = grill, ...kitchen } = {}) => {
-    const { tap } = bump(seen(cooking({ item, itemstate }), {}, station)!, { ...alone, station, ...kitchen }, isNext);
+    const { tap } = bump(
+      seen(cooking({ item, itemstate }), {}, station)!,
+      { ...alone, station, otherStations: [drinks], ...kitchen },
+      isNext,
+    );
     expect(Object.keys(tap.itemstate ?? {}).join()).toBe(finished);
   });
 });

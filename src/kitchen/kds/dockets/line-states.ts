@@ -31,15 +31,19 @@ export function lineChange(line: KdsLine, state: LineState, options: KitchenOpti
 }
 
 /**
- * Finishes the station's own lines, and takes the docket off its screen. Other stations' lines stay as they are. So does what goes to every
- * station, as whoever pours the tea has not cooked the fish: when nothing else is left to cook, the next bump finishes it. `isNext`: there
+ * Finishes the station's own lines, and takes the docket off its screen. Other stations' lines stay as they are. So does what others get
+ * too, as whoever pours the tea has not cooked the fish: when nothing else is left to cook, the next bump finishes it. `isNext`: there
  * was one here before.
  */
 export function bump(docket: KdsDocket, kitchen: Pick<Kitchen, 'station' | 'otherStations' | 'options'>, isNext = false): StateChange {
   const { lines, itemPrintState } = docket;
   const { station, options } = kitchen;
-  const own = lines.filter(line => !line.canceled && station.owns(line));
-  const isOnlySharedLeft = (isNext || !own.length) && !own.some(({ state }) => needsCooking(state)) && !areOthersCooking(docket, kitchen);
+  const others = kitchen.otherStations.filter(other => other.takesOrder(docket));
+  const own = lines.filter(line => !line.canceled && (station.owns(line) || !others.some(other => other.takesLine(line))));
+  const areOthersCooking = others.some(other =>
+    docket.detail.item.some((line, at) => needsCooking(lineStateOf(docket, at)) && !station.takesLine(line) && other.owns(line)),
+  );
+  const isOnlySharedLeft = (isNext || !own.length) && !own.some(({ state }) => needsCooking(state)) && !areOthersCooking;
   const unserved = (isOnlySharedLeft ? lines : own).filter(({ state }) => state > LineState.served);
   const prints = options.separateDocketPrint ? unserved.filter(({ indexorg }) => !itemPrintState?.[lineKey(indexorg)]) : [];
   // A line that is ready already is not written again: the hall may have served it while this device was away.
@@ -47,13 +51,6 @@ export function bump(docket: KdsDocket, kitchen: Pick<Kitchen, 'station' | 'othe
   const itemstate = Object.fromEntries(finished.map(({ indexorg }) => [lineKey(indexorg), finishedState(options)]));
   return { tap: { nextstate: true, itemstate, ...printFlags(prints) }, prints };
 }
-
-const areOthersCooking = (docket: KdsDocket, { station, otherStations }: Pick<Kitchen, 'station' | 'otherStations'>) =>
-  otherStations
-    .filter(other => other.takesOrder(docket))
-    .some(other =>
-      docket.detail.item.some((line, at) => needsCooking(lineStateOf(docket, at)) && !station.takesLine(line) && other.owns(line)),
-    );
 
 const printFlags = (lines: KdsLine[]): Tap =>
   lines.length ? { itemPrintState: Object.fromEntries(lines.map(({ indexorg }) => [lineKey(indexorg), true])) } : {};
