@@ -864,13 +864,17 @@ describe('an order that is paid first', () => {
   });
 
   it('is done with its payment where that clears, and its docket printed for the kitchen', async () => {
-    const { payFirst, device, stored } = await cafe({ POS_options: { doneAndProcessdone: true }, printer_autokitchen: true });
+    const options = { POS_options: { doneAndProcessdone: true }, addorder_option: { useshortno: true } };
+    const { payFirst, device, stored } = await cafe({ ...options, printer_autokitchen: true });
     const print = vi.spyOn(device.get(PrinterService), 'printforkitchen').mockReturnValue();
     const page = payFirst();
     payCash(page);
     await page.finishing.button?.tap();
-    expect((await stored(page.sale.newOrderKey)).detail).toMatchObject({ state: 0, processdone: true });
-    expect(print).toHaveBeenCalledTimes(1);
+    const { orderinfo, detail } = await stored(page.sale.newOrderKey);
+    expect(detail).toMatchObject({ state: 0, processdone: true });
+    // The board calls it by that number.
+    expect(print.mock.calls.map(([, docket]) => docket.orderinfo.shortno)).toEqual([orderinfo.shortno]);
+    expect(orderinfo.shortno).toBeTruthy();
   });
 
   it('takes the next number of the counter when it has none', async () => {

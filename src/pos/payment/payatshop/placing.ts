@@ -33,7 +33,7 @@ export class Placing extends PayPart {
     const bill = { id: sale.billKey, data: sale.splitbill, tbldata: deepCopy(sale.tbldata) };
     try {
       const { shortno } = await this.staffOrders.place({ id, orderdata, bill, useshortno: till.shop.addorder_option?.useshortno });
-      if (shortno) docket.orderinfo.shortno = shortno;
+      if (shortno) docket.orderinfo.shortno = orderdata.orderinfo.shortno = shortno;
     } catch (error) {
       console.warn('The order was not placed.', error);
       if (this.prepaidCharging.isOnBill) await saving.saveTempBill();
