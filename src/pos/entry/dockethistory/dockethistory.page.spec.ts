@@ -59,6 +59,17 @@ it("lists a table's dockets, with or without those that have left it", async () 
   expect((await historyOf('pickup')).listed()).toBe('cancelled online');
 });
 
+it('lists what was placed earlier for the day too', async () => {
+  const { page, project, listed } = await historyOf('delivery');
+  for (const wantedAt of ['2026-03-04T18:30', '2026-03-05T18:30'])
+    await project.db.set(
+      `order/${wantedAt}`,
+      order({ pickup: 'delivery', orderdate: stamp(Number(day.start) - 1), orderinfo: { wantedAt } }),
+    );
+  await page.getdata();
+  expect(listed()).toBe('voided 2026-03-04T18:30');
+});
+
 it('steps through its filters, one at a time', async () => {
   const { page, listed } = await historyOf('all');
   const all = listed();

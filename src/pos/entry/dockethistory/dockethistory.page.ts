@@ -4,11 +4,22 @@ import { Database, Held, keepWatchingDoc, Shell } from '#platform';
 import type { CardActions } from '#pos/board';
 import { type CardAction, type CardSetting, ListEndDirective, PackedDirective } from '#pos/board/orderrecords/docket';
 import { type Docket, docketOf } from '#pos/orders';
-import { isOwner, isVoided, type Order, orderPath, ordersPath, OrderState, type Shop, voidedShopkey } from '#records';
+import {
+  isOwner,
+  isVoided,
+  type Order,
+  orderPath,
+  ordersPath,
+  OrderState,
+  ordersWantedOn,
+  type Query,
+  type Shop,
+  voidedShopkey,
+} from '#records';
 import { Dialogs, type Inputs, Messages, TableMatchPipe, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
 import { HistoryCardComponent } from './history-card.component';
-import { hasMovedOutOf, reprintedReceipt, type Selection, totalsOf } from './history-rules';
+import { hasMovedOutOf, ofDay, reprintedReceipt, type Selection, totalsOf } from './history-rules';
 
 /** How many cards the list starts with, and how many it adds at its end. */
 const PAGE_SIZE = 30;
@@ -104,16 +115,20 @@ export class DockethistoryPage implements OnInit {
     this.loading = true;
     this.hasFailed = false;
     try {
-      const found = await this.db.currentList({
+      const { start, end, shopdata = {} } = this;
+      const shopkeys = [this.shopkey, voidedShopkey(this.shopkey)];
+      const placed: Query<Order> = {
         collection: ordersPath,
         where: [
-          ['detail.shopkey', 'in', [this.shopkey, voidedShopkey(this.shopkey)]],
-          ['orderinfo.orderdate', '>', this.start],
-          ['orderinfo.orderdate', '<', this.end],
+          ['detail.shopkey', 'in', shopkeys],
+          ['orderinfo.orderdate', '>', start],
+          ['orderinfo.orderdate', '<', end],
         ],
         orderBy: ['orderinfo.orderdate'],
-      });
-      this.data = found.map(({ id, data }) => docketOf(id, data)).reverse();
+      };
+      const placedEarlier = shopkeys.map(shopkey => ordersWantedOn(shopkey, { start, end }, shopdata));
+      const found = await Promise.all([placed, ...placedEarlier].map(query => this.db.currentList(query)));
+      this.data = ofDay(found.flat(), { start, end }, shopdata);
       this.refresh();
     } catch (error) {
       console.warn('The docket history did not load.', error);

@@ -1,8 +1,17 @@
-import { clearedRemark, hasCustomersNote, type Docket, hasMoved, placeInBill } from '#pos/orders';
+import type { Doc } from '#platform';
+import { clearedRemark, type Docket, docketOf, hasCustomersNote, hasMoved, placeInBill } from '#pos/orders';
 import { receiptBill } from '#pos/orders/receipt';
-import { isVoided, OrderState, placeLabel, sumOf } from '#records';
+import { type BusinessDay, dayMoment, isVoided, type Order, OrderState, placeLabel, type Shop, sumOf, toDate } from '#records';
 
 export type Selection = number | string | null | undefined;
+
+/** Newest first: what came in on a day, and what was placed earlier for it. */
+export function ofDay(orders: Doc<Order>[], { start, end }: BusinessDay, shop: Shop): Docket[] {
+  const placedAt = (order: Order) => toDate(order.orderinfo.orderdate)!;
+  const isOfDay = (order: Order) => [placedAt(order), dayMoment(order, shop)!].some(moment => moment >= start && moment < end);
+  const found = new Map(orders.filter(({ data }) => isOfDay(data)).map(({ id, data }) => [id, docketOf(id, data)]));
+  return [...found.values()].sort((a, b) => Number(placedAt(b)) - Number(placedAt(a)));
+}
 
 const isTable = (stored: Selection, table: Selection) => stored != null && String(stored) === String(table);
 
