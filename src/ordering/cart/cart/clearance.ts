@@ -79,9 +79,9 @@ export class Clearance {
     await this.sharedCarts.reclaim();
     const shown = paying.caltotal().total;
     const lacksAddress = visit.isOnline && visit.pickup === 'delivery' && !wishes.destination;
-    const message = paying.obstacle ?? (lacksAddress ? NO_ADDRESS : undefined);
-    if (message) void visit.messages.alert({ message });
-    if (message || visit.shopclosed) return false;
+    if (paying.obstacle) void visit.messages.alert({ message: paying.obstacle });
+    else if (lacksAddress) void this.askForAddress();
+    if (paying.obstacle || lacksAddress || visit.shopclosed) return false;
 
     if (!visit.gv.directorder && !(await this.interrupted.isClear(entry.shopkey))) return false;
     await this.pricesChecked;
@@ -122,8 +122,13 @@ export class Clearance {
 
   tellRefusal(refusal: OrderRefusal) {
     if (refusal.reason === 'changed') return this.tellChange(refusal.entry, refusal.gone);
+    if (refusal.reason === 'address') return void this.askForAddress();
     const message = refusal.reason === 'orderCode' ? this.wrongCodeText : REASONS[refusal.reason];
     void this.visit.messages.alert({ message });
+  }
+
+  private async askForAddress() {
+    if (await this.visit.messages.confirm({ message: NO_ADDRESS, ok: 'Go' })) await this.sending.chooseAddress();
   }
 
   private tellChange(entry: CartEntry, gone: string[] = []) {

@@ -203,10 +203,12 @@ describe('an order that is paid at the counter', () => {
   it("is written with its driver's job when it is a delivery", async () => {
     const project = await cafeWith();
     await project.db.update('user/casey', { admin: true });
-    const { cart, gv, person } = await visit(project, { uid: 'casey', pickup: 'delivery', lines: [line({ quantity: 3 })] });
+    const { cart, gv, person, device } = await visit(project, { uid: 'casey', pickup: 'delivery', lines: [line({ quantity: 3 })] });
     cart.card.paylaterSelected();
     await cart.ordering.order();
     expect(person.alerts).toEqual([expect.stringContaining('delivery address')]);
+    await person.tap('Go');
+    await expect.poll(() => [gv.locationon, device.navigation.visited.at(-1)]).toEqual([true, '/home/list']);
 
     const home = { type: 'saved', range: 9, address: '1 Vulture St', lat: -27.48, lng: 153.01 } as const;
     gv.locsetting = { ...home, lat: -27.54 };

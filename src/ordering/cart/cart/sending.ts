@@ -115,6 +115,13 @@ export class Sending {
     return this.leave({ pax: this.visit.pax }, role);
   }
 
+  /** To the shop list, which opens its location picker. The lines wait in the cart. */
+  async chooseAddress() {
+    await this.leave();
+    this.visit.gv.locationon = true;
+    await this.nav.navigateForward('/home/list');
+  }
+
   async gomain() {
     if (this.closing) return;
     this.closing = true;

@@ -52,12 +52,16 @@ describe('the shop list', () => {
     expect([page.list.length, ids(page.list)]).toEqual([251, expect.arrayContaining(['wok'])]);
   });
 
-  it('leads to the picker without a position', async () => {
+  it('leads to the picker without a position, and leaves alone who closes it', async () => {
     const { device, person } = await inTown();
     device.shell.position = null;
-    void device.make(ListPage).initlist();
+    const page = device.make(ListPage);
+    void page.initlist();
     await person.tap('Ok');
     expect([person.alerts[0], (await person.dialog()).component]).toEqual([expect.stringContaining('location unavailable'), LocationPage]);
+    await person.closeDialog({ reload: true });
+    await page.initlist();
+    expect([person.alerts.length, page.loading, person.sees('alert')]).toEqual([1, false, false]);
   });
 
   it('keeps the newest search, and tells a failed one from an empty one', async () => {
@@ -137,9 +141,13 @@ describe('the location picker', () => {
     page.typeAddress('200 Collins');
     await page.getLoc();
     page.takeOffer();
-    page.setloc();
-    page.setloc();
+    void page.setloc();
+    void page.setloc();
     expect(gv.loclist).toMatchObject([{ type: 'saved', address: expect.stringContaining('Melbourne'), lat: -37.815 }]);
+
+    page.typeAddress('700 Hay');
+    await page.setloc();
+    expect(gv.locsetting).toMatchObject({ address: '700 Hay', lng: expect.closeTo(115.8, 0) });
   });
 
   it('keeps its mark on the chosen address while others are removed', async () => {

@@ -68,6 +68,7 @@ export class ListPage implements OnInit {
   readonly messages = inject(Messages).withDefaults({ toast: { duration: 2500 } });
   protected readonly names = orderTypeNames;
   protected readonly icons = orderTypeIcons;
+  private toldNoPosition = false;
   @ViewChild(IonContent) private content?: IonContent;
   @ViewChild(IonSearchbar) private searchbar?: IonSearchbar;
 
@@ -240,8 +241,10 @@ export class ListPage implements OnInit {
     return !!found;
   }
 
+  /** Told once: whoever closes the picker wants to look around without a place. */
   private async tellNoPosition() {
-    if (this.nowLocationModal) return;
+    await this.getlist();
+    if (this.nowLocationModal || this.gv.locationon || this.toldNoPosition) return;
     const told = await askOnce(this.held, 'noPosition', () =>
       this.messages.alert({
         subHeader: 'Current location unavailable',
@@ -250,6 +253,8 @@ export class ListPage implements OnInit {
         backdropDismiss: false,
       }),
     );
-    if (told) await this.showlocation();
+    if (!told) return;
+    this.toldNoPosition = true;
+    await this.showlocation();
   }
 }

@@ -86,6 +86,11 @@ export class LocationPage implements OnInit {
     return type ? placeAt(saved?.lat, saved?.lng, saved?.address) : undefined;
   }
 
+  /** "Done" right after the last key waits for the lookup. */
+  get looksUp() {
+    return this.type === 'search' && !this.found && !this.notFound && !!this.searchaddress.trim();
+  }
+
   async ngOnInit() {
     const setting = this.gv.locsetting;
     if (setting.type === 'currentloc') this.type = setting.type;
@@ -120,6 +125,7 @@ export class LocationPage implements OnInit {
 
   async getLoc() {
     const text = this.searchaddress.trim();
+    this.held.release('typing');
     if (!text) return;
     const places = await this.held.latest('lookup', this.maps.find(text)).catch(error => console.warn('The lookup failed.', error));
     this.found = places?.[0];
@@ -158,7 +164,8 @@ export class LocationPage implements OnInit {
     setOrderType(this, type);
   }
 
-  setloc() {
+  async setloc() {
+    if (this.looksUp) await this.getLoc();
     const { gv, type, place, range } = this;
     if (!type || !place) return;
     const { address, latitude: lat, longitude: lng } = place;
