@@ -46,7 +46,6 @@ const passedWhole = [
   'admin/myaccount',
   'admin/shopmember',
   'kitchen/hallscreen',
-  'menu/menusetting',
   'ordering/cart/detail',
   'ordering/discovery/list',
   'ordering/discovery/public-menu/cart',

@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { settingsOutline } from 'ionicons/icons';
 import { type MenuItem, optionSetTitle } from '#records';
 import { PictureDirective, PricePipe, useIcons } from '#ui';
-import type { MenusettingPage } from './menusetting.page';
+import type { ItemDialogs } from './item-dialogs';
 
 useIcons({ settingsOutline });
 
@@ -16,7 +16,7 @@ useIcons({ settingsOutline });
   styleUrl: './item-rows.component.scss',
 })
 export class ItemRowsComponent {
-  readonly page = input.required<MenusettingPage>();
+  readonly dialogs = input.required<ItemDialogs>();
   readonly item = input.required<MenuItem>();
   readonly number = input.required<number>();
   readonly optionSetTitle = optionSetTitle;

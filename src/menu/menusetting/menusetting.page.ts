@@ -2,12 +2,12 @@ import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database, type Doc, Held } from '#platform';
-import { categoriesOf, type MenuCategory, type MenuItem, menuPath, type OptionChoice, type OptionSet, shopPath, slugOf } from '#records';
-import { type AlertOptions, type FormField, Messages } from '#ui';
+import { categoriesOf, type MenuCategory, type MenuItem, menuPath, shopPath, slugOf } from '#records';
 import { UiModule } from '#ui/controls';
+import { ItemDialogs } from './item-dialogs';
 import { ItemRowsComponent } from './item-rows.component';
 
-/** The whole menu of the user's shop on one grid. Its dialogs show values and store nothing. */
+/** The whole menu of the user's shop on one grid. */
 @Component({
   selector: 'app-menusetting',
   imports: [UiModule, ItemRowsComponent],
@@ -19,7 +19,7 @@ export class MenusettingPage implements OnInit, OnDestroy {
   private readonly db = inject(Database);
   private readonly authdata = inject(AuthDataService);
   private readonly navCtrl = inject(NavController);
-  private readonly messages = inject(Messages);
+  readonly dialogs = new ItemDialogs();
 
   /** Undefined until both the categories and the items are here. */
   sections?: { name: string; items: Doc<MenuItem>[] }[];
@@ -56,41 +56,6 @@ export class MenusettingPage implements OnInit, OnDestroy {
 
   back() {
     return this.navCtrl.navigateBack('/home');
-  }
-
-  editMenuText(item: MenuItem) {
-    return this.show({ header: 'Edit Menu', message: 'Menu & Description', cssClass: 'wide textarea_size3' }, [
-      { value: item.name, placeholder: 'Menu Name (required)' },
-      { value: item.shortinfo, placeholder: 'Menu Description', type: 'textarea' },
-    ]);
-  }
-
-  editMenuPrice(item: MenuItem) {
-    return this.show({ header: 'Edit Menu Prices', subHeader: item.name, message: 'Takeaway* / Dinein / Delivery' }, [
-      { value: item.price_pickup, placeholder: 'Takeaway Price (required)' },
-      { value: item.price_dinein, placeholder: 'Dinein Price' },
-      { value: item.price_delivery, placeholder: 'Delivery Price' },
-    ]);
-  }
-
-  editOptionText(set: OptionSet, index: number) {
-    return this.show({ header: `Edit Option ${index + 1}`, message: 'Option Name & Choices' }, [
-      { value: set.name, placeholder: 'Option Name' },
-      ...set.items.map((choice, at) => ({ value: choice.name, placeholder: `Choice ${at + 1} (required)` })),
-    ]);
-  }
-
-  editChoice(choice: OptionChoice) {
-    return this.show({ header: 'Edit Choice', message: 'Choice Name* / Takeaway* / Dinein / Delivery' }, [
-      { value: choice.name, placeholder: 'Option Name' },
-      { value: choice.addtionalcost, placeholder: 'Takeaway Price' },
-      { value: choice.addtionalcost_dinein || choice.addtionalcost, placeholder: 'Dinein Price' },
-      { value: choice.addtionalcost_deliver || choice.addtionalcost, placeholder: 'Delivery Price' },
-    ]);
-  }
-
-  private async show(texts: AlertOptions, fields: FormField[]) {
-    await this.messages.form({ cssClass: 'wide', ...texts, fields: Object.fromEntries(fields.entries()), buttons: ['Cancel', 'Confirm'] });
   }
 
   /** A category without a slug matches every item. */
