@@ -1,4 +1,4 @@
-export { accessTo, isBarred, type ToolName, type ToolRights, toolRightsOf } from './access';
+export { accessTo, barrierTo, isBarred, type ToolName, type ToolRights, toolRightsOf } from './access';
 export { deviceKeys, mayLeaveDevice } from './device-keys';
 export { DeviceLock } from './device-lock';
 export type { AutoConfirmMode, ContactLimit, DeviceSettings, LocationSetting, ReceiptOptions, TyroPairing } from './device-settings';

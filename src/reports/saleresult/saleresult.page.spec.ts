@@ -250,6 +250,17 @@ it('changes shop whole or not at all, and opens its bill without changing the cu
   expect(page.figures.todayCash).toBe(0);
 }, 90_000);
 
+it('lists no shop that keeps its sales from the user', async () => {
+  const { page, project } = await openReport(WEDNESDAY);
+  const shoplist = [
+    { shopkey: 'cafe1', role: 'owner' as const },
+    { shopkey: 'cafe2', role: 'staff' as const, permission: { checkReport: false } },
+    { shopkey: 'cafe3', role: 'staff' as const },
+  ];
+  await project.db.update('user/olivia', { shoplist });
+  await expect.poll(() => page.shoplist.map(({ shopkey }) => shopkey)).toEqual(['cafe1', 'cafe3']);
+});
+
 it('adds the shops’ pictures without undoing a change of role, and no long text in place of one', async () => {
   const shoplist = ['cafe1', 'cafe2', 'stranger'].map(shopkey => ({ shopkey, role: 'owner' as const }));
   const { page, project } = await openReport(WEDNESDAY, {

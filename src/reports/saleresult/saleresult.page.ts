@@ -45,7 +45,7 @@ import { ItemSalesComponent, type SalesDisplay } from './screen/item-sales.compo
 import { MonthCalendarComponent } from './screen/month-calendar.component';
 import { ShopSelectorComponent } from './screen/shop-selector.component';
 import { SummaryCardsComponent } from './screen/summary-cards.component';
-import { askForShop, getThumbnail } from './shops';
+import { askForShop, getThumbnail, shopsOpenTo } from './shops';
 
 useIcons(reportIcons);
 
@@ -177,6 +177,10 @@ export class SaleresultPage implements OnInit {
 
   get printStatus() {
     return this.printer_setting.some(printer => printer.receipt && printer.ip);
+  }
+
+  get shoplist() {
+    return this.gv.user ? shopsOpenTo(this.gv.user) : [];
   }
 
   get isDeveloper() {

@@ -1,7 +1,15 @@
 // Choosing whose report is shown.
+import { barrierTo, type SessionUser } from '#app';
 import { pictureOfShop, type Shop, shopPath, shopsPath, ShopStatus, userPath } from '#records';
 import { askOnce, orderBy, tellFailure } from '#ui';
 import type { SaleresultPage } from './saleresult.page';
+
+/** Those of the user's shops that show them their sales. */
+export const shopsOpenTo = (user: SessionUser) =>
+  (user.shoplist ?? []).filter(
+    ({ shopkey, role: shopowner, permission: shopPermission }) =>
+      !barrierTo('report', { ...user, shopkey, shopowner, shopPermission }, false),
+  );
 
 /** For administrators: any open shop, or the empty text for their own. */
 export async function askForShop({ db, held, messages, shoptofilter }: SaleresultPage): Promise<string | undefined> {

@@ -32,9 +32,12 @@ export function transformName(name: string): string {
 
 const transformPhone = (contact: string | number) => String(contact).slice(-4);
 
+/** What an order has in place of a name. */
+const NAMELESS = ['Kiosk Order', 'Table Order', 'Takeaway Guest'];
+
 export function labelOf({ name, contact, customerorder, shortno, orderno }: Order['orderinfo'], showsNames: boolean): string {
   // A guest who calls himself "57" would stand there as somebody else's order.
-  const isName = /\p{L}/u.test(String(name)) && name !== 'Kiosk Order';
+  const isName = /\p{L}/u.test(String(name)) && !NAMELESS.includes(String(name));
   const initial = showsNames && customerorder !== false && name && isName && transformName(String(name));
   const contactHide = showsNames && contact && transformPhone(contact);
   return String(initial || shortno || contactHide || `#${orderno ?? ''}`);

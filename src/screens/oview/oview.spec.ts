@@ -19,6 +19,7 @@ it.each<[Partial<Order['orderinfo']>, boolean, string]>([
   [{ shortno: 7 }, false, '7'],
   [{ shortno: 7, customerorder: false }, true, '7'],
   [{ name: 'Kiosk Order' }, true, '0001'],
+  [{ name: 'Table Order', contact: '' }, true, '#100001'],
   [{ shortno: 7, name: '# 57' }, true, '7'],
   [{}, false, '#100001'],
 ])('labels %j, with names %s, "%s"', (orderinfo, showsNames, label) =>
