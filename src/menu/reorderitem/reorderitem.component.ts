@@ -1,14 +1,14 @@
 import { Component, inject, type OnInit } from '@angular/core';
 import { IonReorder } from '@ionic/angular/ion-reorder';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
-import { caretDown, caretUp } from 'ionicons/icons';
+import { caretDown, caretUp, informationCircle } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
 import { Database } from '#platform';
 import { isOwnerOrManager, type MenuItem, menuItemPath, priceFor } from '#records';
 import { Dialogs, type Inputs, Messages, orderBy, tellFailure, tellIfQueued, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 
-useIcons({ caretDown, caretUp });
+useIcons({ caretDown, caretUp, informationCircle });
 
 type Item = MenuItem & { id: string };
 
@@ -41,6 +41,12 @@ export class ReorderitemComponent implements OnInit {
     { type: 'name', label: 'Name' },
     { type: 'price', label: 'Price' },
   ] as const;
+
+  /** As the current shop's settings have it. An administrator may be in another shop. */
+  get phonesIgnoreIt() {
+    const shop = this.gv.shoptemp;
+    return shop?.id === this.key && !shop.data.shop_options?.menusorting_aspos;
+  }
 
   ngOnInit() {
     const { user } = this.gv;

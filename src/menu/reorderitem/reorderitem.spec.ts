@@ -40,6 +40,13 @@ it('stores the new order, and stays open with it when the write is refused', asy
   expect(stored.map(({ data }) => data.menuorder)).toEqual([1, 0]);
 });
 
+it('says that phones ignore the order for as long as they do', async () => {
+  const { project, modal } = await openAs('manager');
+  await expect.poll(() => modal.phonesIgnoreIt).toBe(true);
+  await project.db.update('list/cafe1', { shop_options: { menusorting_aspos: true } });
+  await expect.poll(() => modal.phonesIgnoreIt).toBe(false);
+});
+
 it('closes at once for staff without the right', async () => {
   expect((await openAs('staff')).person.closings).toEqual([{}]);
 });
