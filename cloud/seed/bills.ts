@@ -1,6 +1,8 @@
 import {
   type Bill,
   type BillAdjust,
+  cashinoutPath,
+  docIn,
   type Order,
   type PaidEntry,
   type PayoutEvent,
@@ -35,11 +37,17 @@ export function seedBills(seeding: Seeding) {
 
   const [sold] = refunded.data.data;
   const [docket] = refunded.data.tbldata;
+  const cashinoutRef = `refund-${refunded.id}`;
   const given = {
     refunded: 5,
     refundReason: 'Cold',
-    refundRecord: [{ result: 'APPROVED', appliedrefund: true, payType: 'Cash', transactionAmount: 5 }],
+    refundRecord: [{ result: 'APPROVED', appliedrefund: true, payType: 'Cash', transactionAmount: 5, cashinoutRef }],
   };
+  documents.set(docIn(cashinoutPath(shopkey), cashinoutRef), {
+    createdDate: refunded.data.createdDate,
+    cashout: 5,
+    reason: `Refund ${docket.orderinfo.orderno}`,
+  });
   documents.update(`bill/${refunded.id}`, {
     data: [withPaidCheck(withTotals({ ...sold, paid: [{ type: 'Cash', received: sold.total, ...given }] }))],
     tbldata: [{ ...docket, orderinfo: { ...docket.orderinfo, refundamount: 5, refundcount: 1, refundreason: 'Cold' } }],

@@ -79,7 +79,7 @@ const week: Example[] = [
   [0, '12:00', 'Priya Nair', 3, confirmed, [3], { checkedIn: true, depositamount: undefined }],
   [0, '18:00', 'Tom Becker', 6, confirmed, [5], { children: 2, note: 'Two high chairs, please.', noteConfirmText: 'Absolutely!' }],
   [0, '18:00', 'Grace Liu', 8, pending, [3, 4], { note: 'It is her 40th. May we bring a cake?' }],
-  [1, '12:30', 'Sofia Marino', 2, amendRequested, [2]],
+  [1, '12:30', 'Sofia Marino', 2, amendRequested, [2], { bookby: { uid: null, name: null, amendId: 'longer' } }],
   [1, '19:00', 'Jack Murphy', 4, confirmed, [6]],
   [2, '18:30', 'Amelia Scott', 2, cancelRequested, [1]],
   [2, '19:30', 'Omar Haddad', 3, cancelled, [3]],
