@@ -49,13 +49,13 @@ it.each<[string, ReturnType<typeof cardOf>, object]>([
   ],
   [
     'one that has a part back',
-    cardOf({ paid: 'app-paid', orderinfo: { charged: { amount: 4.5, refunded: 1 } } }),
-    { paid: true, refunded: 1 },
+    cardOf({ paid: 'app-paid', orderinfo: { charged: { amount: 4.87, refunded: 1 } } }),
+    { paid: true, refunded: 1, total: 4.87 },
   ],
   [
     'one paid in cash after that',
-    cardOf({ paid: 'paid', orderinfo: { charged: { amount: 4.5, refunded: 4.5 } } }),
-    { paid: true, refunded: 0 },
+    cardOf({ paid: 'paid', orderinfo: { charged: { amount: 4.87, refunded: 4.87 } } }),
+    { paid: true, refunded: 0, total: 4.5 },
   ],
   ['one paid in cash that has it back', cardOf({ paid: 'paid', orderinfo: { refunded: true, refundcount: 1 } }), { paid: false }],
   ['a failed payment', cardOf({ state: 0, paid: 'pay-failed' }), { paid: false, review: undefined }],

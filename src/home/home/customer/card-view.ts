@@ -50,6 +50,8 @@ export function cardView(card: OrderCard) {
   const step = Number((isDelivery ? job?.state : detail.state) ?? OrderState.new);
   const finished = step === OrderState.done;
   const subtotal = linesTotal(detail.item) + platesTotal(detail.item);
+  /** With the fees of a card. */
+  const charge = orderinfo.paid === 'app-paid' && orderinfo.charged?.amount;
   const driver = job?.delivery;
   const underWay = !!job && !finished;
   const reached = latestRow(timelineOf(orderinfo.pickup, detail.state, job?.status));
@@ -65,7 +67,7 @@ export function cardView(card: OrderCard) {
     tone: active && reached ? toneOf(reached) : OrderState.cancelled,
     ring: active ? { quarters: quartersByStep[step] ?? 0, blinks: card.isToday && !finished } : undefined,
     refunded: backOnCard(orderinfo),
-    total: !cancelled && subtotal ? subtotal + (orderinfo.deliveryfee ?? 0) : undefined,
+    total: !cancelled && subtotal ? charge || subtotal + (orderinfo.deliveryfee ?? 0) : undefined,
     delivery:
       isDelivery && active
         ? {
