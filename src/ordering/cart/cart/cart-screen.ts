@@ -35,7 +35,7 @@ export abstract class CartScreen implements OnInit, OnDestroy {
 
   readonly visit = new Visit(this.terms, () => this.paying.offerPayment());
   readonly customer = new Customer(this.terms.typoQuestion);
-  readonly wishes = new Wishes(this.visit);
+  readonly wishes = new Wishes(this.visit, this.customer);
   readonly paying = new Paying(this.visit, this.customer);
   /** At its own address the cart is a page and no dialog. */
   readonly sending = new Sending(this.visit, (data, role) => this.dialogs.leave<CartClosing | undefined>(this, '/', data, role));

@@ -56,13 +56,15 @@ describe('a cart that opens', () => {
     expect([cart.visit.ready, gv.cart.length, person.closings.length]).toEqual([false, 1, 1]);
   });
 
-  it('insists on the required answer, which reaches the note with the pick-up time', async () => {
+  it('insists once on the required answer, which reaches the note with the pick-up time', async () => {
     const project = await cafeWith({ cart_option: { scheduleOrderOn: true } });
-    const { cart, person } = await visit(project, { ...atTable, cartcustom: { label: 'Room number', tag: 'Room' } });
+    const { cart: first, device, person } = await visit(project, { ...atTable, cartcustom: { label: 'Room number', tag: 'Room' } });
     await person.tap('Done');
     expect(person.toasts).toEqual(['Please fill in the field.']);
     await person.fill('204');
     await person.tap('Done');
+    first.ngOnDestroy();
+    const cart = await openCart(device, { shopkey: 'cafe1' });
     void cart.wishes.showOrderScheduler();
     await person.pick(dayAhead(1), '1:30 pm');
     cart.wishes.comment = 'Knock';
@@ -77,9 +79,11 @@ describe("the customer's choices", () => {
     const project = await cafeWith();
     const { cart, device, gv } = await visit(project);
     cart.wishes.comment = 'Allergic to peanuts!';
+    const typed = { name: 'Robin', contact: '0400000099', email: 'robin@example.com' };
+    Object.assign(cart.customer, typed);
     cart.ngOnDestroy();
     gv.cart[0].item.push(line());
-    expect((await openCart(device)).wishes.comment).toBe('Allergic to peanuts!');
+    expect(await openCart(device)).toMatchObject({ wishes: { comment: 'Allergic to peanuts!' }, customer: typed });
     const reloaded = await deviceOn(project, { tab: device.get(TabStorage) });
     await restoreCart(reloaded.get(Injector));
     expect((await openCart(reloaded)).wishes.comment).toBe('Allergic to peanuts!');

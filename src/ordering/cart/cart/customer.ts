@@ -1,6 +1,8 @@
 import { emailError } from '#records';
 import type { CartTerms } from './cart-terms';
 
+export type Contact = Pick<Customer, 'name' | 'contact' | 'email'>;
+
 /** Who orders, and where the receipt goes. */
 export class Customer {
   name?: string;
@@ -21,6 +23,12 @@ export class Customer {
   receiptEmail?: HTMLElement;
 
   constructor(readonly typoQuestion: CartTerms['typoQuestion']) {}
+
+  /** What was typed before goes over what the account says. */
+  takeUp({ name = this.name, contact = this.contact, email = this.email }: Contact) {
+    Object.assign(this, { name, contact, email });
+    this.emailValidation();
+  }
 
   emailValidation() {
     this.emailError = emailError(this.email);

@@ -7,11 +7,18 @@ import { lineNotices } from '../checkout/ordering-rules';
 import { orderNote } from '../checkout/order-note';
 import { getdatepickarray, type PickupTime, pickupTimeOf, wantedAt } from '../checkout/pickup-time';
 import { paxPopover } from '../dialogs';
+import type { Contact, Customer } from './customer';
 import { REASONS } from './refusals';
 import type { Visit } from './visit';
 
 const MOST_GUESTS = 100;
 const CUSTOMER_TABLET = '/orderrecords/clienttablet';
+
+type KeptWishes = Partial<Pick<Wishes, 'comment' | 'scheduleOrderType' | 'scheduleOrderTime' | 'customMemo'>> & {
+  /** What the memo answers. */
+  question?: string;
+  customer?: Contact;
+};
 
 /** What the customer tells the shop beside the dishes: a note, the time, the number of guests. */
 export class Wishes {
@@ -23,16 +30,25 @@ export class Wishes {
   useCustomerNo = false;
   private readonly kept = inject(KeptCart);
 
-  constructor(private readonly visit: Visit) {}
+  constructor(
+    private readonly visit: Visit,
+    private readonly customer: Customer,
+  ) {}
 
   /** Somebody who has written of an allergy does not look at the note again when he has added more, or the phone has reloaded the tab. */
   takeUp() {
-    Object.assign(this, this.kept.wishes);
+    const { customer, question, customMemo, ...wishes }: KeptWishes = this.kept.wishes ?? {};
+    Object.assign(this, wishes);
+    if (question && question === this.visit.gv.cartcustom?.label) this.customMemo = customMemo ?? '';
+    this.customer.takeUp({ ...customer, ...(this.visit.hasKnownContact && { contact: undefined }) });
   }
 
   keep() {
-    const { comment, scheduleOrderType, scheduleOrderTime } = this;
-    this.kept.wishes = { comment, scheduleOrderType, scheduleOrderTime };
+    const { comment, scheduleOrderType, scheduleOrderTime, customMemo } = this;
+    const { name, contact, email } = this.customer;
+    const question = this.visit.gv.cartcustom?.label;
+    const kept: KeptWishes = { comment, scheduleOrderType, scheduleOrderTime, question, customMemo, customer: { name, contact, email } };
+    this.kept.wishes = kept;
     this.visit.lines.recount();
   }
 
