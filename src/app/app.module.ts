@@ -1,3 +1,4 @@
+import { LocationStrategy } from '@angular/common';
 import { inject, NgModule, provideAppInitializer, provideZoneChangeDetection } from '@angular/core';
 import { BrowserModule } from '@angular/platform-browser';
 import { RouteReuseStrategy } from '@angular/router';
@@ -6,7 +7,7 @@ import { IonMenu } from '@ionic/angular/ion-menu';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideIonicAngular } from '@ionic/angular/provide';
-import { runsInShell } from '#platform';
+import { BackSteps } from '#ui';
 import { AppRoutingModule } from './app-routing.module';
 import { AppComponent } from './app.component';
 import { DeviceLock } from './device-lock';
@@ -21,7 +22,8 @@ import { DrawerComponent } from './side-menu/drawer.component';
   imports: [BrowserModule, IonApp, IonMenu, IonRouterOutlet, DrawerComponent, AppRoutingModule],
   providers: [
     provideZoneChangeDetection({ eventCoalescing: true, runCoalescing: true }),
-    provideIonicAngular({ mode: 'ios', backButtonText: '', toggleOnOffLabels: true, hardwareBackButton: runsInShell() }),
+    provideIonicAngular({ mode: 'ios', backButtonText: '', toggleOnOffLabels: true, hardwareBackButton: true }),
+    { provide: LocationStrategy, useClass: BackSteps },
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     { provide: loadDeveloperTools, useValue: () => import('#menu/developer-tools').then(m => m.DeveloperToolsService) },
     { provide: loadOrderPrinter, useValue: (() => import('#printing').then(m => m.PrinterService)) satisfies OrderPrinterLoader },

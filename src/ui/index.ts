@@ -1,3 +1,4 @@
+export { BackSteps } from './back/back-steps';
 export * from './icons';
 export { LongPressDirective } from './long-press.directive';
 export { type Closed, type Dialog, type Inputs, modal, popover, sheetOnPhones } from './messages/dialog';

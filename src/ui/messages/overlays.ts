@@ -6,6 +6,7 @@ import { ModalController } from '@ionic/angular/modal-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { ToastController } from '@ionic/angular/toast-controller';
 import { joinWords } from '#records';
+import { PAGE_LEFT } from '../back/way-out';
 import type { AlertView, ButtonView, Entered, FormField, LoadingView, Outcome, PickerView, ToastView, View } from './views';
 import { htmlOf, type Wording } from '#records/markup';
 
@@ -62,11 +63,11 @@ function isCancellableQuestion(view: View) {
   return view.backdropDismiss !== false && (view.kind !== 'alert' || view.buttons.length > 1);
 }
 
-/** The browser's "back" is the one way to leave a page that a question covers. Its answer would then act on a page that has gone. */
+/** The browser's history can lead away from under a question. Its answer would then act on a page that has gone. */
 function cancelWithPage(frame: Frame) {
   const cancel = () => void frame.dismiss();
-  addEventListener('popstate', cancel);
-  frame.addEventListener('willDismiss', () => removeEventListener('popstate', cancel));
+  document.addEventListener(PAGE_LEFT, cancel);
+  frame.addEventListener('willDismiss', () => document.removeEventListener(PAGE_LEFT, cancel));
 }
 
 /** Ionic gives the page back to screen readers when its last overlay goes. Of two that go together, neither is the last. */

@@ -1,0 +1,139 @@
+import { PathLocationStrategy } from '@angular/common';
+import { inject, Injectable, NgZone } from '@angular/core';
+import { isCovered, PAGE_LEFT, takeWayOutAtBack } from './way-out';
+
+/** What the browser's history keeps with each of the app's entries. */
+interface Mark {
+  /** Counted from the first in this tab. */
+  step: number;
+  isCover?: boolean;
+}
+
+type Listener = Parameters<PathLocationStrategy['onPopState']>[0];
+
+const OPENINGS = ['ionModalWillPresent', 'ionPopoverWillPresent', 'ionAlertWillPresent', 'ionActionSheetWillPresent', 'ionWillOpen'];
+const CLOSINGS = ['ionModalWillDismiss', 'ionPopoverWillDismiss', 'ionAlertWillDismiss', 'ionActionSheetWillDismiss', 'ionDidClose'];
+
+/** What is closed often leads on at once, to a page or to the next dialog, which then takes over its step. */
+const LEADS_ON_MS = 300;
+/** A browser that cannot go where it is sent says nothing. */
+const PATIENCE_MS = 1000;
+
+const markOf = (state: unknown) => (state as { mark?: Mark } | null | undefined)?.mark;
+
+/**
+ * While something lies over a page, the browser's history has one more step, its cover. So "back" leaves the cover and not the page, also
+ * where the page is the first in its tab; it is put back, and the press goes the way of a phone's back button.
+ */
+@Injectable()
+export class BackSteps extends PathLocationStrategy {
+  private readonly zone = inject(NgZone);
+  private at: Mark = markOf(history.state) ?? { step: 0 };
+  /** The browser takes a moment for each step. Whatever is written to the history meanwhile would land on the wrong one. */
+  private travel?: { to: number; arrive: () => void; arrived: Promise<void> };
+  private nextPath?: string;
+  private settling?: ReturnType<typeof setTimeout>;
+
+  override onPopState(listener: Listener) {
+    super.onPopState(event => {
+      if (event.type !== 'popstate' || !this.takes((event as PopStateEvent).state)) listener(event);
+    });
+    takeWayOutAtBack();
+    this.zone.runOutsideAngular(() => {
+      // Ionic shows a frame only after it has told of it.
+      for (const name of OPENINGS) document.addEventListener(name, () => queueMicrotask(() => this.settle()));
+      for (const name of CLOSINGS) document.addEventListener(name, () => this.settleSoon());
+    });
+    // A reload keeps the cover, but not what lay there.
+    this.settleSoon();
+  }
+
+  override path(includeHash?: boolean) {
+    return this.nextPath ?? super.path(includeHash);
+  }
+
+  /** A page that is opened from a dialog takes the place of its cover. */
+  override pushState(state: unknown, title: string, url: string, query: string) {
+    this.write(url + query, () => {
+      const { isCover, step } = this.at;
+      this.at = { step: isCover ? step : step + 1 };
+      const marked = { ...(state as object), mark: this.at };
+      if (isCover) super.replaceState(marked, title, url, query);
+      else super.pushState(marked, title, url, query);
+    });
+  }
+
+  override replaceState(state: unknown, title: string, url: string, query: string) {
+    if (this.at.isCover && !this.travel && url + query !== super.path(true)) void this.go(-1);
+    this.write(url + query, () => super.replaceState({ ...(state as object), mark: this.at }, title, url, query));
+  }
+
+  override back() {
+    this.historyGo(-1);
+  }
+
+  override historyGo(steps = 0) {
+    const go = () => super.historyGo(this.at.isCover && steps < 0 ? steps - 1 : steps);
+    if (this.travel) void this.travel.arrived.then(go);
+    else go();
+  }
+
+  private write(path: string, put: () => void) {
+    this.settleSoon();
+    if (!this.travel) return put();
+    this.nextPath = path;
+    void this.travel.arrived.then(() => {
+      this.nextPath = undefined;
+      put();
+    });
+  }
+
+  /** Whether the browser's step is no matter of the router's. */
+  private takes(state: unknown): boolean {
+    const from = this.at;
+    const { step, isCover } = (this.at = markOf(state) ?? { step: from.step + 1 });
+    if (this.travel?.to === step) {
+      this.travel.arrive();
+      return true;
+    }
+    if (isCover && !isCovered()) {
+      // Nothing lies there any more. The next step is judged from where the person stood.
+      this.at = from;
+      super.historyGo(-1);
+      return true;
+    }
+    if (!from.isCover || step !== from.step - 1) {
+      if (step !== from.step) document.dispatchEvent(new Event(PAGE_LEFT));
+      return step === from.step;
+    }
+    if (isCovered()) {
+      void this.go(1);
+      document.dispatchEvent(new Event('backbutton'));
+    } else super.historyGo(-1);
+    return true;
+  }
+
+  private go(steps: number): Promise<void> {
+    const to = this.at.step + steps;
+    let arrive!: () => void;
+    const arrived = new Promise<void>(resolve => (arrive = resolve)).then(() => void (this.travel = undefined));
+    this.travel = { to, arrive, arrived };
+    this.zone.runOutsideAngular(() => setTimeout(arrive, PATIENCE_MS));
+    super.historyGo(steps);
+    return arrived;
+  }
+
+  private settleSoon() {
+    clearTimeout(this.settling);
+    this.settling = this.zone.runOutsideAngular(() => setTimeout(() => this.settle(), LEADS_ON_MS));
+  }
+
+  private settle() {
+    if (this.travel) return void this.travel.arrived.then(() => this.settle());
+    const covered = isCovered();
+    if (covered === !!this.at.isCover) return;
+    if (!covered) return void this.go(-1);
+    this.at = { step: this.at.step + 1, isCover: true };
+    super.pushState({ ...history.state, mark: this.at }, '', super.path(true), '');
+  }
+}
