@@ -187,6 +187,12 @@ describe('cash', () => {
     expect(page.sale.allpaid).toBe(paydone);
   });
 
+  it('is booked in coins that exist when nothing was entered', async () => {
+    const { page } = await open(dishes(17.01));
+    payCash(page);
+    expect(page.sale.bill).toMatchObject({ paydone: true, rounding: -0.01, paid: [{ received: 17, rounding: -0.01 }] });
+  });
+
   it('keeps the change as a tip, told before or afterwards', async () => {
     const { page, person } = await open(dishes(42.37, 42.37));
     separate(page, 1);

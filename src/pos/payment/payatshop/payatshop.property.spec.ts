@@ -19,6 +19,7 @@ import { FreeTenders } from '../free-tenders';
 import { SavedBills } from '../saved-bills';
 import { adjust, dish, docketOf, payCash, redPlate, separate, type Till, tillOf } from './pay.fixture';
 import type { PayatshopPage } from './payatshop.page';
+import { inCoins } from './rules/cash';
 
 /** One table's checkout. A step that opens the page anew puts the new one here. */
 interface Sale extends Till {
@@ -169,7 +170,7 @@ function givingChange(sale: Sale, act: () => void) {
 function takeCash(sale: Sale, typed: number | null, keepsChange = false) {
   const { page } = sale;
   if (page.sale.bill.paydone) return;
-  const handedOver = typed ?? Math.max(dueOn(page.sale.bill), 0);
+  const handedOver = typed ?? inCoins(Math.max(dueOn(page.sale.bill), 0));
   page.cashTaking.changetotip_paycash = keepsChange;
   payCash(page, typed ?? '');
   sale.takenCents += inCents(handedOver) - inCents(page.sale.bill.paid?.at(-1)?.change ?? 0);
