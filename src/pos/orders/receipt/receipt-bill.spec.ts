@@ -18,7 +18,7 @@ it.each([
     subtotal: 40,
     total: 42,
   },
-  { why: 'counts a cancelled line', item: [food, { ...food, canceled: true }], subtotal: 20, total: 24 },
+  { why: 'leaves out a cancelled line', item: [food, { ...food, canceled: true }], subtotal: 20, total: 22 },
   { why: 'falls on everything when all is exempt', item: [drink], subtotal: 10, total: 11 },
 ])("a receipt's surcharge $why", ({ item, subtotal, total }) => {
   const placed = order({ item, orderinfo: { surcharge: 10, addProcessingFee: true }, detail: { shopcatelist } });

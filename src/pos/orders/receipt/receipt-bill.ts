@@ -14,8 +14,7 @@ export function receiptBill(docket: Docket, shop: Shop = {}): SubBill {
   if (!rate) return { item, subtotal, total: subtotal, adjusttotal: [] };
 
   const exempt = (detail.shopcatelist ?? []).flatMap(({ name, nosurcharge }) => (nosurcharge ? [name] : []));
-  // Cancelled lines count here, though the receipt does not list them.
-  const base = sumOf(detail.item, line => (isOfCategory(line, exempt, categoriesOf(shop)) ? 0 : line.total));
+  const base = sumOf(item, line => (isOfCategory(line, exempt, categoriesOf(shop)) ? 0 : line.total));
   const amount = Math.round((inCents(base || subtotal) * rate) / 100) / 100;
   const surcharge: BillAdjust = { title: 'addlcharge', name: 'Surcharge', rate, type: '%', amount, inherit: '', auto: true };
   return { item, subtotal, total: subtotal + amount, adjusttotal: [surcharge] };
