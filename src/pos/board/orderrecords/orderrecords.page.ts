@@ -165,8 +165,8 @@ export class OrderrecordsPage implements OnInit, OnDestroy {
   readonly edits = new DocketEdits(this.cards, this.entry);
   readonly contacts = new Contacts();
   readonly developers = new Developers(this.contacts);
-  readonly paper = new DocketPaper(this.day);
   readonly payment = new DocketPayment(this.day, this.developers);
+  readonly paper = new DocketPaper(this.day, this.payment);
   readonly actions = new CardActions(
     this.list,
     this.day,

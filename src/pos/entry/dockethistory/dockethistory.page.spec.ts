@@ -1,10 +1,9 @@
 import { expect, it, vi } from 'vitest';
 import type { CardActions } from '#pos/board';
-import { docketOf } from '#pos/orders';
 import { businessDay } from '#records';
 import { deviceOn, line, order, projectWith, shop, stamp, user } from '#testing';
 import { DockethistoryPage } from './dockethistory.page';
-import { reprintedReceipt, type Selection } from './history-rules';
+import type { Selection } from './history-rules';
 
 const day = businessDay(new Date('2026-03-04T12:00'));
 const bill = { groupbill: 2, orderkeyArr: ['first', 'second'], ordernoArr: ['first', 'second'], refundamount: 2, refundcount: 1 };
@@ -98,18 +97,3 @@ it('says when the day could not be read', async () => {
   await page.getdata();
   expect([page.loading, page.hasFailed]).toEqual([false, true]);
 });
-
-it.each([
-  { paid: 'app-paid', addProcessingFee: true, total: 34.65, refunded: 5 },
-  { paid: 'app-paid', addProcessingFee: false, total: 33, refunded: 5 },
-  { paid: 'paid', addProcessingFee: true, total: 30, refunded: undefined },
-] as const)(
-  'reprints a "$paid" order of $30 with a total of $total and what the card got back',
-  ({ paid, addProcessingFee, total, refunded }) => {
-    const item = [line({ menuprice: 20 }), line({ menuprice: 10 })];
-    const { bill } = reprintedReceipt(
-      docketOf('a', order({ paid, item, orderinfo: { surcharge: 10, addProcessingFee, refundamount: 5 } })),
-    );
-    expect([bill.subtotal, bill.total, bill.paid?.[0].refunded]).toEqual([30, expect.closeTo(total), refunded]);
-  },
-);

@@ -19,7 +19,7 @@ import {
 import { Dialogs, type Inputs, Messages, TableMatchPipe, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
 import { HistoryCardComponent } from './history-card.component';
-import { hasMovedOutOf, ofDay, reprintedReceipt, type Selection, totalsOf } from './history-rules';
+import { hasMovedOutOf, ofDay, type Selection, totalsOf } from './history-rules';
 
 /** How many cards the list starts with, and how many it adds at its end. */
 const PAGE_SIZE = 30;
@@ -184,8 +184,6 @@ export class DockethistoryPage implements OnInit {
         return this.togglePayArr(order.orderinfo.ordernoArr ?? []);
       case 'tooltipToggle':
         return this.tooltipToggle(order);
-      case 'printdocket':
-        return this.printdocket(order);
       case 'contactTo':
         return this.contactTo(action[1]);
       case 'checkCancelLock':
@@ -206,10 +204,6 @@ export class DockethistoryPage implements OnInit {
       docket.orderkey === orderkey || docket.tooltipon ? { ...docket, tooltipon: docket.orderkey === orderkey && !tooltipon } : docket,
     );
     this.refresh();
-  }
-
-  printdocket(order: Docket) {
-    this.parent.paper.printdocket(order, reprintedReceipt(order));
   }
 
   contactTo(contact: string) {

@@ -1,6 +1,5 @@
 import type { Doc } from '#platform';
 import { clearedRemark, type Docket, docketOf, hasCustomersNote, hasMoved, placeInBill } from '#pos/orders';
-import { receiptBill } from '#pos/orders/receipt';
 import { type BusinessDay, dayMoment, isVoided, type Order, OrderState, placeLabel, type Shop, sumOf, toDate } from '#records';
 
 export type Selection = number | string | null | undefined;
@@ -34,11 +33,4 @@ export function headOf(docket: Docket, market: boolean) {
     hasCustomersNote: hasCustomersNote(docket),
     remarks: tableno ? [] : [clearedRemark(docket), isVoided(shopkey) && 'Void'].filter(Boolean),
   };
-}
-
-/** A reprint shows the order as it was placed, with charges only where the card has paid them. */
-export function reprintedReceipt(docket: Docket) {
-  const { paid, surcharge, pickup, customerorder, name } = docket.orderinfo;
-  const orderinfo = { ...docket.orderinfo, surcharge: paid === 'app-paid' ? surcharge : null };
-  return { bill: receiptBill({ ...docket, orderinfo }), customerName: pickup === 'pickup' && !customerorder ? name : null };
 }

@@ -1,1 +1,2 @@
 export { receiptBill } from './receipt-bill';
+export { partSuffix, type PrintedDocket, ReceiptPrinting } from './receipt-printing';

@@ -53,3 +53,12 @@ it('knows a full refund of an online payment to the cent', () => {
   const placed = order({ paid: 'app-paid', item: [line({ total: 12.34 })], orderinfo });
   expect(receiptBill(docketOf('a', placed), shop).paid).toMatchObject([{ refunded: 12.56, fullRefunded: true }]);
 });
+
+it.each([
+  { addProcessingFee: true, total: 34.65 },
+  { addProcessingFee: false, total: 33 },
+])('works out the card payment of an older order, and what it got back: %o', ({ addProcessingFee, total }) => {
+  const orderinfo = { surcharge: 10, addProcessingFee, refundamount: 5 };
+  const bill = receiptBill(docketOf('a', order({ paid: 'app-paid', item: [food, drink], orderinfo })), shop);
+  expect([bill.subtotal, bill.total, bill.paid?.[0].refunded]).toEqual([30, total, 5]);
+});

@@ -1,38 +1,23 @@
 import { inject } from '@angular/core';
 import { EmailService } from '#ordering/cart/email';
-import { receiptHeading } from '#printing';
-import { twoDigits } from '#records';
+import { partSuffix, ReceiptPrinting } from '#pos/orders/receipt';
 import { askOnce } from '#ui';
 import { PayPart } from './pay-part';
 
 /** A sub-bill on paper and by mail. */
 export class Slips extends PayPart {
   private readonly emailfunc = inject(EmailService);
+  private readonly receipts = inject(ReceiptPrinting);
 
-  printbill(label?: string | null, terminalReceipt?: string | null, index = this.sale.splitselected - 1) {
-    const { gv, till } = this;
-    const { docket, splitbill } = this.sale;
-    const bill = splitbill[index];
-    if (!gv.user?.shopkey || !bill) return;
-    const { pickup, customerorder, name, shortno } = docket.orderinfo;
-    const terminal = gv.eftPOS ? (gv.eftPOS === 'servora' ? gv.adsetting : gv.tyrosetting) : null;
-    till.printfunc.printreceipt(
-      till.printer_setting,
-      bill,
-      ...receiptHeading(till.shop, docket, this.suffixOf(index)),
-      shortno,
-      gv.user.name,
-      gv.receiptPrintSelected,
-      pickup === 'pickup' && customerorder == null ? name : null,
-      bill.refundedFromTotal ? '[REFUNDED]' : label,
-      terminal?.integratedReceipt,
-      terminalReceipt,
-    );
+  printbill(label?: string | null, terminalReceipt?: string | null, at = this.sale.splitselected - 1) {
+    const { shop, printer_setting: printers } = this.till;
+    const { docket, splitbill: bills } = this.sale;
+    if (this.gv.user?.shopkey && bills[at]) this.receipts.print({ shop, printers, docket, bills, at, label, terminalReceipt });
   }
 
   async getEmailAddr() {
-    const { docket, bill, splitselected } = this.sale;
-    const suffix = this.suffixOf(splitselected - 1);
+    const { docket, bill, splitbill, splitselected } = this.sale;
+    const suffix = partSuffix(splitbill, splitselected - 1);
     const typed = await askOnce(this.held, 'mail', () =>
       this.messages.prompt({
         header: 'Email Tax Invoice',
@@ -43,10 +28,5 @@ export class Slips extends PayPart {
     );
     const shopkey = this.gv.user?.shopkey;
     if (typed?.trim() && shopkey) await this.emailfunc.emailtaxinvoice(typed.trim(), shopkey, docket, bill, suffix);
-  }
-
-  /** " - 02" on the second part of a split bill. */
-  private suffixOf(index: number) {
-    return this.sale.splitbill.length > 1 ? ` - ${twoDigits(index + 1)}` : '';
   }
 }

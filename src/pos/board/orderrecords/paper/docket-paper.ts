@@ -3,34 +3,30 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { mail } from 'ionicons/icons';
 import { EmailService } from '#ordering/cart/email';
 import type { Docket } from '#pos/orders';
-import { receiptBill } from '#pos/orders/receipt';
-import { PrinterService, receiptHeading } from '#printing';
-import { OrderState, type PrinterSetting, roundToCent, type Shop, type SubBill, sumOf, toDate } from '#records';
+import { type PrintedDocket, receiptBill, ReceiptPrinting } from '#pos/orders/receipt';
+import { PrinterService } from '#printing';
+import { OrderState, type PrinterSetting, roundToCent, type SubBill, sumOf, toDate } from '#records';
+import { tellFailure } from '#ui';
 import { BoardPart } from '../board-part';
 import type { BoardDay } from '../feed/board-day';
 import { CardCharges } from '../moves/card-charges';
+import type { DocketPayment } from './docket-payment';
 
 /** A second tap within this time is taken for a slip of the finger. */
 const REPRINT_PAUSE_MS = 900;
 
-export interface OrderReceipt {
-  bill: SubBill;
-  customerName?: string | null;
-}
-
-function receiptOf(order: Docket, shop?: Shop): OrderReceipt {
-  const { pickup, customerorder, name } = order.orderinfo;
-  return { bill: receiptBill(order, shop), customerName: pickup === 'pickup' && customerorder == null ? name : null };
-}
-
 /** What is printed or mailed of a docket. */
 export class DocketPaper extends BoardPart {
   private readonly printfunc = inject(PrinterService);
+  private readonly receipts = inject(ReceiptPrinting);
   private readonly navCtrl = inject(NavController);
   private readonly emailfunc = inject(EmailService);
   private readonly cardCharges = inject(CardCharges);
 
-  constructor(private readonly day: BoardDay) {
+  constructor(
+    private readonly day: BoardDay,
+    private readonly payment: DocketPayment,
+  ) {
     super();
   }
 
@@ -63,24 +59,22 @@ export class DocketPaper extends BoardPart {
     if (typeof printer === 'object') await this.controlPrint(order, printer);
   }
 
-  printdocket(order: Docket, { bill, customerName } = receiptOf(order, this.shop.shopdata)) {
-    const { gv } = this;
-    const { orderno, orderdate, shortno } = order.orderinfo;
-    const heading = receiptHeading(
-      { name: this.shop.shopname, ...this.shop.shopdata },
-      { ...order, ordernoArr: [orderno], timenow: toDate(orderdate) ?? new Date() },
-    );
-    this.printfunc.printreceipt(
-      this.shop.printer_setting,
-      bill,
-      ...heading,
-      shortno,
-      gv.user?.name,
-      gv.receiptPrintSelected,
-      customerName,
-      null,
-      gv.tyrosetting?.integratedReceipt,
-    );
+  /** Of an order that was paid at the counter, the bill: it has the discounts and payments, and all that was paid together. */
+  async printdocket(order: Docket) {
+    const { paid, orderno, orderdate } = order.orderinfo;
+    try {
+      // "Mark as paid" leaves none.
+      const bill = paid === 'paid' ? (await this.payment.billOf(order))?.data : undefined;
+      if (bill?.data?.length) return this.printParts({ ordernoArr: bill.ordernoArr, ...(bill.tbldata?.[0] ?? order) }, bill.data);
+    } catch (error) {
+      return tellFailure(this.messages, 'The bill could not be read.', error);
+    }
+    this.printParts({ ...order, ordernoArr: [orderno], timenow: toDate(orderdate) }, [receiptBill(order, this.shop.shopdata)]);
+  }
+
+  private printParts(docket: PrintedDocket, bills: SubBill[]) {
+    const { shopname, shopdata, printer_setting: printers } = this.shop;
+    for (const at of bills.keys()) this.receipts.print({ shop: { name: shopname, ...shopdata }, printers, docket, bills, at });
   }
 
   async appPaidInvoice(order: Docket) {
@@ -95,7 +89,7 @@ export class DocketPaper extends BoardPart {
       }),
     );
     if (way === 'Email') await this.getEmailAddr(order);
-    if (way === 'Print') this.printdocket(order);
+    if (way === 'Print') await this.printdocket(order);
   }
 
   async getEmailAddr(order: Docket) {

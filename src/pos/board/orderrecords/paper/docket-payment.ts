@@ -49,13 +49,17 @@ export class DocketPayment extends BoardPart {
     return this.payPage.openCheckout({ dockets: [singleBillDocket(order, new Date())] });
   }
 
-  async showpaydata({ orderkey, orderinfo, detail }: Docket) {
-    const query = billsOfOrders(this.gv.user?.admin ? detail.shopkey : this.shop.shopkey, [orderkey]);
+  /** The one that it was paid with. */
+  async billOf({ orderkey, orderinfo, detail }: Docket) {
+    const bills = await this.db.currentList(billsOfOrders(this.gv.user?.admin ? detail.shopkey : this.shop.shopkey, [orderkey]));
+    // Another one may have held money for it, which was given back.
+    return bills.find(({ id }) => id === orderinfo.billKey) ?? bills.at(0);
+  }
+
+  async showpaydata(order: Docket) {
     try {
       // A slow answer must not open a bill over the page that staff have gone to since.
-      const bills = await this.screen.heldInView.latest('bill search', this.db.currentList(query));
-      // Another one may have held money for it, which was given back.
-      const bill = bills.find(({ id }) => id === orderinfo.billKey) ?? bills.at(0);
+      const bill = await this.screen.heldInView.latest('bill search', this.billOf(order));
       if (bill) await this.payPage.openCheckout({ bill });
       else await this.screen.ask('pay', () => this.messages.alert({ header: 'No record found', buttons: ['Ok'] }));
     } catch (error) {

@@ -42,6 +42,30 @@ it('prints and mails the invoice of an online payment with all that was charged,
   expect(mails).not.toContain('APP-PAID');
 });
 
+it('prints the bill of an order that was paid at the counter, part by part, and without one the order', async () => {
+  const paper = await listeningPrinter({ receipt: true });
+  const item = [line({ menuprice: 20, quantity: 1, total: 20 })];
+  const part = (name: string, total: number) => ({
+    item,
+    subtotal: 20,
+    total,
+    adjusttotal: [{ title: 'discount', name, rate: 10, type: '%', amount: -2 }],
+    paid: [{ type: 'Cash', received: total }],
+  });
+  const bill = { shopkey: 'cafe1', orderkeyArr: ['a'], ordernoArr: ['301'], data: [part('Regular', 18), part('Member', 17)] };
+  const placed = order({ paid: 'paid', item, orderinfo: { surcharge: 10, billKey: 'b' } });
+  const { board, docket, project } = await boardWith(placed, { printer_setting: [paper.record] }, { 'bill/b': bill });
+  await board.paper.printdocket(docket('a'));
+  await expect.poll(() => paper.printed()).toHaveLength(2);
+  expect(paper.printed()).toEqual([
+    expect.stringMatching(/ - 01.*#301.*Regular 10%.*18\.00.*Cash.*18\.00/s),
+    expect.stringMatching(/ - 02.*#301.*Member 10%.*17\.00.*Cash.*17\.00/s),
+  ]);
+  await project.db.delete('bill/b');
+  await board.paper.printdocket(docket('a'));
+  await expect.poll(() => paper.printed()[2]).toMatch(/Surcharge 10%.*\$2\.00.*\$22\.00/s);
+});
+
 it.each([
   { platform: 'web', hasUsb: true, usable: ['Network', 'Cable'] },
   { platform: 'android', hasUsb: false, usable: ['Network', 'Wireless'] },
