@@ -38,11 +38,14 @@ describe('the role', () => {
     await expect.poll(() => [page.role, page.authdata.shopdata?.name]).toEqual(['business', 'Banksia Bar']);
   });
 
-  it('falls back when the user is taken out of the shop', async () => {
+  it('falls back when the user loses the current shop, and leads to the others while there are any', async () => {
     const project = await projectWith(town);
     const { page } = await openHome(project, { uid: 'sam', stored: { savedcont: 'business' } });
-    await project.db.update('user/sam', { shopkey: null });
-    await expect.poll(() => [page.role, page.canSwitchRole]).toEqual(['personal', false]);
+    const others = town['user/sam'].shoplist?.slice(1);
+    await project.db.update('user/sam', { shopkey: null, shoplist: others });
+    await expect.poll(() => [page.role, page.canSwitchRole]).toEqual(['personal', true]);
+    await project.db.update('user/sam', { shoplist: [] });
+    await expect.poll(() => page.canSwitchRole).toBe(false);
   });
 });
 

@@ -109,7 +109,9 @@ export class HomePage implements OnInit, OnDestroy {
   }
 
   get canSwitchRole() {
-    return this.isBusiness || this.isDriver || !!this.gv.user?.developer;
+    const { user } = this.gv;
+    // Whoever has handed over their current shop still has the others to choose from.
+    return this.isBusiness || this.isDriver || !!user?.developer || !!user?.shoplist?.length;
   }
 
   /** What "See more" lengthens. */
