@@ -1,3 +1,4 @@
+import type { ActivatedRouteSnapshot, CanActivateFn } from '@angular/router';
 import { hasTill, isOwner, isOwnerOrManager, isPlatformStaff, type Shop } from '#records';
 import type { SessionUser } from './session/session-user';
 
@@ -87,4 +88,17 @@ export function barrierTo(tool: ToolName, user: SessionUser | null, buttonLock: 
   const isUsable = (locked: boolean) => accessTo(tool, toolRightsOf(user, shopWithEverything, locked)).usable;
   if (isUsable(buttonLock)) return undefined;
   return isUsable(false) ? 'staff lock' : 'permission';
+}
+
+/** A guard before pages of a tool. */
+export interface ToolGuard extends CanActivateFn {
+  /** None for a page that is open to everybody. */
+  toolOf(page: ActivatedRouteSnapshot): ToolName | undefined;
+}
+
+/** The tools to which the open page belongs, by the guards before it. */
+export function toolsOpenAt(route: ActivatedRouteSnapshot | null): ToolName[] {
+  if (!route) return [];
+  const guards = (route.routeConfig?.canActivate ?? []) as Partial<ToolGuard>[];
+  return [...guards.flatMap(guard => guard.toolOf?.(route) ?? []), ...toolsOpenAt(route.firstChild)];
 }

@@ -1,4 +1,4 @@
-import { NavigationEnd } from '@angular/router';
+import { type CanActivateFn, NavigationEnd } from '@angular/router';
 import { Subject } from 'rxjs';
 
 type Target = string | unknown[];
@@ -9,6 +9,8 @@ export class Navigation {
   readonly visited: string[] = [];
   readonly events = new Subject<NavigationEnd>();
   url = '/home';
+  /** What stands before the open page. */
+  guards: CanActivateFn[] = [];
 
   navigateByUrl = async (target: Target) => {
     this.url = typeof target === 'string' ? target : target.join('/');
@@ -21,6 +23,9 @@ export class Navigation {
   navigateForward = this.navigateByUrl;
   navigateBack = this.navigateByUrl;
 
+  get routerState() {
+    return { snapshot: { root: { routeConfig: { canActivate: this.guards } } } };
+  }
   setDirection = () => undefined;
   currentNavigation = () => null;
   back = () => void this.visited.push('back');

@@ -4,6 +4,7 @@ import { CloudFunctions, DeviceStorage, environment, GeoPoint, servoraSupport, S
 import type { Shop, ShopPermission, UserProfile } from '#records';
 import { order, databaseWith, deviceOn, memoryStorage, projectWith, shop, type TestDevice, type TestProject, user } from '#testing';
 import { DeviceLock } from '../device-lock';
+import { toolGuard } from '../tool.guard';
 import { AuthDataService, UNATTENDED } from './auth-data.service';
 
 const printer = (name: string) => ({ printer_setting: [{ name }] }) as Shop;
@@ -213,11 +214,12 @@ describe('the live shop', () => {
     expect([device.navigation.visited, device.person.toasts]).toEqual([[], []]);
   });
 
-  it('leads home whom the owner bars from the till while the board is open, and nobody for a change that bars nothing', async () => {
+  it('leads home whom the owner bars from the till while the board is open, and nobody whom a change bars from other pages', async () => {
     const shoplist = (permission: ShopPermission) => [{ shopkey: 'cafe1', index: 0, permission }];
     const { project, device, person, gv } = await annAtWork({ shopowner: 'staff', shoplist: shoplist({}) });
-    await project.db.update('user/ann', { shoplist: shoplist({ hideRoster: true }) });
-    await expect.poll(() => gv.user?.shopPermission).toEqual({ hideRoster: true });
+    device.navigation.guards = [toolGuard('orders')];
+    await project.db.update('user/ann', { shoplist: shoplist({ checkReport: false }) });
+    await expect.poll(() => gv.user?.shopPermission).toEqual({ checkReport: false });
     expect(device.navigation.visited).toEqual([]);
     await project.db.update('user/ann', { shoplist: shoplist({ disablePOSAccess: true }) });
     await expect.poll(() => [device.navigation.visited, person.toasts]).toEqual([['/home'], ['No permission to access']]);

@@ -1,10 +1,9 @@
 import { NgModule } from '@angular/core';
-import { type CanActivateFn, RouterModule, type Routes } from '@angular/router';
+import { RouterModule, type Routes } from '@angular/router';
 import { toolGuard } from '#app';
 
-const shopInfoGuard = toolGuard('shopInfo');
 /** Whoever works for a shop may still found one of their own, which has the key "0" until then. */
-const newShopOrInfo: CanActivateFn = (route, state) => route.params['id'] === '0' || shopInfoGuard(route, state);
+const newShopOrInfo = toolGuard('shopInfo', ({ params }) => params['id'] === '0');
 
 const routes: Routes = [
   // Fetched by itself: every link to a shop passes through this module.

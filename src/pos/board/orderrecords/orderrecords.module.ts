@@ -1,5 +1,5 @@
 import { NgModule } from '@angular/core';
-import { type CanActivateFn, type Route, RouterModule, type Routes } from '@angular/router';
+import { type Route, RouterModule, type Routes } from '@angular/router';
 import { fetchedAhead, toolGuard } from '#app';
 import { OrderrecordsPage } from './orderrecords.page';
 
@@ -30,9 +30,8 @@ const till: Routes = [
   },
 ];
 
-const payoutGuard = toolGuard('payout');
 /** Drivers see their own earnings on the page of the shop's payouts. */
-const payoutsOrEarnings: CanActivateFn = (route, state) => route.queryParams['target'] === 'delivery' || payoutGuard(route, state);
+const payoutsOrEarnings = toolGuard('payout', ({ queryParams }) => queryParams['target'] === 'delivery');
 
 const routes: Routes = [
   {
