@@ -45,7 +45,8 @@ export function termsOf(job: Job): Pick<DriverAssignment, 'duration' | 'distance
 export function jobsToOffer<T extends Pick<Job, 'createdDate' | 'shop' | 'takenBy'>>(nearestFirst: T[], driver: string): T[] {
   const ordered = ({ createdDate }: T) => toDate(createdDate ?? null)?.getTime() ?? Infinity;
   const givenUp = new Set(nearestFirst.filter(({ takenBy }) => takenBy?.[driver]).map(({ shop }) => shop?.shopkey));
-  const others = nearestFirst.filter(({ shop }) => !givenUp.has(shop?.shopkey));
-  const jobs = others.length ? others : nearestFirst;
-  return jobs.filter((job, at) => jobs.slice(0, at).every(nearer => ordered(job) < ordered(nearer)));
+  return [false, true].flatMap(isGivenUp => {
+    const jobs = nearestFirst.filter(({ shop }) => givenUp.has(shop?.shopkey) === isGivenUp);
+    return jobs.filter((job, at) => jobs.slice(0, at).every(nearer => ordered(job) < ordered(nearer)));
+  });
 }

@@ -26,7 +26,7 @@ it('a job without a route earns the base fee', () => expect(termsOf(jobWith())).
 
 it.each([
   { why: 'the nearest job, and those that have waited longer than all nearer ones', givenUp: [], offered: [0, 2] },
-  { why: 'other shops first when he has given up a delivery', givenUp: [2], offered: [1, 3] },
+  { why: 'other shops first when he has given up a delivery', givenUp: [2], offered: [1, 3, 0, 2] },
   { why: 'what he has given up when there is nothing else', givenUp: [1, 2], offered: [0, 2] },
 ])('offers a driver $why', ({ givenUp, offered }) => {
   const jobs = ['10:05 a', '10:06 b', '10:00 a', '10:00 b', '10:02 b'].map((text, index) => {
