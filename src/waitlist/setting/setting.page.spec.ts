@@ -183,6 +183,16 @@ describe('the wizard', () => {
     expect([page.isFirst, page.canCall]).toEqual([false, true]);
   });
 
+  it('keeps the customer type that was tapped, also when its step is left by the heading of another', async () => {
+    const project = await dinerWith({ customertype: 'family' });
+    const { device, page } = await openConsole(project);
+    const wizard = device.make(WizardComponent, { stored: page.shop?.data.waitconfig });
+    wizard.selectCustomerType('adultonly');
+    wizard.stepToggler(4);
+    await page.onDone(wizard.choices);
+    expect(await configOf(project)).toMatchObject({ customertype: 'adultonly' });
+  });
+
   it('stays open when the save is refused, and then keeps the settings that are not its own', async () => {
     const kept = { waitAvailable: false, waitClosedText: 'Full', bannerurls: ['a.png'] };
     const project = await dinerWith(kept);

@@ -40,7 +40,7 @@ export class WizardComponent {
   /** 1 to 4; 0 is "Done". */
   activeStep = 1;
   choices = workingCopy();
-  /** Becomes the working customer type with "Next". */
+  /** What the step shows. Untouched, it becomes the customer type only with "Next". */
   selectedType: CustomerType = 'family';
   newPreference = '';
 
@@ -84,7 +84,7 @@ export class WizardComponent {
   }
 
   selectCustomerType(type: CustomerType) {
-    this.selectedType = type;
+    this.selectedType = this.choices.customertype = type;
     if (type === 'adultonly') this.choices.infantChairReady = false;
     this.refreshRequiredChange.emit(true);
   }
