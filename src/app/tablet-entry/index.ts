@@ -1,6 +1,6 @@
 import type { NavController } from '@ionic/angular/nav-controller';
-import type { DeviceStorage } from '#platform';
-import type { Messages } from '#ui';
+import type { DeviceStorage, Held } from '#platform';
+import { askOnce, type Messages } from '#ui';
 import { deviceKeys } from '../device-keys';
 import type { GlobalVarService } from '../global-var.service';
 import type { AuthDataService } from '../session/auth-data.service';
@@ -18,6 +18,12 @@ export const guestsCanLeave = ({ codes }: Pick<AuthDataService, 'codes'>) =>
   codes && !codes.password_manage
     ? 'Your shop has no password for management yet, so guests can leave this screen too. Please set one in the settings first.'
     : undefined;
+
+/** Only the password leads back from a screen for guests, so whoever opens one is told before. A shop without a password is not asked. */
+export async function agreesToLock(held: Held, screen: string, { authdata, messages }: Pick<Opener, 'authdata' | 'messages'>) {
+  const question = { header: `Enter ${screen}`, message: 'To leave it, enter the password for management.', ok: 'Confirm' };
+  return !!guestsCanLeave(authdata) || !!(await askOnce(held, 'lock', () => messages.confirm(question)));
+}
 
 /** Asks for a table, and makes this device its customer tablet. */
 export async function enterCustomerTablet({ gv, authdata, storage, messages, nav }: Opener) {

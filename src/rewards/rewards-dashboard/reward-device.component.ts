@@ -1,6 +1,7 @@
 import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
+import { agreesToLock } from '#app/tablet-entry';
 import { Database, type Doc, Held } from '#platform';
 import { type CustomerDevice, customerDevicesPath, docIn } from '#records';
 import { Dialogs, Messages, modal, tellFailure, tellIfQueued } from '#ui';
@@ -45,7 +46,7 @@ const registerModal = modal(() => import('./register-device-modal.component').th
                   >Delete</ion-button
                 >
                 @if (device.data.deviceId === deviceId) {
-                  <ion-button size="small" color="dark" (click)="nav.navigateRoot('/loyalty-screen')">Reward Screen</ion-button>
+                  <ion-button size="small" color="dark" (click)="openRewardScreen()">Reward Screen</ion-button>
                 }
               </td>
             </tr>
@@ -65,13 +66,13 @@ export class RewardDeviceComponent implements OnInit {
   state: 'loading' | 'loaded' | 'failed' = 'loading';
 
   protected readonly gv = inject(GlobalVarService);
-  protected readonly nav = inject(NavController);
   private readonly held = new Held(inject(DestroyRef));
   private readonly authdata = inject(AuthDataService);
   private readonly customerDevices = inject(CustomerDevices);
   private readonly db = inject(Database);
   private readonly dialogs = inject(Dialogs);
   private readonly messages = inject(Messages);
+  private readonly nav = inject(NavController);
 
   ngOnInit() {
     void this.loadDevices();
@@ -129,6 +130,11 @@ export class RewardDeviceComponent implements OnInit {
       tellFailure(this.messages, 'The device was not deleted.', error);
     }
     await this.loadDevices();
+  }
+
+  async openRewardScreen() {
+    const { authdata, messages } = this;
+    if (await agreesToLock(this.held, 'Reward Screen', { authdata, messages })) await this.nav.navigateRoot('/loyalty-screen');
   }
 
   private refuse(message: string) {

@@ -142,6 +142,25 @@ it('hands the device to a table only with its number, and warns while guests nee
   expect(device.navigation.visited).toEqual(['/orderrecords/clienttablet']);
 });
 
+it('tells whoever opens the pickup board that only the password leads back, where there is one', async () => {
+  const project = await projectWith(town);
+  const { page, device, person } = await atWork(project, 'sam');
+  await expect.poll(() => page.authdata.codes).toBeDefined();
+  for (const [answer, visited] of [
+    ['Cancel', []],
+    ['Confirm', ['/oview']],
+  ] as const) {
+    const opening = page.entries.openGuestScreen('Pickup Board', '/oview');
+    await person.tap(answer);
+    await opening;
+    expect(device.navigation.visited).toEqual(visited);
+  }
+  await project.db.set('list/cafe1/private/codes', {});
+  await expect.poll(() => page.authdata.codes).toEqual({});
+  await page.entries.openGuestScreen('Promotion Slider', '/pview');
+  expect(device.navigation.visited).toEqual(['/oview', '/pview']);
+});
+
 it('switches one feature for a developer, and shows the stored value again when that is refused', async () => {
   const project = await projectWith({ ...town, 'user/sam': { ...town['user/sam'], developer: true } });
   await project.db.update('list/cafe1', { 'testfeature.uber': true });

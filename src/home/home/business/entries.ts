@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
-import { enterCustomerTablet, guestsCanLeave } from '#app/tablet-entry';
+import { agreesToLock, enterCustomerTablet, guestsCanLeave } from '#app/tablet-entry';
 import { DeviceStorage } from '#platform';
 import { modal } from '#ui';
 import type { Questions } from '../questions';
@@ -55,6 +55,11 @@ export class Entries {
     const message = guestsCanLeave(this.authdata) ?? 'to exit the customer screen. You must enter the password for management';
     const agreed = await this.questions.messages.confirm({ header: 'Enter Customer Screen', message, ok: 'Confirm' });
     if (agreed) await this.nav.navigateForward('/cview');
+  }
+
+  async openGuestScreen(screen: string, address: string) {
+    const { heldInView, messages } = this.questions;
+    if (await agreesToLock(heldInView, screen, { authdata: this.authdata, messages })) this.openAsRoot(address);
   }
 
   openSMSmarketing() {

@@ -65,8 +65,13 @@ export const businessTools: BusinessTool[] = [
 
 export const featureTools: BusinessTool[] = [
   { name: 'customerScreen', label: 'Customer Screen', icon: desktop, open: entries => entries.openSecondDisplay() },
-  { name: 'promotions', label: 'Promotion Slider', icon: images, open: asRoot('/pview') },
-  { name: 'pickupBoard', label: 'Pickup Board', icon: tv, open: asRoot('/oview') },
+  {
+    name: 'promotions',
+    label: 'Promotion Slider',
+    icon: images,
+    open: entries => entries.openGuestScreen('Promotion Slider', '/pview'),
+  },
+  { name: 'pickupBoard', label: 'Pickup Board', icon: tv, open: entries => entries.openGuestScreen('Pickup Board', '/oview') },
   { name: 'customerTablet', label: 'Customer Tablet', icon: tabletLandscape, open: entries => entries.enterCustomerTable() },
   { name: 'waitlist', label: 'Waitlist', icon: customQueue, open: entries => entries.openWaitlist() },
   { name: 'sms', label: 'SMS Marketing', icon: chatbubbles, beta: true, open: entries => entries.openSMSmarketing() },

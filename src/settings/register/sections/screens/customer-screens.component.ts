@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { CustomerScreenSwitch } from '#app/devices';
-import { enterCustomerTablet } from '#app/tablet-entry';
+import { agreesToLock, enterCustomerTablet } from '#app/tablet-entry';
 import { DeviceStorage } from '#platform';
 import { pviewsettingModal } from '#screens';
 import { type Choice, Dialogs } from '#ui';
@@ -18,8 +18,7 @@ import { HubSection } from '../section';
 })
 export class CustomerScreensComponent extends HubSection {
   protected readonly gv = inject(GlobalVarService);
-  protected readonly nav = inject(NavController);
-
+  private readonly nav = inject(NavController);
   private readonly authdata = inject(AuthDataService);
   private readonly storage = inject(DeviceStorage);
   private readonly dialogs = inject(Dialogs);
@@ -41,7 +40,12 @@ export class CustomerScreensComponent extends HubSection {
   }
 
   gotoPickupboard() {
-    return this.nav.navigateForward('/oview');
+    return this.openGuestScreen('Pickup Board', '/oview');
+  }
+
+  async openGuestScreen(screen: string, address: string) {
+    const { heldInView, messages } = this.questions;
+    if (await agreesToLock(heldInView, screen, { authdata: this.authdata, messages })) await this.nav.navigateForward(address);
   }
 
   async setPickupboardMessage() {
