@@ -107,6 +107,7 @@ it('a customer collects points on the second screen, and a refund takes some bac
   await sees(screen.locator('app-reward-device'), name, 'READY');
   // Customers who hold it get no further than that screen.
   await tap(screen, 'Reward Screen');
+  await tap(screen, 'Confirm');
   const rewards = screen.locator('app-loyalty-screen');
   await sees(rewards, 'Servora Rewards');
   await screen.goBack();
