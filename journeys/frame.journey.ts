@@ -58,6 +58,8 @@ it("turns back whoever finds a tool's button closed, and nobody else", async () 
   await openStaffLock(page);
   await button(page, 'Sales Report').click();
   await page.waitForURL('/saleresult');
+  permit({ checkReport: false });
+  await page.waitForURL('/home');
   expect(await opened('/orderrecords')).toBe('/orderrecords');
   const pickupBoard = await page.context().newPage();
   await pickupBoard.goto('/oview');
