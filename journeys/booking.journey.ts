@@ -66,9 +66,9 @@ it('a guest in Perth books a table with a deposit, amends it and cancels it, and
   await travel(guest, link('ed'));
   await sees(form, 'Amend your booking', 'Booking Deposit $30.00 Paid');
   await form.locator('.colSelectedDanger').waitFor();
-  for (const name of ['PM 7:00', 'Table 2', 'Done']) await tap(form, name);
+  for (const name of ['PM 7:00', 'Done']) await tap(form, name);
   await sees(form, 'Your booking has been amended!');
-  expect(stored()).toMatchObject([{ state: 2, bookingdate: { value: at('19:00') }, depositamount: 30 }]);
+  expect(stored()).toMatchObject([{ state: 2, table: 2, bookingdate: { value: at('19:00') }, depositamount: 30 }]);
   await entry.filter({ hasText: '7:00 pm - 8:00 pm' }).click();
   await tap(detail, 'Confirm');
   await expect.poll(mails).toHaveLength(2);
@@ -87,4 +87,6 @@ it('a guest in Perth books a table with a deposit, amends it and cancels it, and
   await expect.poll(() => mails().at(2)?.subject).toContain('cancelled');
   expect(stored()).toMatchObject([{ state: -1 }]);
   await expect.poll(() => world.documents.get('list/book1/booked/2037-07-11')).toEqual({ stays: [] });
+  await travel(guest, link('ed'));
+  await sees(form, 'This booking has been cancelled.');
 });

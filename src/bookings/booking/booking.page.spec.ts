@@ -46,13 +46,27 @@ describe('a guest', () => {
   it('corrects the phone number of a booking that fills its slot, and keeps the check-in', async () => {
     const tablelist = [1, 2, 3].map(tblno => ({ tblno, name: String(tblno) }));
     const project = await bistro({ tableMultiSelectable: 3 }, { own: booking('18:00', { tablelist, checkedIn: true }) });
-    const { page, dayLoaded, tapTable } = await openBookingPage(project, 'ed/own');
+    const { page, dayLoaded } = await openBookingPage(project, 'ed/own');
     await dayLoaded();
-    [1, 2, 3].forEach(tapTable);
     page.form.booking.contact = '0499';
     await page.submission.submit();
     expect(storedBookings(project)).toMatchObject([{ state: 2, contact: '0499', checkedIn: true, tablelist }]);
     await expect.poll(() => pushes(project)).toEqual([expect.stringContaining('Existing booking amend request!')]);
+  });
+
+  it('keeps the tables at another time, unless somebody has one of them then', async () => {
+    const tablelist = [1, 3].map(tblno => ({ tblno, name: String(tblno) }));
+    const bookings = { own: booking('18:00', { tablelist }), other: booking('19:00', { table: 3 }) };
+    const { page, dayLoaded, tapSlot, tapTable } = await openBookingPage(await bistro({ tableMultiSelectable: 3 }, bookings), 'ed/own');
+    await dayLoaded();
+    const chosen = (time: string) => {
+      tapSlot(time);
+      return page.choice.selectedtableList.map(({ tblno }) => tblno);
+    };
+    expect([chosen('17:00'), chosen('19:00'), chosen('18:00')]).toEqual([[1, 3], [], [1, 3]]);
+    tapTable(1);
+    expect(chosen('19:00')).toEqual([]);
+    expect(chosen('17:00')).toEqual([3]);
   });
 
   it("moves to another day, which frees the first and drops the old table's name", async () => {

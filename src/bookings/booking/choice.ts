@@ -49,6 +49,8 @@ export class Choice {
   bookingdate?: BookingDate;
   /** One at most, unless the shop lets guests choose several. */
   selectedtableList: BookedTable[] = [];
+  /** What was chosen before another time was. */
+  private earlierTables?: BookedTable[];
   /** Another guest has booked what this one had chosen. */
   isLost = false;
 
@@ -152,6 +154,7 @@ export class Choice {
   private bookabletimeReset() {
     this.bookingdate = undefined;
     this.selectedtime = null;
+    if (this.selectedtableList.length) this.earlierTables = this.selectedtableList;
     this.selectedtableList = [];
     this.isLost = false;
   }
@@ -186,6 +189,17 @@ export class Choice {
       this.form.fitParty(slotBounds(room));
     }
     this.setBooktime(bookingTime(day, slot.time), slot.time);
+    const tables = this.tablesToKeep;
+    if (!tables.some(table => isTaken(slot, table))) this.selectedtableList = tables;
+  }
+
+  /** An amended booking keeps its tables at any time at which they are all free. */
+  private get tablesToKeep(): BookedTable[] {
+    const { bookingCopied: stored, choosesTables, gridTables, mostTables } = this.form;
+    if (!stored || !choosesTables) return [];
+    const wanted = this.earlierTables ?? stored.tablelist ?? [{ tblno: stored.table }];
+    const cells = wanted.flatMap(({ tblno }) => findTable(gridTables, tblno) ?? []);
+    return cells.length === wanted.length && cells.length <= (mostTables || 1) ? cells.map(bookedTable) : [];
   }
 
   /** A booking that keeps its start keeps the end that staff may have given it. */
@@ -195,17 +209,15 @@ export class Choice {
     this.bookingdate = bookingDate(start, (stored?.value === start && stored.endvalue) || start + bookingLength(this.form.bookingOption));
   }
 
-  /** An amended booking has its own slot again, and its one table; a cancelled one only if they are still free. Several tables are chosen anew. */
+  /** An amended booking has its own slot and tables again; a cancelled one only if they are still free. */
   private chooseSlotAt(time: string) {
     const { day, bookableList } = this;
     const slot = bookableList.flat().find(each => each.time === time);
     const stored = this.form.bookingCopied;
     if (!slot || !stored || !day) return;
-    const holdsItsPlace = stored.state !== BookingState.cancelled;
-    if (holdsItsPlace) this.setBooktime(bookingTime(day, time), time);
-    else this.timeclick(slot);
-    const cell = this.form.choosesTables && this.selectedtime && findTable(this.form.gridTables, stored.table);
-    if (cell && (holdsItsPlace || !isTaken(this.selectedSlot, cell))) this.selectedtableList = [bookedTable(cell)];
+    if (stored.state === BookingState.cancelled) return this.timeclick(slot);
+    this.setBooktime(bookingTime(day, time), time);
+    this.selectedtableList = this.tablesToKeep;
   }
 
   async blockBookingDay() {

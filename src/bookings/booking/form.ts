@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { Database } from '#platform';
-import { type Booking, type BookingOptions, emailError, type Shop, shopPath, ShopStatus, type TableCell } from '#records';
+import { type Booking, type BookingOptions, BookingState, emailError, type Shop, shopPath, ShopStatus, type TableCell } from '#records';
 import { bookingNow, bookingOptionsOf, dayOfBooking, hasPassed, mostTables } from '#records/bookings';
 import { floorOf } from '#records/layout';
 import { bookingMessages } from '../messages';
@@ -49,6 +49,10 @@ export class BookingForm {
 
   get useBooktime() {
     return !!this.bookingOption.useBooktime;
+  }
+
+  get isCancelled() {
+    return this.bookingCopied?.state === BookingState.cancelled;
   }
 
   get choosesTables() {
