@@ -13,15 +13,17 @@ export function bookingMail(booking: Booking, shop: Shop, linkTo: (way: 'ed' | '
   const { email, bookingdate, noteConfirmText, depositamount } = booking;
   const isCancelled = booking.state === BookingState.cancelled;
   // Anybody can book in somebody else's name, and a cancellation is mailed too.
-  const [name, note, tables, date] = [booking.name, booking.note, tablesText(booking), bookingdate.text].map(text =>
-    harmless(text, shop).slice(0, LONGEST_TEXT),
-  );
+  const [name, note, date] = [booking.name, booking.note, bookingdate.text].map(text => harmless(text, shop).slice(0, LONGEST_TEXT));
+  // Together, the numbers of several tables look like an account.
+  const tables = String(tablesText(booking))
+    .split(' / ')
+    .map(table => harmless(table, shop));
   const shopname = nameOfShop({ name: shop.name ?? booking.shopname });
   const headline = `Your booking is ${isCancelled ? 'cancelled' : 'confirmed'}`;
   const facts = Object.entries({
     Date: date,
     People: partyText(booking),
-    Table: tables,
+    Table: tables.join(' / ').slice(0, LONGEST_TEXT),
     Deposit: depositamount && `${moneyText(depositamount)} paid`,
     'Your note': note,
     'Our reply': !isCancelled && noteConfirmText?.slice(0, LONGEST_TEXT),

@@ -17,9 +17,8 @@ export const addMarketingSubscriber: CloudFunction = {
     const sbid = await newSbid(documents);
     await documents.transaction(async transaction => {
       const known = await findSubscriber(transaction, shopkey, contact);
-      // Whoever has opted out by their own link stays out, and whoever is in, perhaps from abroad, stays in: anybody can type their number here.
-      const isSettled = known?.data.optDate || known?.data.subscribeStatus;
-      const changes = isSettled ? { lastVisitDate: visit.lastVisitDate } : visit;
+      // Whoever is in, perhaps from abroad, stays in: anybody can type their number here.
+      const changes = known?.data.subscribeStatus ? { lastVisitDate: visit.lastVisitDate } : visit;
       if (known) transaction.update(docIn(subscribersPath(shopkey), known.id), changes);
       else await createSubscriber(transaction, documents.newId(), { ...visit, contact, shopkey, sbid });
     });

@@ -18,11 +18,13 @@ async function calendar(bookings: Record<string, Booking>) {
   return { project, device, page, person: device.person, mails: () => project.cloud.outbox.mails.list(project.id) };
 }
 
-it("mails a waiter's reply as it was typed, with the bank account and the shop's page", async () => {
+it("mails a waiter's reply as it was typed, with the bank account and the shop's page, and the numbers of five tables", async () => {
   const noteConfirmText = 'Deposit to BSB 064-000, account 1234 5678, or at www.bistro.example';
-  const project = await bistro({}, { a: booking('18:00', { noteConfirmText }) });
+  const tablelist = [11, 12, 13, 14, 15].map(tblno => ({ tblno, name: String(tblno) }));
+  const project = await bistro({}, { a: booking('18:00', { noteConfirmText, tablelist }) });
   await (await deviceOn(project, { uid: 'sam' })).get(CloudFunctions).post('/emailsend', { bookingkey: 'a' });
-  expect(project.cloud.outbox.mails.list(project.id)[0].content).toContain(`>${noteConfirmText}<`);
+  const [{ content }] = project.cloud.outbox.mails.list(project.id);
+  for (const text of [noteConfirmText, '11 / 12 / 13 / 14 / 15']) expect(content).toContain(`>${text}<`);
 });
 
 it.each([

@@ -70,7 +70,7 @@ describe('the gate', () => {
     expect(Math.abs(parseInt(first, 36) - parseInt(second, 36))).toBeGreaterThan(10);
     await project.db.update(`list/cafe1/subscriber/${stored[0].id}`, { subscribeStatus: false, optDate: new Date() });
     await signUp('+61412345678');
-    expect(await project.db.get(`list/cafe1/subscriber/${stored[0].id}`)).toMatchObject({ subscribeStatus: false });
+    expect(await project.db.get(`list/cafe1/subscriber/${stored[0].id}`)).toMatchObject({ subscribeStatus: true, sbid: first });
     // The kiosk takes numbers from abroad too.
     await project.db.update(`list/cafe1/subscriber/${stored[1].id}`, { subscribeStatus: true, contact: '+821012345678' });
     await signUp('+821012345678');

@@ -1,4 +1,4 @@
-import { hadTooManyTries, TOO_MANY_TRIES } from '#ui';
+import { hadTooManyTries } from '#ui';
 
 export const LOCKED_OUT = { header: 'Barcode Check Error', message: 'The number of times that can be checked has been exceeded.' };
 export const INVALID = {
@@ -14,5 +14,8 @@ export const NOT_SENT = { header: 'Send Fail', message: 'Giftcard resending fail
 
 const NO_ANSWER = { header: 'No answer', message: 'The gift card could not be checked.\nCheck the connection and try again.' };
 
+/** Wrong codes count for the card too, so another network may not help. Tills count apart. */
+const TOO_MANY_CODES = { ...LOCKED_OUT, message: 'There were too many wrong codes today.\nPlease ask the shop, or try again tomorrow.' };
+
 /** For a check that the cloud did not judge. */
-export const alertOf = (error: unknown) => (hadTooManyTries(error) ? { ...LOCKED_OUT, message: TOO_MANY_TRIES } : NO_ANSWER);
+export const alertOf = (error: unknown) => (hadTooManyTries(error) ? TOO_MANY_CODES : NO_ANSWER);
