@@ -41,12 +41,11 @@ it("takes no tip from somebody's gift card payment, under whose id an order was 
 });
 
 it.each([
-  { byStaff: false, cents: 5000, paid: true },
-  { byStaff: true, cents: 5000, paid: undefined },
-  { byStaff: false, cents: 4999, paid: undefined },
+  { byStaff: false, paid: true },
+  { byStaff: true, paid: undefined },
 ])(
-  "takes shop's and driver's tips from the card that paid the order with $cents cents, unless staff have typed it in: $byStaff",
-  async ({ byStaff, cents, paid }) => {
+  "takes shop's and driver's tips from the card that paid the order, unless staff have typed it in: $byStaff",
+  async ({ byStaff, paid }) => {
     const tip = { amount: 50 };
     const { post, documents } = await projectWith({
       ...twoShops,
@@ -56,7 +55,7 @@ it.each([
         reference: 'first',
         status: 'authorised',
         pspReference: 'P',
-        purchase: { card: { token: 'authorised' }, cents, byStaff },
+        purchase: { card: { token: 'authorised' }, byStaff },
       },
     });
     await post('cleo', 'tipconfirm', { orderkey: 'first', amountforshop: 50, amountfordriver: 0 });

@@ -1,5 +1,4 @@
 import { collectionPath, deliveryPath, docIn, inCents, orderPath, shopPath, type StoredTip } from '#records';
-import { largestTip } from '#records/review';
 import { feeSettings } from '#records/sale';
 import { CloudError, denied } from '../../errors';
 import { requireSignIn, uidOf } from '../access';
@@ -37,8 +36,7 @@ export const tipconfirm: CloudFunction = {
     const order = await documents.get(orderPath(reference));
     if (!order?.orderinfo.uid || order.orderinfo.uid !== uidOf(context)) throw denied('This is not your order.');
     // An order that staff have keyed in is theirs, but its card is a guest's. A driver may be their friend.
-    const purchase = (await paymentOf(reference, documents))?.purchase;
-    if (purchase?.byStaff) throw denied('Staff give no tips by card on orders of their shop.');
+    if ((await paymentOf(reference, documents))?.purchase?.byStaff) throw denied('Staff give no tips by card on orders of their shop.');
 
     // The first round may only finish an earlier attempt, which need not have been for the same tips.
     for (;;) {
@@ -50,9 +48,6 @@ export const tipconfirm: CloudFunction = {
         const { shop, driver } = await tipsOf(transaction, reference);
         const [shopCents, driverCents] = [forShop ? centsDue(shop) : 0, forDriver ? centsDue(driver) : 0];
         if (!shopCents && !driverCents) return undefined;
-        // By what the card has paid: staff can write the order's total.
-        if (purchase && Math.max(shopCents, driverCents) > inCents(largestTip(purchase.cents / 100)))
-          throw denied('This tip is too large.');
         const presented: TipCharge = { attempt, reference, status: 'presented', shopCents, driverCents, createdDate: now };
         transaction.set(tipChargePath(attempt), presented);
         return presented;

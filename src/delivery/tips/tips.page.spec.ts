@@ -67,19 +67,16 @@ it.each([
   expect(documents.list({ collection: 'list/cafe1/payout' }).map(({ data }) => data)).toMatchObject(events);
 });
 
-it('charges a tip that is larger than half the order only when the customer means it, and none beyond the order', async () => {
+it('charges a tip that is larger than the order only when the customer means it', async () => {
   const project = await projectWith({ ...town, ...delivered(), ...paidBy('approved') });
   const { page, person } = await open(project);
   page.selectTip('shop', 6);
   page.shopTipMyself = '350';
-  await page.submitShop();
-  expect(person.toasts).toEqual(['For this order, a tip can be $40.00 at most.']);
-  page.shopTipMyself = '35';
   await Promise.all([page.submitShop(), person.tap('No')]);
-  expect([person.alerts, tipCharges(project)]).toEqual([[expect.stringContaining('Tip $35.00?')], []]);
-  page.shopTipMyself = '3.50';
+  expect([person.alerts, tipCharges(project)]).toEqual([[expect.stringContaining('Tip $350.00?')], []]);
+  page.shopTipMyself = '35';
   await page.submitShop();
-  expect(tipCharges(project)).toMatchObject([{ shopCents: 350 }]);
+  expect([person.alerts.length, tipCharges(project)]).toMatchObject([1, [{ shopCents: 3500 }]]);
 });
 
 it('counts every rating of customers who submit at once', async () => {

@@ -4,7 +4,7 @@ import { GlobalVarService } from '#app';
 import { ImageUploadService } from '#app/image-upload';
 import { Database, errorCode, Held } from '#platform';
 import { type ImagePair, moneyText, type StoredTip } from '#records';
-import { largestTip, noTip, reviewPath } from '#records/review';
+import { noTip, reviewPath } from '#records/review';
 import { askOnce, Dialogs, type Inputs, Messages, tellFailure, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { type FilePicker, takeFiles } from '#ui/editing';
@@ -14,9 +14,6 @@ import { OpinionComponent } from './opinion.component';
 import { TipChoicesComponent } from './tip-choices.component';
 
 useIcons({ camera });
-
-/** Dollars. */
-const USUAL_TIP = 10;
 
 /** Where a customer rates a finished order and adds tips: first for the shop, then for its driver. */
 @Component({
@@ -190,17 +187,14 @@ export class TipsPage implements OnInit, OnDestroy {
   private opinionOf(party: Tipped): Opinion | 'incomplete' | undefined {
     if (this.isRated(party)) return undefined;
     const tip = chosenTip(this[`${party}Tip`], this[`${party}TipMyself`]);
-    const largest = largestTip(this.order.orderinfo.ordertotal);
-    const isTooLarge = !!tip?.amount && tip.amount > largest;
-    if (tip && !isTooLarge) return { rating: this[`${party}Rating`], review: this[`${party}Review`], tip };
-    const missing = party === 'shop' ? 'Please enter tip amount for the restaurant' : 'Please enter tip amount for the driver';
-    this.messages.toast(isTooLarge ? `For this order, a tip can be ${moneyText(largest)} at most.` : missing);
+    if (tip) return { rating: this[`${party}Rating`], review: this[`${party}Review`], tip };
+    this.messages.toast(party === 'shop' ? 'Please enter tip amount for the restaurant' : 'Please enter tip amount for the driver');
     return 'incomplete';
   }
 
   /** "350" is soon typed for "3.50", and no button gives a tip back. */
   private async meansTip(amount: number) {
-    if (amount <= Math.max(USUAL_TIP, this.order.orderinfo.ordertotal / 2)) return true;
+    if (amount <= this.order.orderinfo.ordertotal) return true;
     const question = { header: `Tip ${moneyText(amount)}?`, message: 'It cannot be refunded.', cancel: 'No', ok: 'Yes' };
     return !!(await askOnce(this.held, 'tip', () => this.messages.confirm(question)));
   }

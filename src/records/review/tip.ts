@@ -14,11 +14,5 @@ export const noTip: TipRecord = { type: TipType.none, amount: null, paid: null }
 export const tipChoices = (ordertotal: number) =>
   [5, 10, 15, 20, 30].map((percent, at) => ({ type: at + 1, percent, amount: Number(((ordertotal * percent) / 100).toFixed(6)) }));
 
-/**
- * In dollars, for an order that cost so much: whoever stands at a signed-in device can give one. A driver may get more than a coffee costs
- * for bringing it.
- */
-export const largestTip = (ordertotal: number) => Math.max(ordertotal, 20);
-
 /** What reaches the driver: the tip less the card's 2.3 per cent and 30 cents. */
 export const netTip = (amount: number) => Math.max(amount * 0.977 - 0.3, 0);
