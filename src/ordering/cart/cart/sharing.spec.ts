@@ -274,22 +274,25 @@ describe("a line that cannot be in the table's order", () => {
 
   it.each([
     { terms: { minimumOrder: true }, others: [], ordered: 'b' },
-    { terms: { requireSpecificOrder: 'Mains' }, others: [line({ comment: 'a' })], ordered: 'ab' },
+    { terms: { requireSpecificOrder: 'Mains' }, others: [line({ comment: 'a' })], ordered: 'ab', told: 'Still missing: Mains' },
     { terms: { minimumOrder: true }, others: [line({ comment: 'a' })], ordered: 'ab', cartKey: 314159265 },
-  ])('holds nobody up, and is back with its guest who looks later: $terms $cartKey', async ({ terms, others, ordered, cartKey }) => {
-    const { project, owner, next } = await tableWith(terms, ...others);
-    owner.cart.ngOnDestroy();
-    await next.cart.sharing.alldoneorder();
-    await placed(next.cart);
-    expect([await notesOf(project), next.person.alerts]).toEqual([[ordered], [expect.stringContaining('Rib cannot be ordered')]]);
+  ])(
+    'holds nobody up, and is back with its guest who looks later: $terms $cartKey',
+    async ({ terms, others, ordered, cartKey, told = '' }) => {
+      const { project, owner, next } = await tableWith(terms, ...others);
+      owner.cart.ngOnDestroy();
+      await next.cart.sharing.alldoneorder();
+      await placed(next.cart);
+      expect([await notesOf(project), next.person.alerts]).toEqual([[ordered], [expect.stringContaining('Rib cannot be ordered')]]);
 
-    // What they had paid for is served, so the table has another code.
-    if (cartKey) await project.db.update('list/cafe1/tableOrder/12', { cartKey });
-    const later = await openCart(owner.device, { shopkey: 'cafe1' });
-    await expect.poll(() => owner.person.alerts).toEqual([expect.stringContaining('Rib was not ordered')]);
-    await expect.poll(() => [namesIn(owner), later.sending.orderDone]).toEqual([['Rib'], others.length > 0]);
-    if (!cartKey) await expect.poll(() => ordersOf(project, SHARED_CART)).toEqual([]);
-  });
+      // What they had paid for is served, so the table has another code.
+      if (cartKey) await project.db.update('list/cafe1/tableOrder/12', { cartKey });
+      const later = await openCart(owner.device, { shopkey: 'cafe1' });
+      await expect.poll(() => owner.person.alerts).toEqual([expect.stringMatching(`Rib was not ordered[^]*${told}`)]);
+      await expect.poll(() => [namesIn(owner), later.sending.orderDone]).toEqual([['Rib'], others.length > 0]);
+      if (!cartKey) await expect.poll(() => ordersOf(project, SHARED_CART)).toEqual([]);
+    },
+  );
 
   it('is in the form again when its own guest is done, also when the answer is lost and the SDK asks again', async () => {
     const { owner, next } = await tableWith({ minimumOrder: true });

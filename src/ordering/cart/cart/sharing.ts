@@ -155,7 +155,7 @@ export class Sharing {
 
     await this.takeBack(this.shares.filter(share => linesOf(share).some(line => own.includes(line))));
     const passing = allLines(sumorder).filter(line => !refused.includes(line));
-    for (const objection of objectionsTo(own, [...earlier, ...passing], options)) void messages.alert(objection);
+    for (const objection of objectionsTo(own, [...earlier, ...passing], options, { together: true })) void messages.alert(objection);
     return undefined;
   }
 
@@ -187,7 +187,7 @@ export class Sharing {
     else if (returned.item.length) this.visit.lines.putBack(returned);
 
     if (reason === 'gone') return void messages.alert({ header: 'The menu has changed', message: goneText(namesOf(lines)) });
-    const [objection] = objectionsTo(lines, [], shopdata.cart_option ?? undefined);
+    const [objection] = objectionsTo(lines, [], shopdata.cart_option ?? undefined, { together: true });
     const message = `${namesOf(lines)} was not ordered and is in your cart again.\n${objection?.message ?? ''}`.trim();
     void messages.alert({ header: objection?.header, message });
   }

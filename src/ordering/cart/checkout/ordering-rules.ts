@@ -11,11 +11,23 @@ const USUAL_MINIMUM = 2;
 /** What is older than this at a table belongs to its former guests. */
 export const SITTING_MS = 4 * HOUR_MS;
 
-/** What the shop's rules have against the lines. `earlier` are the lines of the table's open orders. */
-export function objectionsTo(lines: readonly OrderLine[], earlier: readonly OrderLine[], options: CartOptions = {}): Objection[] {
+/**
+ * What the shop's rules have against the lines. `earlier` are the lines of the table's open orders. Guests who order together do not know what
+ * the others have left out, so they are told.
+ */
+export function objectionsTo(
+  lines: readonly OrderLine[],
+  earlier: readonly OrderLine[],
+  options: CartOptions = {},
+  { together = false } = {},
+): Objection[] {
   const all = [...earlier, ...lines];
   const belowMinimum = minimumObjection(lines, all, options);
-  return belowMinimum ? [belowMinimum] : categoryObjections(lines, all, options);
+  if (belowMinimum) return [belowMinimum];
+  return lackingCategory(lines, all).map(line => {
+    const objection = categoryObjection(line, options);
+    return together ? { ...objection, message: `${objection.message}\nStill missing: ${categoriesFor(line).join(' or ')}` } : objection;
+  });
 }
 
 /** The lines that cannot be ordered, with those that fall short once they are gone. */
@@ -41,16 +53,17 @@ function minimumObjection(lines: readonly OrderLine[], all: OrderLine[], options
 
 function lackingCategory(lines: readonly OrderLine[], all: OrderLine[]): OrderLine[] {
   const ordered = new Set(all.map(line => line.category));
-  return lines.filter(line => line.requireSpecificOrder && !line.requireSpecificOrder.split(',').some(category => ordered.has(category)));
+  return lines.filter(line => line.requireSpecificOrder && !categoriesFor(line).some(category => ordered.has(category)));
 }
 
-function categoryObjections(lines: readonly OrderLine[], all: OrderLine[], options: CartOptions): Objection[] {
-  return lackingCategory(lines, all).map(line => ({
-    header: options.specificOrderAlertTitle || 'Order requirement',
-    subHeader: line.menuname,
-    message: options.specificOrderAlertMessage || 'This menu requires specific order first.',
-  }));
-}
+/** One of them must be ordered as well. */
+const categoriesFor = ({ requireSpecificOrder }: OrderLine) => requireSpecificOrder?.split(',') ?? [];
+
+const categoryObjection = ({ menuname }: OrderLine, options: CartOptions): Objection => ({
+  header: options.specificOrderAlertTitle || 'Order requirement',
+  subHeader: menuname,
+  message: options.specificOrderAlertMessage || 'This menu requires specific order first.',
+});
 
 /** The lines' notices, without those that an earlier one already says. */
 export function lineNotices(lines: readonly OrderLine[]): string {
