@@ -11,11 +11,9 @@ import { PROJECT } from './world';
 
 const TABLET = '/orderrecords/clienttablet';
 
-async function exitWith(tablet: Page, code: string) {
+async function exitWith(tablet: Page, code: string, wayOut = 'app-tablet-side-panel app-escape-button') {
   // In one go: a busy machine must not stretch the three taps beyond their second.
-  await tablet
-    .locator('app-tablet-side-panel app-escape-button')
-    .evaluate((hidden: HTMLElement) => [1, 2, 3].forEach(() => hidden.click()));
+  await tablet.locator(wayOut).evaluate((hidden: HTMLElement) => [1, 2, 3].forEach(() => hidden.click()));
   await tablet.getByPlaceholder('Password').fill(code);
   await tap(tablet, 'Exit');
   await tablet.getByPlaceholder('Password').waitFor({ state: 'detached' });
@@ -37,7 +35,11 @@ it("guests order and call at a table's tablet, which only the code leads out of"
   const otherTab = await tablet.context().newPage();
   await otherTab.goto('/checkinlist');
 
-  // Staff set the tablet up
+  // Staff set the tablet up, at first for a table that the shop does not have
+  await tap(tablet, 'Customer Tablet');
+  await tablet.getByPlaceholder('Table Number').fill('55');
+  await tap(tablet, 'Enter');
+  await exitWith(tablet, '1234', 'app-attract-screen [aria-label="Locked"]');
   await tap(tablet, 'Customer Tablet');
   await tablet.getByPlaceholder('Table Number').fill('5');
   await tap(tablet, 'Enter');

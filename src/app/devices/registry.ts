@@ -6,12 +6,14 @@ const COPY_LASTS_DAYS = 30;
 
 export const stampOf = (copy: StorageSnapshot | undefined) => (copy?.storageData ? toDate(copy.storageData) : undefined);
 
-const isTablet = (copy: StorageSnapshot | undefined) => !!copy?.[deviceKeys.lock_clientTablet.name];
+/** Empty for a device that is no table's tablet. */
+const tabletOf = (copy: StorageSnapshot | undefined) =>
+  copy?.[deviceKeys.lock_clientTablet.name] ? `of table ${String(copy[deviceKeys.clientTablet_number.name])}` : '';
 
-/** Also once the device has become a table's tablet, or is none any more. */
+/** Also once the device has become a table's tablet, or that of another, or is none any more. */
 export function isCopyDue(copy: StorageSnapshot, stored: StorageSnapshot | undefined, now: Date): boolean {
   const stamp = stampOf(copy);
-  return isTablet(copy) !== isTablet(stored) || (!!stamp && addDays(stamp, COPY_LASTS_DAYS) <= now);
+  return tabletOf(copy) !== tabletOf(stored) || (!!stamp && addDays(stamp, COPY_LASTS_DAYS) <= now);
 }
 
 /** What a change for this device is addressed to. */
