@@ -98,6 +98,10 @@ it.each([
   expect(device.shell.journal.of('sound')).toHaveLength(rings);
   const known = async () => (await project.db.get<Shop>('list/cafe1'))?.hallScreens?.map(({ choice }) => String(choice.delistCat));
   await expect.poll(known).toEqual(['Tea,Bar']);
+  board.hall.hallSetting.delistCat = ['Bar'];
+  board.hall.delistCatRenew();
+  board.hall.takeOrders();
+  await expect.poll(known).toEqual(['Bar']);
   board.hall.toggleHallMode();
   expect(board.hall.halldata).toEqual([]);
   await expect.poll(known).toEqual([]);

@@ -1,13 +1,14 @@
 import { inject } from '@angular/core';
 import { fetchHallScreen, hallscreenModal } from '#kitchen';
+import { arrayRemove, arrayUnion } from '#platform';
 import { Connection, type Docket, followOrders } from '#pos/orders';
 import {
   businessDay,
   dayMoment,
   type HallCategory,
-  type HallChoice,
   type HallPrepareRow,
   type HallRow,
+  type HallScreen,
   isEqual,
   LONGEST_COOKING_MS,
   OrderState,
@@ -22,7 +23,7 @@ import type { BoardDay } from '../feed/board-day';
 import type { TableCalls } from '../feed/table-calls';
 import type { Floor } from '../floor/floor';
 import { callRows, HallLists } from './rows';
-import { hallCategories, hallChoiceOf, hallSettingOf, screensWith } from './setting';
+import { hallCategories, hallChoiceOf, hallSettingOf, noteOf } from './setting';
 
 /** By then the hall screen has slid over the board. */
 const COVERED_AFTER_MS = 300;
@@ -42,7 +43,7 @@ export class Hall extends BoardPart {
   tablecalldata: TableCallRow[] = [];
   private late: Docket[] = [];
   /** What the tills have last heard from here. */
-  private noted?: HallChoice;
+  private noted?: HallScreen;
 
   constructor(
     private readonly alarm: BoardAlarm,
@@ -119,15 +120,17 @@ export class Hall extends BoardPart {
     this.screen.hidecontent = false;
   }
 
-  /** The tills leave what is paid to the hall screens that list it. */
+  /** The tills leave what is paid to the hall screens that list it. Where one takes away what another has noted too, the other notes it anew. */
   private noteScreen() {
     const { shopkey, shopdata } = this.shop;
     if (!shopdata) return;
     const choice = this.hallMode ? hallChoiceOf(this.hallSetting) : undefined;
-    const hallScreens = screensWith(shopdata.hallScreens ?? [], choice, this.noted, new Date());
-    this.noted = choice;
-    const warn = (error: unknown) => console.warn('The tills do not know of this hall screen.', error);
-    if (hallScreens) this.db.update(shopPath(shopkey), { hallScreens }).catch(warn);
+    const { own, isNew, gone } = noteOf(shopdata.hallScreens ?? [], choice, this.noted, new Date());
+    this.noted = own;
+    const warn = (error: unknown) => console.warn('The tills do not know what this hall screen lists.', error);
+    // Other boards change the list too, and what this one has just written may not be back yet.
+    if (gone.length) this.db.update(shopPath(shopkey), { hallScreens: arrayRemove(...gone) }).catch(warn);
+    if (own && isNew) this.db.update(shopPath(shopkey), { hallScreens: arrayUnion(own) }).catch(warn);
   }
 
   toggleHallMode() {

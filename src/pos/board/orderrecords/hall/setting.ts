@@ -44,13 +44,14 @@ export const hallChoiceOf = ({ priorityCat, delistCat, hallOrdertype, hallTableS
 });
 
 /**
- * The shop's hall screens with this one's `choice`, which is none outside hall mode, in place of the one `before`. Undefined if they have it
- * already. Where that takes away another screen's entry, the other brings it back.
+ * How the shop's list of hall screens changes, when one that was there as `before` makes another `choice`. Outside hall mode it has none.
+ * The same entry may be added again: the list has it once.
  */
-export function screensWith(screens: HallScreen[], choice: HallChoice | undefined, before: HallChoice | undefined, now: Date) {
-  const isOwn = (screen: HallScreen) => [choice, before].some(own => isEqual(screen.choice, own));
-  const [own, ...outdated] = screens.filter(isOwn);
-  const isNoted = own && isEqual(own.choice, choice) && Number(now) - Number(toDate(own.at)) < NOTED_EVERY_MS;
-  if (!outdated.length && (choice ? isNoted : !own)) return undefined;
-  return [...screens.filter(screen => !isOwn(screen) && isInUse(screen, now)), ...(choice ? [{ choice, at: now }] : [])];
+export function noteOf(screens: HallScreen[], choice: HallChoice | undefined, before: HallScreen | undefined, now: Date) {
+  const isRecent = ({ at }: HallScreen) => Number(now) - Number(toDate(at)) < NOTED_EVERY_MS;
+  const isSame = isEqual(before?.choice, choice);
+  const own = choice && (before && isSame && isRecent(before) ? before : { choice, at: now });
+  const isNew = !!own && !screens.some(screen => isEqual(screen.choice, choice) && isRecent(screen));
+  const gone = screens.filter(screen => (!isSame && isEqual(screen.choice, before?.choice)) || (isNew && !isInUse(screen, now)));
+  return { own, isNew, gone };
 }
