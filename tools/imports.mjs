@@ -51,7 +51,6 @@ const passedWhole = [
   'ordering/discovery/public-menu/cart',
   'reports/saleresult',
   'reports/summary',
-  'rewards/giftcards/buy',
   'screens/cview',
   'settings/addshop',
   'sms/sms',

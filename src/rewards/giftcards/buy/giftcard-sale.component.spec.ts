@@ -13,8 +13,9 @@ async function atAmountStep(settings: Shop = {}) {
   const project = await projectWith({ 'list/cafe1': shopdata });
   const platform = new UnseenPlatform();
   const device = await deviceOn(project, { providers: [{ provide: PaymentPlatform, useValue: platform }] });
+  const sale = device.make(GiftcardSaleComponent);
   const addresses = { emailAddress: 'buyer@example.com', recipientEmailAddress: 'anna@example.com' };
-  const sale = device.make(GiftcardSaleComponent, { shopkey: 'cafe1', shopdata, process: 'fourth', ...addresses });
+  Object.assign(sale.order, { shopkey: 'cafe1', shopdata, process: 'fourth', ...addresses });
   const dropin = () => platform.mounted[0];
   const press = (card: TestCard) => {
     dropin().card.fillIn(testCards[card].number);
@@ -34,10 +35,10 @@ async function atAmountStep(settings: Shop = {}) {
     press,
     async pay(card: TestCard) {
       press(card);
-      await expect.poll(() => sale.isOnPaying).toBe(false);
+      await expect.poll(() => sale.payment.isOnPaying).toBe(false);
     },
     async endsWith(amount: string, recipientEmail = 'anna@example.com') {
-      await expect.poll(() => sale.process).toBe('done');
+      await expect.poll(() => sale.order.process).toBe('done');
       expect(await project.db.list<GiftCard>({ collection: 'giftcard' })).toMatchObject([{ data: { amount, recipientEmail } }]);
     },
   };
@@ -51,7 +52,7 @@ it.each([
 ])('with the minimum %s refuses %s', async (minPurchaseAmount, typed, message) => {
   const { checkOut, sale, person } = await atAmountStep({ giftcard: { minPurchaseAmount } });
   await checkOut(typed);
-  expect([sale.process, person.alerts]).toEqual(['fourth', [expect.stringContaining(message)]]);
+  expect([sale.order.process, person.alerts]).toEqual(['fourth', [expect.stringContaining(message)]]);
 });
 
 it("charges and issues the amount typed last, after a refusal and the bank's check", async () => {
@@ -78,7 +79,7 @@ it('asks on until it knows that a charge went through, and lets nobody pay again
   const mend = project.misbehave('function', 'adyCardCheckout', { outcome: 'cut' });
   press('authorised');
   await expect.poll(() => person.alerts).toEqual([expect.stringContaining('do not pay again')]);
-  expect([sale.process, sale.isUndecided]).toEqual(['isOnPaying', true]);
+  expect([sale.order.process, sale.payment.isUndecided]).toEqual(['isOnPaying', true]);
   mend();
   await endsWith('50');
 });
@@ -110,7 +111,7 @@ it.each([
     await expect.poll(() => person.alerts).toEqual([expect.stringContaining('do not pay again')]);
     sale.ngOnDestroy();
     mend();
-    const { shopkey, shopdata } = sale;
+    const { shopkey, shopdata } = sale.order;
     device.make(GiftcardSaleComponent, { shopkey, shopdata }).ngOnInit();
     await expect.poll(() => person.alerts.at(-1)).toContain(told);
     expect(await device.get(DeviceStorage).get(deviceKeys.giftcardInPayment)).toBeNull();
@@ -121,7 +122,7 @@ it('tells a buyer who comes back that his card still waits for the bank', async 
   const { sale, device, checkOut, pay, person } = await atAmountStep();
   await checkOut(50);
   await pay('pending');
-  const { shopkey, shopdata } = sale;
+  const { shopkey, shopdata } = sale.order;
   device.make(GiftcardSaleComponent, { shopkey, shopdata }).ngOnInit();
   await expect.poll(() => person.alerts.at(-1)).toContain('$50.00 is mailed to its recipient as soon as the bank agrees');
 });
@@ -142,9 +143,9 @@ it('asks for the address again when the mail cannot be sent', async () => {
   await checkOut(50);
   await pay('authorised');
   await person.tap('OK');
-  expect(sale.process).toBe('reconfirm');
-  sale.recipientEmailAddress = 'ben@example.com';
-  void sale.sendEGiftCard();
+  expect(sale.order.process).toBe('reconfirm');
+  sale.order.recipientEmailAddress = 'ben@example.com';
+  void sale.issue.sendEGiftCard();
   await endsWith('50', 'ben@example.com');
 });
 
@@ -152,10 +153,10 @@ it('lets a code run out by the clock, also when the timers have slept', async ()
   const { sale } = await atAmountStep();
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
   onTestFinished(() => void vi.useRealTimers());
-  await sale.checkEmailAddress();
+  await sale.addressCheck.checkEmailAddress();
   vi.advanceTimersByTime(61_000);
-  expect([sale.process, sale.timeRemaining]).toEqual(['second', '01:59']);
+  expect([sale.order.process, sale.addressCheck.timeRemaining]).toEqual(['second', '01:59']);
   vi.setSystemTime(Date.now() + 119_000);
   vi.advanceTimersByTime(1000);
-  expect(sale.process).toBe('');
+  expect(sale.order.process).toBe('');
 });
