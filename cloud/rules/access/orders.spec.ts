@@ -116,6 +116,8 @@ const stored = {
   'order/given-back': order({ paid: 'app-paid', charged: { amount: 20, refunded: 20 }, refundcount: 1 }),
   'order/direct': order({ paid: 'app-paid', charged: { amount: 20, refunded: 0 }, toMerchant: true }),
   'order/tipped': order({ paid: 'paid', shoptip: { amount: 5, paid: true } }),
+  'order/delivery': order({ paid: 'app-paid', pickup: 'delivery' }),
+  'order/takeaway': order({ paid: 'app-paid', pickup: 'pickup' }),
 };
 
 whoMay('changing orders', stored, [
@@ -135,6 +137,9 @@ whoMay('changing orders', stored, [
   ['change the total of an unpaid one', update('order/a', { 'orderinfo.ordertotal': 9 }), team],
   ['serve a card order', update('order/card', { 'detail.state': 0 }), team],
   ["raise a card order's total", update('order/card', { 'orderinfo.ordertotal': 4500 }), platform],
+  ['have the guest of a card order eat in', update('order/takeaway', { 'orderinfo.pickup': 'dinein' }), team],
+  ['have a paid delivery fetched, for a lower fee', update('order/delivery', { 'orderinfo.pickup': 'pickup' }), platform],
+  ['make a card order a delivery', update('order/takeaway', { 'orderinfo.pickup': 'delivery' }), platform],
   ['say what a card has paid', update('order/card', { 'orderinfo.charged.amount': 4500 }), platform],
   ['add to one that was tipped', update('order/tipped', { 'orderinfo.ordertotal': 9, 'orderinfo.platetotal': 2 }), team],
   ['have an old tip paid out again', update('order/tipped', { 'orderinfo.orderdate': hoursAgo(2) }), platform],
