@@ -27,8 +27,9 @@ export function seatAt(tableno: number, cell: TableCell | undefined): Seat {
   return { tableno, tableName: name ?? '', pickup: orderTypeOf((name && cell?.ordertype) || 'dinein') };
 }
 
-/** What the platform owes for an order that was paid in the app depends on its type. */
-export const keepsOrderType = ({ orderinfo }: Pick<Order, 'orderinfo'>) => orderinfo.paid === 'app-paid';
+/** An order that was paid in the app neither becomes a delivery nor stops being one: the platform's fees for them differ. */
+export const keepsOrderType = ({ orderinfo: { paid, pickup } }: Pick<Order, 'orderinfo'>, type: OrderType) =>
+  paid === 'app-paid' && [pickup, type].includes('delivery');
 
 export const standsAt = ({ detail }: Pick<Order, 'detail'>, table: number | null) => tableNumber(detail.tableno) === table;
 
@@ -50,7 +51,7 @@ export const toSeat =
           'detail.tableName': tableName,
           'detail.partyMoved': partyMoved,
           'orderinfo.cleared': '',
-          ...(!keepsOrderType(order) && { 'orderinfo.pickup': pickup }),
+          ...(!keepsOrderType(order, pickup) && { 'orderinfo.pickup': pickup }),
           ...(tableno !== null && { 'detail.tableMoveCount': increment(1) }),
         }
       : undefined;
@@ -71,6 +72,6 @@ export const backTo =
 
 export const billDocketAt = (docket: BillDocket, { tableno, tableName, pickup }: Seat, from: number | null): BillDocket => ({
   ...docket,
-  orderinfo: { ...docket.orderinfo, cleared: '', ...(!keepsOrderType(docket) && { pickup }) },
+  orderinfo: { ...docket.orderinfo, cleared: '', ...(!keepsOrderType(docket, pickup) && { pickup }) },
   detail: { ...docket.detail, tableno, tableName, ...(tableno === null && { tablewas: from }) },
 });

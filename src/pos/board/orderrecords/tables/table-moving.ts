@@ -184,7 +184,7 @@ export class TableMoving extends BoardPart {
   }
 
   async settakeaway(order: Docket) {
-    if (this.shop.POSTYPE !== 'table' || keepsOrderType(order)) return this.changeOrderType(order, 'pickup');
+    if (this.shop.POSTYPE !== 'table') return this.changeOrderType(order, 'pickup');
     if (order.orderinfo.pickup !== 'dinein') return;
     const table = tableNumber(order.detail.tableno);
     if (!(await this.reseat([order], toSeat(takeaway, table), takeaway, table))) return;
@@ -193,7 +193,7 @@ export class TableMoving extends BoardPart {
   }
 
   private async changeOrderType(order: Docket, pickup: OrderType) {
-    if (keepsOrderType(order)) return this.screen.presentToast('An order that was paid in the app keeps its order type.');
+    if (keepsOrderType(order, pickup)) return this.screen.presentToast('A delivery that was paid in the app remains one.');
     try {
       tellIfQueued(this.messages, await this.db.update(orderPath(order.orderkey), { 'orderinfo.pickup': pickup }));
       this.list.deselect();

@@ -69,13 +69,17 @@ describe('a move', () => {
     const bill = { shopkey: 'cafe1', orderkeyArr: ['a'], tbldata: [paid], data: [], createdDate: stamp() };
     // It only holds money for the order.
     const others = { ...bill, orderkeyArr: ['b', 'a'], tbldata: [{ ...paid, orderkeyArr: ['b'] }] };
-    const app = order({ tableno: 5, paid: 'app-paid' });
-    const opened = await boardWith({ 'order/a': paid, 'order/app': app, 'bill/others': others, 'bill/x': bill });
+    const inApp = {
+      'order/app': order({ tableno: 5, paid: 'app-paid' }),
+      'order/sent': order({ tableno: 5, paid: 'app-paid', pickup: 'delivery' }),
+    };
+    const opened = await boardWith({ 'order/a': paid, ...inApp, 'bill/others': others, 'bill/x': bill });
     const { project, board, docket } = opened;
     await moveTable(opened, 5, 20);
     const seated = { orderinfo: { pickup: 'pickup', cleared: '' }, detail: { tableno: 20, tableName: 'Pickup' } };
     expect(await stored(project, 'a')).toMatchObject(seated);
-    expect(await stored(project, 'app')).toMatchObject({ orderinfo: { pickup: 'dinein' }, detail: { tableno: 20 } });
+    expect(await stored(project, 'app')).toMatchObject(seated);
+    expect(await stored(project, 'sent')).toMatchObject({ orderinfo: { pickup: 'delivery' }, detail: { tableno: 20 } });
     await expect.poll(() => project.db.get('bill/x')).toMatchObject({ tbldata: [seated] });
     expect(await project.db.get('bill/others')).toMatchObject({ tbldata: [{ detail: { tableno: 5 } }] });
 
@@ -113,7 +117,7 @@ describe('a move', () => {
   });
 
   it('is made without a network, and delivered', async () => {
-    const opened = await boardWith(atFive());
+    const opened = await boardWith({ ...atFive(), 'order/a': order({ tableno: 5, paid: 'app-paid' }) });
     await opened.device.db.setConnected(false);
     await moveTable(opened, 5, 7);
     await expect.poll(() => cell(opened.board, 7).count).toBe(2);
