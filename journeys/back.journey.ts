@@ -1,7 +1,9 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { openWorld, type World } from './open-world';
-import { cartWith, ordersAt, tap } from './steps';
+import { openBoard, staffAtCafe } from './board-steps';
+import { checkOut, dish, seatAtCafe } from './pay-steps';
+import { cartWith, ordersAt, payByCard, sees, tap } from './steps';
 
 const SHOP = '/q/table1';
 
@@ -41,4 +43,55 @@ it('a guest orders at a table, with Back at every step, and is still in the shop
   await backCloses(page, 'app-cart');
   await page.goBack();
   await page.waitForURL('about:blank');
+});
+
+it('a guest who has paid keeps the number to show, whatever he taps', async () => {
+  const world = await openWorld();
+  const page = await world.open('/q/tw');
+  const cart = await cartWith(page, 'Latte');
+  for (const [field, text] of [
+    ['Name', 'Ann'],
+    ['Contact Number', '0400000009'],
+    ['Email', 'ann@example.com'],
+  ])
+    await cart.getByLabel(field).pressSequentially(text);
+  await payByCard(page, '$4.50');
+  await sees(cart, 'Order Tracker');
+
+  const question = page.locator('ion-alert', { hasText: 'Are you sure?' });
+  for (const leave of [() => page.goBack(), () => page.locator('#cartmodal ion-backdrop').dispatchEvent('click')]) {
+    await leave();
+    await question.waitFor();
+    await page.goBack();
+    await question.waitFor({ state: 'detached' });
+    await sees(cart, 'Order Tracker');
+  }
+});
+
+it('staff are asked before Back drops the discount on a bill', async () => {
+  const world = await openWorld();
+  staffAtCafe(world);
+  seatAtCafe(world, 'o1', 12, [dish('Platter', 20)]);
+  const page = await openBoard(world, { as: 'staff' });
+  const pay = await checkOut(page, 12);
+  await page.goBack();
+  await pay.waitFor({ state: 'detached' });
+
+  await checkOut(page, 12);
+  await tap(pay, 'Adjust');
+  await pay.getByLabel('Discount name').fill('Staff');
+  await pay.getByLabel('Percent').fill('10');
+  await tap(pay, 'Apply & Save');
+  await sees(pay, 'Total $18.00');
+  const question = page.locator('ion-alert', { hasText: 'Save changes' });
+  await page.goBack();
+  await question.waitFor();
+  await page.goBack();
+  await question.waitFor({ state: 'detached' });
+  await page.goBack();
+  await tap(question, 'Save and exit');
+  await pay.waitFor({ state: 'detached' });
+  await page.waitForURL('/orderrecords');
+  await checkOut(page, 12);
+  await sees(pay, 'Total $18.00');
 });

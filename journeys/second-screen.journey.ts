@@ -48,6 +48,7 @@ it("a bill is shown on the customers' screen while it is paid", async () => {
   await sees(bill, 'Cash $10.00', 'Change $5.00');
 
   await till.goBack();
+  await tap(till, 'Save and exit');
   await sees(standby, 'Test Cafe');
   expect(world.documents.get<CustomerScreenFeed>('list/cafe1/screen/customer')?.showbill).toBe(false);
 

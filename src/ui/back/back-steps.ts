@@ -1,6 +1,6 @@
 import { PathLocationStrategy } from '@angular/common';
 import { inject, Injectable, NgZone } from '@angular/core';
-import { isCovered, PAGE_LEFT, takeWayOutAtBack } from './way-out';
+import { isCovered, PAGE_LEFT, takeWayOut, takeWayOutAtBack, wayOutOfPage } from './way-out';
 
 /** What the browser's history keeps with each of the app's entries. */
 interface Mark {
@@ -32,6 +32,10 @@ export class BackSteps extends PathLocationStrategy {
   /** The browser takes a moment for each step. Whatever is written to the history meanwhile would land on the wrong one. */
   private travel?: { to: number; arrive: () => void; arrived: Promise<void> };
   private nextPath?: string;
+  /** Where the last press would have led, had the page not its own way out. */
+  private heading?: { path: string; step: number };
+  /** The app itself goes back, and has asked what there was to ask. */
+  private isOwnStep = false;
   private settling?: ReturnType<typeof setTimeout>;
 
   override onPopState(listener: Listener) {
@@ -42,7 +46,8 @@ export class BackSteps extends PathLocationStrategy {
     this.zone.runOutsideAngular(() => {
       // Ionic shows a frame only after it has told of it.
       for (const name of OPENINGS) document.addEventListener(name, () => queueMicrotask(() => this.settle()));
-      for (const name of CLOSINGS) document.addEventListener(name, () => this.settleSoon());
+      // A tap can also begin what its page has to ask about.
+      for (const name of [...CLOSINGS, 'click']) document.addEventListener(name, () => this.settleSoon());
     });
     // A reload keeps the cover, but not what lay there.
     this.settleSoon();
@@ -54,6 +59,12 @@ export class BackSteps extends PathLocationStrategy {
 
   /** A page that is opened from a dialog takes the place of its cover. */
   override pushState(state: unknown, title: string, url: string, query: string) {
+    const { heading, at } = this;
+    this.heading = undefined;
+    if (heading?.path === url + query && !this.travel) {
+      void this.go(heading.step - at.step);
+      return this.replaceState(state, title, url, query);
+    }
     this.write(url + query, () => {
       const { isCover, step } = this.at;
       this.at = { step: isCover ? step : step + 1 };
@@ -73,7 +84,10 @@ export class BackSteps extends PathLocationStrategy {
   }
 
   override historyGo(steps = 0) {
-    const go = () => super.historyGo(this.at.isCover && steps < 0 ? steps - 1 : steps);
+    const go = () => {
+      this.isOwnStep = true;
+      super.historyGo(this.at.isCover && steps < 0 ? steps - 1 : steps);
+    };
     if (this.travel) void this.travel.arrived.then(go);
     else go();
   }
@@ -96,20 +110,30 @@ export class BackSteps extends PathLocationStrategy {
       this.travel.arrive();
       return true;
     }
-    if (isCover && !isCovered()) {
+    if (isCover && !this.needsCover(from)) {
       // Nothing lies there any more. The next step is judged from where the person stood.
       this.at = from;
       super.historyGo(-1);
       return true;
     }
-    if (!from.isCover || step !== from.step - 1) {
-      if (step !== from.step) document.dispatchEvent(new Event(PAGE_LEFT));
-      return step === from.step;
-    }
-    if (isCovered()) {
+    if (!from.isCover || step !== from.step - 1) return step === from.step || this.staysOnPage(from);
+    if (this.needsCover(this.at)) {
       void this.go(1);
       document.dispatchEvent(new Event('backbutton'));
     } else super.historyGo(-1);
+    return true;
+  }
+
+  /** A page with a way out of its own is left by that. */
+  private staysOnPage(from: Mark): boolean {
+    const wayOut = !this.isOwnStep && this.at.step < from.step && !isCovered() && wayOutOfPage();
+    this.isOwnStep = false;
+    if (!wayOut) {
+      document.dispatchEvent(new Event(PAGE_LEFT));
+      return false;
+    }
+    this.heading = { path: super.path(true), step: this.at.step };
+    void this.go(from.step - this.at.step).then(() => takeWayOut(wayOut));
     return true;
   }
 
@@ -123,6 +147,11 @@ export class BackSteps extends PathLocationStrategy {
     return arrived;
   }
 
+  /** Also for a page that has to ask, if it is the first: there is no step before it that the browser would tell of. */
+  private needsCover({ step, isCover }: Mark): boolean {
+    return isCovered() || (step === (isCover ? 1 : 0) && !!wayOutOfPage());
+  }
+
   private settleSoon() {
     clearTimeout(this.settling);
     this.settling = this.zone.runOutsideAngular(() => setTimeout(() => this.settle(), LEADS_ON_MS));
@@ -130,9 +159,9 @@ export class BackSteps extends PathLocationStrategy {
 
   private settle() {
     if (this.travel) return void this.travel.arrived.then(() => this.settle());
-    const covered = isCovered();
-    if (covered === !!this.at.isCover) return;
-    if (!covered) return void this.go(-1);
+    const needsCover = this.needsCover(this.at);
+    if (needsCover === !!this.at.isCover) return;
+    if (!needsCover) return void this.go(-1);
     this.at = { step: this.at.step + 1, isCover: true };
     super.pushState({ ...history.state, mark: this.at }, '', super.path(true), '');
   }

@@ -2,7 +2,7 @@
 const FRAMES = ':is(ion-modal, ion-popover, ion-alert, ion-action-sheet):not(.overlay-hidden, [style*="pointer-events: none"])';
 
 /** A screen marks the button that leads out of it with `way-out`, where Back has to do the same. */
-const WAY_OUT = ':is([way-out], [way-out] ion-button):is(ion-button, button):not(.button-disabled)';
+const WAY_OUT = ':is([way-out], [way-out] ion-button):is(ion-button, button)';
 
 /** Told to the document when the browser's history leads to another page, whatever lies over this one. */
 export const PAGE_LEFT = 'pageleft';
@@ -14,12 +14,34 @@ export const isCovered = () => !!topFrame() || !!document.querySelector('ion-men
 
 /** The control kit closes what a tap beside it closes at 100, and the drawer, which lies beneath all dialogs, at 99. */
 const ABOVE_DRAWER = 99.5;
+/** Where the app goes back a page, at 1. */
+const ABOVE_PAGES = 2;
 
-/** Of the dialogs that a tap beside them does not close, Back closes those with a marked way out. The others have to be answered. */
+/** Pages that wait beneath are not drawn. */
+export const wayOutOf = (screen: Element | null | undefined) =>
+  Array.from(screen?.querySelectorAll<HTMLElement>(WAY_OUT) ?? []).find(button => button.getClientRects().length > 0);
+
+const pages = () => document.querySelector('ion-router-outlet');
+
+export const wayOutOfPage = () => wayOutOf(pages());
+
+/** Such as while a payment is stored, a way out may be closed. */
+export function takeWayOut(button: HTMLElement | undefined) {
+  if (!button?.matches('.button-disabled, :disabled, [inert] *')) button?.click();
+}
+
+/**
+ * Back leaves a page by its marked way out. Of the dialogs that a tap beside them does not close, it closes those that have one; the others
+ * have to be answered.
+ */
 export function takeWayOutAtBack() {
   document.addEventListener('ionBackButton', event => {
     const { detail } = event as CustomEvent<{ register(priority: number, handler: () => void): void }>;
     const frame = topFrame();
-    if (frame) detail.register(ABOVE_DRAWER, () => frame.querySelector<HTMLElement>(WAY_OUT)?.click());
+    const wayOut = frame ? wayOutOf(frame) : wayOutOfPage();
+    if (frame || wayOut) detail.register(frame ? ABOVE_DRAWER : ABOVE_PAGES, () => takeWayOut(wayOut));
   });
+  // A swipe shows the page before at once, and could not ask. A locked device has no swipes at all.
+  const allowSwipes = () => Object.assign(pages() ?? {}, { swipeGesture: !wayOutOfPage() });
+  document.addEventListener('touchstart', allowSwipes, { capture: true, passive: true });
 }

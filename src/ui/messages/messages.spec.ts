@@ -55,6 +55,14 @@ describe('Messages', () => {
     expect(person.alerts).toEqual(['Refund?', 'Refund?']);
   });
 
+  it('takes a notice as read when it is tapped away, but no question as answered', async () => {
+    const notice = person.messages.alert({ header: 'Already paid' });
+    await person.tapOutside();
+    const question = person.messages.confirm({ header: 'Refund?' });
+    await person.tapOutside();
+    expect(await Promise.all([notice, question])).toEqual(['OK', false]);
+  });
+
   it('keeps a prompt open until its check is content', async () => {
     const asked = person.messages.prompt({ check: text => text.length === 4 || 'Four digits, please.' });
     await person.tap('OK');

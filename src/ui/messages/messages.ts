@@ -242,9 +242,10 @@ export class Messages {
   }
 
   private askInAlert<Answer>(alert: Omit<AlertView, 'kind'>, read: (outcome: Required<Pick<Outcome, 'button' | 'entered'>>) => Answer) {
-    return this.ask({ kind: 'alert', ...over(this.defaults.alert, alert) }, ({ button, entered }) =>
-      entered && goesOn(alert.buttons, button) ? read({ button, entered }) : undefined,
-    );
+    return this.ask({ kind: 'alert', ...over(this.defaults.alert, alert) }, ({ button, entered, role }) => {
+      if (role === 'backdrop' && isNotice(alert)) return read({ button: 0, entered: { texts: {}, ticked: [] } });
+      return entered && goesOn(alert.buttons, button) ? read({ button, entered }) : undefined;
+    });
   }
 
   /** The same question, asked again while it is still coming in, is a double tap and counts as cancelled. */
@@ -283,6 +284,11 @@ function answerOf<Tapped extends Button>(button: Tapped) {
 
 function goesOn(buttons: ButtonView[], tapped: number | undefined): tapped is number {
   return tapped !== undefined && buttons[tapped].role !== 'cancel';
+}
+
+/** It has been read, however it is put away. */
+function isNotice({ buttons, fields, choices }: Omit<AlertView, 'kind'>): boolean {
+  return buttons.length === 1 && buttons[0].text === 'OK' && !fields && !choices;
 }
 
 function withTwoButtons({ ok = 'OK', cancel = 'Cancel', ...options }: TwoButtonOptions) {

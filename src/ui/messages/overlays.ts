@@ -3,10 +3,11 @@ import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { LoadingController } from '@ionic/angular/loading-controller';
 import { ModalController } from '@ionic/angular/modal-controller';
+import type { ModalOptions } from '@ionic/core';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { ToastController } from '@ionic/angular/toast-controller';
 import { joinWords } from '#records';
-import { PAGE_LEFT } from '../back/way-out';
+import { PAGE_LEFT, takeWayOut, wayOutOf } from '../back/way-out';
 import type { AlertView, ButtonView, Entered, FormField, LoadingView, Outcome, PickerView, ToastView, View } from './views';
 import { htmlOf, type Wording } from '#records/markup';
 
@@ -106,12 +107,25 @@ function createFrame(view: View, injector: Injector, tapped: Outcome): Promise<F
     case 'popover': {
       const { inputs, ...settings } = settingsOf(view);
       const options = { ...settings, component: view.component, componentProps: inputs };
-      if (view.kind === 'modal') return injector.get(ModalController).create(options);
+      if (view.kind === 'modal') return createModal(options, injector);
       // Ionic leaves a popover without a role, and many open without a heading.
       const htmlAttributes = { role: 'dialog', 'aria-label': 'Options', ...settings.htmlAttributes };
       return injector.get(PopoverController).create({ ...options, htmlAttributes });
     }
   }
+}
+
+/** Back and a tap beside a dialog take the way out that it marks, with all that this asks. */
+async function createModal(options: ModalOptions, injector: Injector) {
+  const frame = await injector.get(ModalController).create(options);
+  // Ionic lets nobody pull down a sheet that may refuse.
+  if (options.breakpoints) return frame;
+  frame.canDismiss = async (_, role) => {
+    const wayOut = role === 'backdrop' ? wayOutOf(frame) : undefined;
+    takeWayOut(wayOut);
+    return !wayOut;
+  };
+  return frame;
 }
 
 /** The settings that are shown as texts. Messages are made safe by `messageOf`. */

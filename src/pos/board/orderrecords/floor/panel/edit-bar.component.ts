@@ -15,7 +15,7 @@ import type { FloorEditing } from '../floor-editing';
       <button aria-label="Restore or Reset" (click)="editing.resetTableSet()"><ion-icon name="refresh" aria-hidden="true" /></button>
       <button aria-label="Save" (click)="editing.saveTableSet()"><ion-icon name="save" aria-hidden="true" /></button>
       <button aria-label="Layout size" (click)="editing.gridLimit()"><ion-icon name="expand" aria-hidden="true" /></button>
-      <button aria-label="Close" (click)="editing.check_discardGridChanges()"><ion-icon name="close" aria-hidden="true" /></button>
+      <button way-out aria-label="Close" (click)="editing.check_discardGridChanges()"><ion-icon name="close" aria-hidden="true" /></button>
     </div>
   `,
   styles: `
