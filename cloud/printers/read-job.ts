@@ -32,8 +32,12 @@ const CODE_TABLES: Record<number, number> = {
   33: 775, 34: 855, 35: 861, 36: 862, 37: 864, 38: 869, 45: 1250, 46: 1251, 47: 1253, 48: 1254, 49: 1255, 50: 1256, 51: 1257, 52: 1258,
 };
 
-/** Reads ESC/POS as a printer would that starts in `ownCodePage`. Unknown commands are passed over, and a job may end anywhere. */
-export const readJob = (bytes: Uint8Array, ownCodePage = 'cp949'): Mark[] => new Reader(Buffer.from(bytes), ownCodePage).readAll();
+/**
+ * Reads ESC/POS as a printer would that starts in `ownCodePage`, and was made for the letters of `twoByte`. Unknown commands are passed
+ * over, and a job may end anywhere.
+ */
+export const readJob = (bytes: Uint8Array, ownCodePage = 'cp949', twoByte = 'cp949'): Mark[] =>
+  new Reader(Buffer.from(bytes), ownCodePage, twoByte).readAll();
 
 /** The job's text, a string for each line feed. */
 export const textOf = (bytes: Uint8Array, ownCodePage?: string): string[] =>
@@ -52,6 +56,7 @@ class Reader {
   constructor(
     private readonly bytes: Buffer,
     private readonly ownCodePage: string,
+    private readonly twoByte: string,
   ) {}
 
   readAll() {
@@ -64,7 +69,7 @@ class Reader {
       if (control === LINE_FEED) this.feed(1);
       else if (control === ESC) this.escCommand(this.letter());
       else if (control === GS) this.gsCommand(this.letter());
-      else if (control === FS && this.letter() === '&') this.codePage = 'cp949';
+      else if (control === FS && this.letter() === '&') this.codePage = this.twoByte;
     }
     return this.marks;
   }

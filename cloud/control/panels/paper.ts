@@ -2,8 +2,8 @@ import { notFound } from '../../errors';
 import { readJob, textOf } from '../../printers/read-job';
 import type { Panel } from '../panel';
 
-/** The simulated shell's USB printer is sent UTF-8; the others are Korean ones. */
-const codePageOf = (printer: string) => (printer === 'USB' ? 'utf8' : 'cp949');
+/** The simulated shell's USB printer is sent UTF-8; the others are Korean ones, unless another kind is chosen. */
+const codePageOf = (printer: string, madeFor = 'cp949') => (printer === 'USB' ? 'utf8' : madeFor);
 
 /** A printer knows no projects: all of them share the one roll. */
 export const paper: Panel = {
@@ -28,7 +28,8 @@ export const paper: Panel = {
       if (!job) throw notFound('That job is no longer kept.');
       // The barcode library is large, and most clouds never show paper.
       const { drawPaper } = await import('../../printers/draw-paper');
-      return { svg: drawPaper(readJob(job.bytes, codePageOf(job.printer)), input.number('columns', 30, 70)) };
+      const madeFor = input.oneOf('madeFor', ['cp949', 'cp936', 'cp950', 'cp932']);
+      return { svg: drawPaper(readJob(job.bytes, codePageOf(job.printer, madeFor), madeFor), input.number('columns', 30, 70)) };
     },
     async power({ paperPrinter }, _project, input) {
       await (input.flag('on') ? paperPrinter.switchOn() : paperPrinter.switchOff());

@@ -5,6 +5,7 @@ import { bytesOf, hex } from '../printing.fixture';
 it.each([
   { why: 'is Korean without a code page', printer: {}, text: '치킨', bytes: '1C 26 C4 A1 C5 B2' },
   { why: 'is Korean with a name that no printer knows', printer: { codepage: 'utf16' }, text: '치킨', bytes: '1C 26 C4 A1 C5 B2' },
+  { why: 'is Chinese where the record says so', printer: { codepage: 'cp936' }, text: '宫保鸡丁', bytes: '1C 26 B9 AC B1 A3 BC A6 B6 A1' },
   { why: "follows the record's code page", printer: { codepage: 'CP437' }, text: 'é', bytes: '1C 2E 1B 74 00 82' },
   { why: 'is UTF-8 over USB', printer: { type: 'Usb' as const, codepage: 'cp437' }, text: '치', bytes: 'EC B9 98' },
   { why: 'loses an accent rather than a letter', printer: {}, text: 'é🍕', bytes: '1C 26 65 3F' },

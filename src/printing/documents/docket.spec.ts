@@ -48,6 +48,9 @@ it('prints all that a printer asks for', () => {
   ]);
 });
 
+it('rules no line that is longer than the roll is wide', () =>
+  expect(printed({ origin: ['Till'] }, { maxlength: '32' }).slice(-3)).toEqual(['_32', '|Till', 'cut']));
+
 it('leaves off what a printer does not ask for, and a cook time that is none', () => {
   const asRequested = { ...full, detail: { cooktime: 'asrequest' as const } };
   expect(printed({ order: asRequested }, { shortnoTopside: true, printCooktime: true })).toEqual([

@@ -118,7 +118,7 @@ function note(job: PrintJob, text: string, lettersWidth = 2) {
 
 const stressed = (job: PrintJob, text: string) => (job.usb ? job.line(text) : job.bold().line(text).bold(false));
 
-const divider = (job: PrintJob) => job.size('normal').rule(42).line();
+const divider = (job: PrintJob) => job.size('normal').rule(Math.min(42, job.linelength)).line();
 
 function foot(job: PrintJob, { order, orderTime, origin }: DocketContent) {
   const { orderinfo, detail } = order;

@@ -16,7 +16,7 @@ export function sticker(job: PrintJob, line: OrderLine, order: PrintedOrder) {
   /** Where the printer breaks a line, a note would go on like a further option, which is made and never billed. */
   const noted = (lead: string, text: Text) =>
     job.line(hanging(`${STICKER_INDENT}${lead}${guestsWords(job, order, text)}`, job.linelength, `${STICKER_INDENT}* `));
-  stickerTitle(job, line.menuname);
+  stickerTitle(job.codepage(), line.menuname);
   for (const { name } of shownOptions(line)) indented(`+ ${name ?? ''}`);
   if (line.comment) noted('* ', line.comment);
   job.line();

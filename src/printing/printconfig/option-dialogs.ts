@@ -6,6 +6,21 @@ import { noLongerPrinted } from '../printer-choice';
 // Each dialog changes the record that it is given.
 
 const LINE_LENGTH = { min: 30, max: 70 };
+const LETTERS_AND_WIDTH = 'Letters & width';
+
+const isLineLength = (typed: string) => Number(typed) >= LINE_LENGTH.min && Number(typed) <= LINE_LENGTH.max;
+const WRONG_LENGTH = 'Please check your Max length value (30~70)';
+
+/** What every paper of a printer depends on. */
+const lineLengthField = ({ maxlength }: PrinterSetting) =>
+  ({ type: 'number', ...LINE_LENGTH, label: 'Letters in a line', placeholder: 'Number only', value: maxlength }) as const;
+const codePageField = ({ type, codepage }: PrinterSetting) => ({
+  label: 'Code page (Korean cp949, Chinese cp936)',
+  // USB printers get UTF-8.
+  disabled: type === 'Usb',
+  placeholder: type === 'Usb' ? 'Not for USB' : 'cp437,cp949..',
+  value: codepage,
+});
 
 const DOCKET_OPTIONS = [
   ['largefont', 'Large font'],
@@ -32,21 +47,21 @@ export async function askReceiptOptions(messages: Messages, printer: PrinterSett
     cssClass: 'text-left',
     fields: {
       lastmsg: { placeholder: 'No last message', value: printer.lastmsg },
-      maxlength: { type: 'number', ...LINE_LENGTH, placeholder: 'Number only', value: printer.maxlength },
+      maxlength: lineLengthField(printer),
       printclerk: { placeholder: 'y or n', value: printer.printclerk },
       showPriceSimple: { placeholder: 'y or n', value: printer.showPriceSimple },
-      codepage: { placeholder: 'cp437,cp949..', value: printer.codepage },
+      codepage: codePageField(printer),
     },
     buttons: ['Cancel', 'Ok'],
   });
   if (!answer) return;
   const { lastmsg, maxlength, printclerk, showPriceSimple, codepage } = answer.values;
   printer.lastmsg = lastmsg;
-  if (Number(maxlength) >= LINE_LENGTH.min && Number(maxlength) <= LINE_LENGTH.max) {
+  if (isLineLength(maxlength)) {
     printer.maxlength = maxlength;
     messages.toast('Updated');
   } else {
-    messages.toast('Please check your Max length value (30~70)');
+    messages.toast(WRONG_LENGTH);
     void askReceiptOptions(messages, printer);
   }
   printer.printclerk = yesOrNull(printclerk);
@@ -55,14 +70,29 @@ export async function askReceiptOptions(messages: Messages, printer: PrinterSett
 }
 
 export async function askDocketOptions(messages: Messages, printer: PrinterSetting) {
-  const ticked = await messages.chooseMany({
+  const answer = await messages.chooseManyAnd({
     header: `${!printer.sticker ? 'Docket' : printer.docket ? 'Docket/Sticker' : 'Sticker'} print setting`,
     cssClass: 'wide',
     options: DOCKET_OPTIONS.map(([value, label]) => ({ label, value, checked: !!printer[value] })),
-    ok: 'Ok',
+    buttons: ['Cancel', LETTERS_AND_WIDTH, 'Ok'],
   });
-  if (!ticked) return;
-  for (const [option] of DOCKET_OPTIONS) printer[option] = ticked.includes(option);
+  if (!answer) return;
+  for (const [option] of DOCKET_OPTIONS) printer[option] = answer.chosen.includes(option);
+  if (answer.button === LETTERS_AND_WIDTH) await askLettersAndWidth(messages, printer);
+  else messages.toast('Updated!');
+}
+
+async function askLettersAndWidth(messages: Messages, printer: PrinterSetting) {
+  const answer = await messages.form({
+    header: LETTERS_AND_WIDTH,
+    fields: { codepage: codePageField(printer), maxlength: lineLengthField(printer) },
+    buttons: ['Cancel', 'Ok'],
+    // Older records have none, and dockets then have a width of their own.
+    check: ({ maxlength }) => !maxlength || isLineLength(maxlength) || WRONG_LENGTH,
+  });
+  if (!answer) return;
+  printer.codepage = answer.values.codepage || null;
+  printer.maxlength = answer.values.maxlength;
   messages.toast('Updated!');
 }
 

@@ -224,6 +224,21 @@ it('stores what is ticked as docket options, and what is not as categories left 
   });
 });
 
+it('gives a kitchen printer Chinese letters and a narrow roll, and leaves an older record without a width as it is', async () => {
+  const { page, person, enter } = await open([printer({ docket: true, printPax: true })]);
+  const enterPaper = async (fields: Record<string, string>) => {
+    void page.openprintsetting(0);
+    await person.tap('Letters & width');
+    await enter(fields, 'Ok');
+  };
+  await enterPaper({ codepage: 'cp936' });
+  expect(page.printers[0]).toMatchObject({ codepage: 'cp936', maxlength: '', printPax: true });
+  await enterPaper({ maxlength: '29' });
+  await enter({ maxlength: '32' }, 'Ok');
+  expect(page.printers[0]).toMatchObject({ codepage: 'cp936', maxlength: '32' });
+  expect(person.toasts).toEqual(['Updated!', 'Please check your Max length value (30~70)', 'Updated!']);
+});
+
 it.each([
   { jobs: 'receipt', codes: true, settings: 'Receipt,QR_Code', tests: 'Receipt' },
   { jobs: 'receipt docket sticker', codes: false, settings: 'Receipt,Docket & Sticker', tests: 'Receipt,Docket,Sticker' },

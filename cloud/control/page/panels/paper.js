@@ -5,12 +5,15 @@ export const about = 'What the printers print. Give a network printer of a shop 
 
 const WIDTHS = [48, 42, 32, 30];
 let columns = WIDTHS[0];
+/** By the code page that has their letters. */
+const KINDS = { cp949: 'Korean', cp936: 'Chinese', cp950: 'Chinese, traditional', cp932: 'Japanese' };
+let madeFor = 'cp949';
 
 /** Each job's picture, by the time it came, so that a new job does not redraw the others. */
 let sheets = new Map();
 
 async function draw(picture) {
-  const body = JSON.stringify({ id: Number(picture.dataset.id), columns });
+  const body = JSON.stringify({ id: Number(picture.dataset.id), columns, madeFor });
   const { svg } = await (await fetch('/control/api/servora/paper/draw', { method: 'POST', body })).json();
   if (svg) picture.src = `data:image/svg+xml,${encodeURIComponent(svg)}`;
 }
@@ -23,12 +26,21 @@ function sheetOf({ id, text }) {
 }
 
 export function tools(act) {
-  const options = WIDTHS.map(width => element('option', { value: width, selected: width === columns }, `${width} columns`));
-  function onchange({ target }) {
-    columns = Number(target.value);
-    for (const picture of sheets.values()) void draw(picture);
-  }
-  return element('div.spread', {}, element('select', { ariaLabel: 'Paper width', onchange }, options), clearButton(act));
+  const widths = WIDTHS.map(width => element('option', { value: width, selected: width === columns }, `${width} columns`));
+  const kinds = Object.entries(KINDS).map(([value, name]) => element('option', { value, selected: value === madeFor }, `${name} printers`));
+  const choice = (ariaLabel, options, choose) =>
+    element(
+      'select',
+      { ariaLabel, onchange: ({ target }) => (choose(target.value), sheets.forEach(picture => void draw(picture))) },
+      options,
+    );
+  return element(
+    'div.spread',
+    {},
+    choice('Made for', kinds, value => (madeFor = value)),
+    choice('Paper width', widths, value => (columns = Number(value))),
+    clearButton(act),
+  );
 }
 
 function slip(job) {
