@@ -39,20 +39,32 @@ it("answers no function to a page's pictures, frames, windows and fetching ahead
   expect([await openAs('document'), await openAs('iframe')]).toEqual([200, 403]);
 });
 
+const closed = await startCloud();
+const open = await startCloud({ host: '0.0.0.0' });
+afterAll(() => Promise.all([closed.close(), open.close()]));
+
 it.each([
-  ['till.example', 'https://till.example'],
-  ['win-a-prize.example.localhost', `http://localhost:${cloud.port}`],
-  ['203.0.113.9', cloud.origin],
-  ['till.example:8443', cloud.origin],
-])('links a text message that was asked for under the name %s to %s', async (host, origin) => {
-  const documents = cloud.firestore.project(settings.project);
+  { host: 'till.example', asked: cloud, origin: 'https://till.example' },
+  { host: 'till.example:8443', asked: cloud, origin: 'https://till.example' },
+  { host: 'localhost', asked: cloud, origin: 'https://till.example' },
+  { host: 'win-a-prize.example.localhost', asked: closed, origin: `http://localhost:${closed.port}` },
+  { host: '203.0.113.9', asked: closed, origin: closed.origin },
+  { host: 'localhost', asked: open, origin: await open.networkOrigin() },
+])('links a text message that was asked for under the name $host to $origin', async ({ host, asked, origin }) => {
+  const documents = asked.firestore.project(settings.project);
   documents.set('list/diner', { status: 1, waitconfig: { waitable: true } });
   documents.set('qrlink/door', { shopkey: 'diner' });
   const id = randomBytes(10).toString('hex');
   const party = { contact: '+61412345678', adults: 1, childs: 0, infants: 0, infantchair: false, smsreceive: false };
   const data = { id, qrkey: 'door', party };
-  await send(cloud.port, `/${settings.project}/${settings.region}/joinWaitlist`, { headers: { host }, body: { data } });
+  await send(asked.port, `/${settings.project}/${settings.region}/joinWaitlist`, { headers: { host }, body: { data } });
   expect(documents.get(`sms/${id}`)).toMatchObject({ body: expect.stringContaining(` ${origin}/waitingguest/${id}`) });
+});
+
+it('knows its own address on the network, where others can open it', async () => {
+  const origin = await open.networkOrigin();
+  expect(new URL(origin!).hostname).not.toMatch(/^(127\.|0\.|localhost$)/);
+  expect((await fetch(`${origin}/${settings.project}/${settings.region}/getServerTime`)).status).toBe(200);
 });
 
 it('counts guests behind a proxy apart, by the address that the proxy has added', async () => {

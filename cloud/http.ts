@@ -3,6 +3,7 @@ import type { Duplex } from 'node:stream';
 import { addressOf } from './address';
 import { invalid } from './errors';
 import { isObject } from './input';
+import { isLoopback } from './network-address';
 import { isStranger, type Sender } from './sender';
 import { Latest } from './shares';
 import { nextTurn, turnOf } from './turns';
@@ -119,8 +120,6 @@ export function countAnswer(response: ServerResponse, bytes: number) {
   untaken.add(address, response.req, bytes);
   response.on('close', () => untaken.remove(address, response.req));
 }
-
-const isLoopback = (address = '') => /^(::1$|(::ffff:)?127\.)/.test(address);
 
 /** The caller's network address. Only a proxy on this machine is believed about whom it forwards. */
 export const callerAddress = ({ socket, headers }: IncomingMessage) =>

@@ -54,18 +54,26 @@ it('keeps accounts, sign-ins, files and topics when it is killed, and ends in or
   expect(await second.end('SIGTERM')).toBe(0);
 });
 
-it('has no token with every right, serves its own projects only, and names its control page', { timeout: 60_000 }, async () => {
-  const { port, printed } = await start(temporaryFolder());
-  const read = async (project: string, headers = {}) => {
-    const database = `projects/${project}/databases/(default)/documents`;
-    return (await send(port, `/v1/${database}:batchGet`, { headers, body: { documents: [`${database}/news/a`] } })).status;
-  };
-  expect(await read(settings.project, { authorization: 'Bearer owner' })).toBe(401);
-  expect(await Promise.all([...projects, 'other'].map(project => read(project)))).toEqual([200, 200, 404]);
-  const body = { email: 'ann@example.com', password: 'secret-1' };
-  expect((await send(port, '/identitytoolkit.googleapis.com/v1/accounts:signUp?key=other', { body })).status).toBe(404);
-  expect(printed).toContain((await send(port, '/control')).headers.location);
-});
+it(
+  'has no token with every right, serves its own projects only, and names its control page and its address for others',
+  { timeout: 60_000 },
+  async () => {
+    const { port, printed } = await start(temporaryFolder(), { WEB_ORIGIN: 'https://order.example.com/' });
+    const read = async (project: string, headers = {}) => {
+      const database = `projects/${project}/databases/(default)/documents`;
+      return (await send(port, `/v1/${database}:batchGet`, { headers, body: { documents: [`${database}/news/a`] } })).status;
+    };
+    expect(await read(settings.project, { authorization: 'Bearer owner' })).toBe(401);
+    expect(await Promise.all([...projects, 'other'].map(project => read(project)))).toEqual([200, 200, 404]);
+    const body = { email: 'ann@example.com', password: 'secret-1' };
+    expect((await send(port, '/identitytoolkit.googleapis.com/v1/accounts:signUp?key=other', { body })).status).toBe(404);
+    expect(printed).toContain((await send(port, '/control')).headers.location);
+
+    const path = `/${settings.project}/${settings.region}/getWebOrigin`;
+    const told = await send(port, path, { headers: { host: 'order.example.com' } });
+    expect(told.json(), 'whoever opens a printed code is let in').toEqual({ origin: 'https://order.example.com', isChosen: true });
+  },
+);
 
 it('begins again after an interrupted first start, but never after a finished one', () => {
   const folder = temporaryFolder();

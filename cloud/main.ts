@@ -17,6 +17,9 @@ const { PORT, HOST, DATA, RULES, ORIGINS, PAPER_PORT, CONTROL_PORT, APP } = proc
 async function start(): Promise<LocalCloud> {
   // A malformed address stops the start, and not the first order.
   realServices();
+  const { webOrigin } = settings;
+  if (webOrigin && !/^https?:\/\/[^/\s]+$/.test(webOrigin))
+    throw new Error('WEB_ORIGIN must be http:// or https:// and a host, without a path.');
   const dataDir = resolve(DATA || projectFile('data'));
   const isNew = beginIfNew(dataDir);
   const port = Number(PORT || 8100);
@@ -30,13 +33,14 @@ async function start(): Promise<LocalCloud> {
     host: HOST || undefined,
     dataDir,
     webRoot: projectFile(APP || 'dist/browser'),
-    origins: ORIGINS?.split(/\s*,\s*/),
+    // Whoever opens a printed code asks for the app by that name.
+    origins: [webOrigin, ...(ORIGINS?.split(/\s*,\s*/) ?? [])].filter(Boolean),
   });
   if (isNew) {
     await seed(cloud, settings.project);
     seedPastTrade(cloud.firestore.project(settings.project));
     await seedPastPayouts(cloud.firestore.project(settings.project));
-    seedCampaigns(cloud.firestore.project(settings.project), settings.webOrigin || `http://localhost:${cloud.port}`);
+    seedCampaigns(cloud.firestore.project(settings.project), webOrigin || `http://localhost:${cloud.port}`);
     seedPlaces(cloud.firestore.project(settings.project));
     markFinished(dataDir);
   }
@@ -54,12 +58,14 @@ const knowsExamplePassword = ({ accounts }: LocalCloud) =>
 
 async function greeting(cloud: LocalCloud) {
   const { port, controlAddress } = cloud;
+  const network = await cloud.networkOrigin();
   const widest = (key: 'role' | 'email') => Math.max(...signIns.map(signIn => signIn[key].length));
   const people = signIns.map(
     ({ role, email, password, phone }) => `  ${role.padEnd(widest('role'))}  ${email.padEnd(widest('email'))}  ${password}  ${phone}`,
   );
   return [
     `http://localhost:${port}`,
+    ...(network ? [`${network} on this computer's network`] : []),
     '',
     'Sign in by e-mail and password, or by phone:',
     ...people,

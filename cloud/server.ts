@@ -14,6 +14,7 @@ import { backend } from './functions';
 import { worksForApprovedShop } from './functions/access';
 import { callerAddress, type Service, type UpgradeService } from './http';
 import { Limits, Uses } from './limits';
+import { networkOrigin } from './network-address';
 import { Outbox } from './outbox';
 import { PaperPrinter } from './printers/paper-printer';
 import { type MayPrint, PrinterRelay } from './printers/relay';
@@ -67,6 +68,8 @@ export interface LocalCloud {
   port: number;
   controlPort: number;
   controlAddress: string;
+  /** How other devices on the network reach the cloud. Nothing where only this computer can. */
+  networkOrigin(): Promise<string | undefined>;
   firestore: Firestore;
   runner: Runner;
   switches: Switches;
@@ -176,6 +179,7 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
       senderOf: (request, project) => workplaces.senderOf(visitOf(request, project), callerAddress(request)),
       switches,
       origins,
+      networkOrigin: () => cloud.networkOrigin(),
     }),
     ...(web ? [web] : []),
   ];
@@ -205,6 +209,7 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
     port: ownPort,
     controlPort,
     controlAddress: `http://localhost:${controlPort}/control`,
+    networkOrigin: () => networkOrigin(server.address() as AddressInfo),
     firestore,
     runner,
     switches,

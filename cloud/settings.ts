@@ -7,8 +7,8 @@ export const settings = {
   region: 'australia-southeast1',
   /** Mails go out only from addresses of this domain. */
   mailDomain: process.env['MAIL_DOMAIN'] || 'servora.example',
-  /** Begins the links in text messages and mails. Without it they lead to the address under which the request came in. */
-  webOrigin: process.env['WEB_ORIGIN'] ?? '',
+  /** Begins printed codes, and the links in text messages and mails. Without it they lead to the address under which the request came in. */
+  webOrigin: (process.env['WEB_ORIGIN'] ?? '').replace(/\/+$/, ''),
   /** Without an address, mails show on the control page. */
   smtp: { address: process.env['SMTP_SERVER'] ?? '', user: process.env['SMTP_USER'] ?? '', key: process.env['SMTP_KEY'] ?? '' },
   /** Without an address, a small list of places answers. */

@@ -131,6 +131,8 @@ it("a table's ticket carries its code, and the marketplace's sign-in links the s
   await tap(page, 'RENEW CODE');
   await page.getByText('Updated the QR Password').waitFor();
   await tap(page, 'PRINT CODE');
+  await page.getByText('Phones cannot open this code').waitFor();
+  await answer(page, 'OK');
   const code = world.documents.get<TableOrderCode>('list/cafe1/tableOrder/12')!.pwd;
   await expect.poll(() => paper(world)).toContain(code);
   const [link] = /http:\S+ordercode=\d{4}/.exec(Buffer.from(world.cloud.paperPrinter.jobs[0].bytes).toString('latin1'))!;

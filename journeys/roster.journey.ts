@@ -31,6 +31,7 @@ it("leads from a planned shift over both scans to the week's wages", async () =>
 
   for (const message of ['Started work', 'Finished work']) {
     await tap(owner, 'Generate QR Code');
+    if (message === 'Started work') await tap(owner, 'OK'); // No phone can open the code.
     await sees(owner.locator('app-code-panel'), 'Active');
     const [{ id }] = world.documents.list({ collection: 'list/wattle/QRcode' });
     sam.once('dialog', camera => void camera.accept(`QR_CODE:${world.address}/roster/${id}`));

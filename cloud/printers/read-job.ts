@@ -40,8 +40,8 @@ export const readJob = (bytes: Uint8Array, ownCodePage = 'cp949', twoByte = 'cp9
   new Reader(Buffer.from(bytes), ownCodePage, twoByte).readAll();
 
 /** The job's text, a string for each line feed. */
-export const textOf = (bytes: Uint8Array, ownCodePage?: string): string[] =>
-  readJob(bytes, ownCodePage).flatMap(mark => (mark.kind === 'line' ? [mark.runs.map(run => run.text).join('')] : []));
+export const textOf = (...job: Parameters<typeof readJob>): string[] =>
+  readJob(...job).flatMap(mark => (mark.kind === 'line' ? [mark.runs.map(run => run.text).join('')] : []));
 
 class Reader {
   private readonly marks: Mark[] = [];

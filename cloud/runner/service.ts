@@ -21,6 +21,8 @@ interface Parts {
   senderOf: (request: IncomingMessage, project: string) => Sender;
   switches: Switches;
   origins: readonly string[];
+  /** How other devices on the network reach the cloud, if they can. */
+  networkOrigin: () => Promise<string | undefined>;
 }
 
 /** Runs the functions at `/PROJECT/REGION/NAME`, called directly or through the relay. */
@@ -40,8 +42,8 @@ export class FunctionService implements Service {
     const found = Object.hasOwn(functions, name) && functions[name];
     if (!found) throw notFound('There is no such function.');
     // Before the body is read, or a switch delays it: the addresses are gone once the browser is.
-    const asking = this.asking(checkProjectId(project), request);
-    const sender = this.parts.senderOf(request, project);
+    const sender = this.parts.senderOf(request, checkProjectId(project));
+    const asking = await this.asking(project, request);
     const run = await workFor(sender, () =>
       prepare(found, { request, url }, () => readJson(request, isStranger(sender) ? MOST_BYTES_OF_STRANGERS : undefined)),
     );
@@ -56,14 +58,11 @@ export class FunctionService implements Service {
     else sendAnswer(response, answer);
   }
 
-  private asking(project: string, request: IncomingMessage): Omit<Context, keyof Resources> {
+  private async asking(project: string, request: IncomingMessage): Promise<Omit<Context, keyof Resources>> {
     const caller = this.parts.identify(request.headers.authorization, project, request);
     const address = callerAddress(request);
-    return {
-      caller,
-      address,
-      functionsBase: `${ownOrigin(request, this.parts.origins)}/${project}/${settings.region}`,
-    };
+    const origin = await ownOrigin(request, this.parts.origins, this.parts.networkOrigin);
+    return { caller, address, functionsBase: `${origin}/${project}/${settings.region}` };
   }
 }
 

@@ -7,6 +7,7 @@ import { Platform } from '@ionic/angular/platform';
 import { Cloud, Database, DeviceStorage, environment, Held, type NetworkStatus, Shell } from '#platform';
 import type { ShopRole } from '#records';
 import { customRefresh, Dialogs, isFetchFailure, Messages, Presenter, type Showing } from '#ui';
+import { AppAddress } from './app-address';
 import { deviceKeys } from './device-keys';
 import { DeviceLock } from './device-lock';
 import { GlobalVarService } from './global-var.service';
@@ -29,6 +30,7 @@ export class AppComponent implements OnInit {
 
   readonly gv = inject(GlobalVarService);
   readonly lock = inject(DeviceLock);
+  private readonly appAddress = inject(AppAddress);
   private readonly font = inject(FontSize);
   private readonly authdata = inject(AuthDataService);
   private readonly shell = inject(Shell);
@@ -52,6 +54,7 @@ export class AppComponent implements OnInit {
   storageDate?: Date;
   /** The key of the drawer's entry that was tapped last. */
   selectedMenu?: string;
+  private shareAddress = Promise.resolve(environment.shareAddress);
 
   constructor() {
     const { gv, messages, router } = this;
@@ -173,17 +176,24 @@ export class AppComponent implements OnInit {
     if (this.gv.user) this.gv.user[right === 'admin' ? 'admin' : 'developer'] = false;
   }
 
+  /** Asked for before the tap that copies it. */
+  drawerOpens() {
+    const { pathname } = new URL(environment.shareAddress);
+    this.shareAddress = this.appAddress.origin().then(origin => origin + pathname);
+  }
+
   async shareApp() {
-    const url = environment.shareAddress;
+    const url = await this.shareAddress;
     await this.shell.outside.share({ title: 'Share SERVORA', text: 'Easy way to order food!', url, dialogTitle: 'Share with friends' });
   }
 
   async copyLink() {
+    const url = await this.shareAddress;
     try {
-      await this.shell.outside.copy(environment.shareAddress);
+      await this.shell.outside.copy(url);
       this.presentToast('Share URL copied on clipboard.');
     } catch {
-      this.presentToast(`The link could not be copied: ${environment.shareAddress}`, 6000);
+      this.presentToast(`The link could not be copied: ${url}`, 6000);
     }
   }
 

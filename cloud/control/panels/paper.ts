@@ -29,7 +29,8 @@ export const paper: Panel = {
       // The barcode library is large, and most clouds never show paper.
       const { drawPaper } = await import('../../printers/draw-paper');
       const madeFor = input.oneOf('madeFor', ['cp949', 'cp936', 'cp950', 'cp932']);
-      return { svg: drawPaper(readJob(job.bytes, codePageOf(job.printer, madeFor), madeFor), input.number('columns', 30, 70)) };
+      const read = [job.bytes, codePageOf(job.printer, madeFor), madeFor] as const;
+      return { svg: drawPaper(readJob(...read), input.number('columns', 30, 70)), text: textOf(...read).join('\n') };
     },
     async power({ paperPrinter }, _project, input) {
       await (input.flag('on') ? paperPrinter.switchOn() : paperPrinter.switchOff());

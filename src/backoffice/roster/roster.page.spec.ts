@@ -194,7 +194,7 @@ it('lets staff enter a break that fits into their hours, shorten it, and take th
 it('takes a code once when two scan it at the same moment, and shows who it was', async () => {
   const project = await cafeWith();
   const [olive, sam, kim] = await Promise.all(['olive', 'sam', 'kim'].map(uid => open(project, uid)));
-  await olive.page.codes.createQRcode();
+  await olive.answer(olive.page.codes.createQRcode(), 'OK');
   await olive.page.codes.createQRcode();
   expect(olive.person.toasts).toEqual(['Please try again in few seconds']);
   await Promise.all([sam, kim].map(({ page }) => page.scanning.getScannedCode(olive.page.codes.generated!.code)));
@@ -259,7 +259,7 @@ it("ends a code that has run out, and withdraws only this device's own", async (
   const [olive, max] = await Promise.all([open(project, 'olive'), open(project, 'max')]);
   const codes = async () => (await project.db.list({ collection: 'list/cafe/QRcode' })).length;
   await expect.poll(() => olive.page.codes.current?.data.expiredDate, { timeout: 10_000 }).toBeTruthy();
-  await olive.page.codes.createQRcode();
+  await olive.answer(olive.page.codes.createQRcode(), 'OK');
   await max.page.codes.terminateCode();
   expect(await codes()).toBe(1);
   await expect.poll(() => olive.page.codes.showQRcode_thisDevice).toBe(true);
@@ -269,10 +269,10 @@ it("ends a code that has run out, and withdraws only this device's own", async (
 
 it("prints a code that lasts three minutes on this device, with the time on the roster's clock", async () => {
   const paper = await listeningPrinter({ receipt: true });
-  const { page } = await open(await cafeWith({}, { printer_setting: [paper.record] }), 'olive');
+  const { page, answer } = await open(await cafeWith({}, { printer_setting: [paper.record] }), 'olive');
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 26, 18, 21) });
   onTestFinished(() => void vi.useRealTimers());
-  await page.codes.createQRcode(true);
+  await answer(page.codes.createQRcode(true), 'OK');
   await expect.poll(() => paper.jobs[0]?.bytes.toString(), { timeout: 20_000 }).toContain(`/roster/${page.codes.generated?.code}`);
   expect(paper.printed()[0]).toContain('Issued Date: 26/12/2026, 6:21:00 pm');
   await expect.poll(() => page.codes.timelimit).toBe(180);

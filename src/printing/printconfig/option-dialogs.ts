@@ -6,7 +6,6 @@ import { noLongerPrinted } from '../printer-choice';
 // Each dialog changes the record that it is given.
 
 const LINE_LENGTH = { min: 30, max: 70 };
-const LETTERS_AND_WIDTH = 'Letters & width';
 
 const isLineLength = (typed: string) => Number(typed) >= LINE_LENGTH.min && Number(typed) <= LINE_LENGTH.max;
 const WRONG_LENGTH = 'Please check your Max length value (30~70)';
@@ -46,10 +45,10 @@ export async function askReceiptOptions(messages: Messages, printer: PrinterSett
     message: '1. Last message on receipt\n2.Max length of printer width (42/48)\n3.Print clerk name? (y/n)\n4.Option prices hide? (y/n)',
     cssClass: 'text-left',
     fields: {
-      lastmsg: { placeholder: 'No last message', value: printer.lastmsg },
+      lastmsg: { label: 'Last message', placeholder: 'No last message', value: printer.lastmsg },
       maxlength: lineLengthField(printer),
-      printclerk: { placeholder: 'y or n', value: printer.printclerk },
-      showPriceSimple: { placeholder: 'y or n', value: printer.showPriceSimple },
+      printclerk: { label: 'Clerk name', placeholder: 'y or n', value: printer.printclerk },
+      showPriceSimple: { label: 'Option prices hidden', placeholder: 'y or n', value: printer.showPriceSimple },
       codepage: codePageField(printer),
     },
     buttons: ['Cancel', 'Ok'],
@@ -70,21 +69,20 @@ export async function askReceiptOptions(messages: Messages, printer: PrinterSett
 }
 
 export async function askDocketOptions(messages: Messages, printer: PrinterSetting) {
-  const answer = await messages.chooseManyAnd({
+  const ticked = await messages.chooseMany({
     header: `${!printer.sticker ? 'Docket' : printer.docket ? 'Docket/Sticker' : 'Sticker'} print setting`,
     cssClass: 'wide',
     options: DOCKET_OPTIONS.map(([value, label]) => ({ label, value, checked: !!printer[value] })),
-    buttons: ['Cancel', LETTERS_AND_WIDTH, 'Ok'],
+    ok: 'Ok',
   });
-  if (!answer) return;
-  for (const [option] of DOCKET_OPTIONS) printer[option] = answer.chosen.includes(option);
-  if (answer.button === LETTERS_AND_WIDTH) await askLettersAndWidth(messages, printer);
-  else messages.toast('Updated!');
+  if (!ticked) return;
+  for (const [option] of DOCKET_OPTIONS) printer[option] = ticked.includes(option);
+  messages.toast('Updated!');
 }
 
-async function askLettersAndWidth(messages: Messages, printer: PrinterSetting) {
+export async function askLettersAndWidth(messages: Messages, printer: PrinterSetting) {
   const answer = await messages.form({
-    header: LETTERS_AND_WIDTH,
+    header: 'Letters & Width',
     fields: { codepage: codePageField(printer), maxlength: lineLengthField(printer) },
     buttons: ['Cancel', 'Ok'],
     // Older records have none, and dockets then have a width of their own.

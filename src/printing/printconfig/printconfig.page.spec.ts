@@ -211,6 +211,7 @@ it('refuses line lengths beyond 30 to 70 and asks again', async () => {
 it('stores what is ticked as docket options, and what is not as categories left off', async () => {
   const { page, person } = await open([printer({ docket: true, largefont: true })]);
   void page.openprintsetting(0);
+  await person.tap('Docket');
   await person.tick('Print Pax');
   await person.tap('Ok');
   void page.opencategorylist(0);
@@ -228,7 +229,7 @@ it('gives a kitchen printer Chinese letters and a narrow roll, and leaves an old
   const { page, person, enter } = await open([printer({ docket: true, printPax: true })]);
   const enterPaper = async (fields: Record<string, string>) => {
     void page.openprintsetting(0);
-    await person.tap('Letters & width');
+    await person.tap('Letters & Width');
     await enter(fields, 'Ok');
   };
   await enterPaper({ codepage: 'cp936' });
@@ -241,10 +242,10 @@ it('gives a kitchen printer Chinese letters and a narrow roll, and leaves an old
 
 it.each([
   { jobs: 'receipt', codes: true, settings: 'Receipt,QR_Code', tests: 'Receipt' },
-  { jobs: 'receipt docket sticker', codes: false, settings: 'Receipt,Docket & Sticker', tests: 'Receipt,Docket,Sticker' },
-  { jobs: 'receipt docket sticker', codes: true, settings: 'Receipt,Docket,QR_Code', tests: 'Receipt,Docket,Sticker' },
-  { jobs: 'receipt sticker', codes: false, settings: 'Receipt,Sticker', tests: 'Receipt,Sticker' },
-  { jobs: 'docket sticker', codes: true, settings: 'Docket', tests: 'docket,Sticker' },
+  { jobs: 'receipt docket sticker', codes: false, settings: 'Receipt,Docket & Sticker,Letters & Width', tests: 'Receipt,Docket,Sticker' },
+  { jobs: 'receipt docket sticker', codes: true, settings: 'Receipt,Docket,Letters & Width,QR_Code', tests: 'Receipt,Docket,Sticker' },
+  { jobs: 'receipt sticker', codes: false, settings: 'Receipt,Sticker,Letters & Width', tests: 'Receipt,Sticker' },
+  { jobs: 'docket sticker', codes: true, settings: 'Docket,Letters & Width', tests: 'docket,Sticker' },
 ])('offers $settings and $tests for $jobs', ({ jobs, codes, ...offered }) => {
   const record = printer(Object.fromEntries(jobs.split(' ').map(job => [job, true])));
   const texts = (entries: { text: string }[]) => entries.map(({ text }) => text).join();

@@ -11,7 +11,7 @@ import { BluetoothService } from '../bluetooth.service';
 import '../icons';
 import { PrintTransport } from '../print-transport';
 import { noLongerPrinted, transportOf } from '../printer-choice';
-import { askCategories, askDocketOptions, askOrderCodeMessage, askReceiptOptions } from './option-dialogs';
+import { askCategories, askDocketOptions, askLettersAndWidth, askOrderCodeMessage, askReceiptOptions } from './option-dialogs';
 import { choiceAfterTap, settingsOf, testPrintsOf } from './printer-records';
 import { type PrinterKind, PrinterSetup, TOAST_MS } from './printer-setup';
 import { renamedInItem, renamesOf } from './renaming';
@@ -170,6 +170,10 @@ export class PrintconfigPage implements OnInit, OnDestroy {
 
   opendocketsetting(position: number) {
     return askDocketOptions(this.messages, this.printers[position]);
+  }
+
+  openlettersetting(position: number) {
+    return askLettersAndWidth(this.messages, this.printers[position]);
   }
 
   openqrsetting(position: number) {

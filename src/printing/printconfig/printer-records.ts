@@ -41,6 +41,7 @@ export function settingsOf({ receipt, docket, sticker }: PrinterSetting, usesOrd
   return [
     ...offered(receipt, 'Receipt', 'openreceiptsetting' as const),
     ...offered(docket || sticker, kitchen, 'opendocketsetting' as const),
+    ...offered(docket || sticker, 'Letters & Width', 'openlettersetting' as const),
     ...offered(receipt && usesOrderCodes, 'QR_Code', 'openqrsetting' as const),
   ];
 }

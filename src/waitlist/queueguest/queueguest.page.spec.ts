@@ -69,8 +69,9 @@ describe('the status page', () => {
 describe('the QR code', () => {
   it('has one link, however often its page is opened', async () => {
     const project = await dinerWith({}, {}, { 'qrlink/qw': { shopkey: 'diner', do: '1' } });
-    const page = (await hostOn(project)).make(QueuesystemQrCreatePage);
-    await page.load();
+    const host = await hostOn(project);
+    const page = host.make(QueuesystemQrCreatePage);
+    await Promise.all([page.load(), host.person.tap('OK')]);
     await page.load();
     const links = await project.db.list({ collection: 'qrlink', where: [['type', '==', 'queuesystem-qr']] });
     expect(links.map(({ id }) => `/queuesystem-qr/${id}`)).toEqual([new URL(page.address).pathname]);

@@ -1,7 +1,7 @@
 import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { AuthDataService } from '#app';
-import { Database, environment, Held, serverTime } from '#platform';
+import { AppAddress, AuthDataService } from '#app';
+import { Database, Held, serverTime } from '#platform';
 import { qrLinkPath, qrLinksPath } from '#records';
 import { Messages } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -35,6 +35,7 @@ import { QrCodeComponent } from '#ui/qr-code';
   `,
 })
 export class QueuesystemQrCreatePage implements OnInit {
+  private readonly appAddress = inject(AppAddress);
   private readonly authdata = inject(AuthDataService);
   private readonly db = inject(Database);
   private readonly messages = inject(Messages);
@@ -56,7 +57,7 @@ export class QueuesystemQrCreatePage implements OnInit {
       return void this.nav.navigateRoot('/home');
     }
     try {
-      this.address = `${environment.appWebOrigin}/queuesystem-qr/${await this.linkOf(shopkey, shopname)}`;
+      this.address = `${await this.appAddress.originForCodes()}/queuesystem-qr/${await this.linkOf(shopkey, shopname)}`;
     } catch (error) {
       console.warn("The waitlist's link could not be had.", error);
       this.failed = true;

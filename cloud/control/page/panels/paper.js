@@ -14,8 +14,8 @@ let sheets = new Map();
 
 async function draw(picture) {
   const body = JSON.stringify({ id: Number(picture.dataset.id), columns, madeFor });
-  const { svg } = await (await fetch('/control/api/servora/paper/draw', { method: 'POST', body })).json();
-  if (svg) picture.src = `data:image/svg+xml,${encodeURIComponent(svg)}`;
+  const { svg, text } = await (await fetch('/control/api/servora/paper/draw', { method: 'POST', body })).json();
+  if (svg) Object.assign(picture, { src: `data:image/svg+xml,${encodeURIComponent(svg)}`, alt: text });
 }
 
 function sheetOf({ id, text }) {

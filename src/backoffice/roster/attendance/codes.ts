@@ -1,6 +1,6 @@
 import { inject, Injector } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { GlobalVarService, ServerTimeService } from '#app';
+import { AppAddress, GlobalVarService, ServerTimeService } from '#app';
 import { Database, environment, keepWatching, serverTime } from '#platform';
 import { docIn, localDate, shopClock, toDate } from '#records';
 import { type AttendanceCode, attendanceCodesPath, CODE_SECONDS } from '#records/roster';
@@ -16,10 +16,9 @@ export interface CurrentCode {
   data: AttendanceCode;
 }
 
-const addressOf = (code: string) => `${environment.appWebOrigin}/roster/${code}`;
-
 /** The codes by which staff start and finish work, on the device that shows or prints them. */
 export class AttendanceCodes {
+  private readonly appAddress = inject(AppAddress);
   private readonly db = inject(Database);
   private readonly gv = inject(GlobalVarService);
   private readonly serverTime = inject(ServerTimeService);
@@ -34,6 +33,7 @@ export class AttendanceCodes {
   serverAhead?: number;
   /** What came of the last scan on this device. */
   afterValidating: '' | 'success' | 'expired' | 'failed' = '';
+  private origin = environment.appWebOrigin;
 
   constructor(private readonly session: RosterSession) {}
 
@@ -58,7 +58,7 @@ export class AttendanceCodes {
         {
           next: ({ docs }) => {
             const doc = docs.find(({ id }) => id === this.generated?.code) ?? docs.at(0);
-            this.current = doc && { code: doc.id, value: addressOf(doc.id), data: doc.data };
+            this.current = doc && { code: doc.id, value: this.addressOf(doc.id), data: doc.data };
             this.autoExpiredCheck();
           },
         },
@@ -95,6 +95,7 @@ export class AttendanceCodes {
     if (held.has('generating')) return void messages.toast('Please try again in few seconds');
     held.after('generating', PAUSE_MS, () => undefined);
 
+    this.origin = await held.latest('address', this.appAddress.originForCodes());
     const collection = attendanceCodesPath(shopkey);
     const [old, code] = [this.current?.code, db.newId()];
     const createdBy = { uid: viewer.uid, name: gv.user?.name ?? '', role: gv.user?.shopowner ?? null };
@@ -110,7 +111,11 @@ export class AttendanceCodes {
       return tellFailure(messages, 'No code was made.', error);
     }
     this.afterValidating = '';
-    if (printed) void this.printRoster(addressOf(code));
+    if (printed) void this.printRoster(this.addressOf(code));
+  }
+
+  private addressOf(code: string) {
+    return `${this.origin}/roster/${code}`;
   }
 
   private async printRoster(address: string) {

@@ -3,7 +3,8 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
 import { calendar, call, location, shareOutline } from 'ionicons/icons';
-import { environment, mapAddress, Shell } from '#platform';
+import { AppAddress } from '#app';
+import { mapAddress, Shell } from '#platform';
 import { shopAddress } from '#records';
 import { PictureDirective, useIcons } from '#ui';
 import { dial } from '#ui/dial';
@@ -27,6 +28,7 @@ export class InfoTabComponent {
 
   private readonly shell = inject(Shell);
   private readonly navCtrl = inject(NavController);
+  private readonly origin = inject(AppAddress).origin();
 
   callshop() {
     const { shell, shop } = this;
@@ -42,21 +44,21 @@ export class InfoTabComponent {
   }
 
   /** Opens the shop as its takeaway code does. */
-  private get shareLink() {
-    return environment.appWebOrigin + shopAddress(this.shop.key, this.shop.title, 'takeaway');
+  private async shareLink() {
+    return (await this.origin) + shopAddress(this.shop.key, this.shop.title, 'takeaway');
   }
 
   async share() {
     const { title } = this.shop;
     if (!this.shell.native) return this.copyLink();
     const texts = { title: `Share ${title}`, text: `See ${title} takeaway menu`, dialogTitle: 'Share with friends' };
-    await this.shell.outside.share({ ...texts, url: this.shareLink });
+    await this.shell.outside.share({ ...texts, url: await this.shareLink() });
   }
 
   async copyLink() {
     const { shop } = this;
     try {
-      await this.shell.outside.copy(this.shareLink);
+      await this.shell.outside.copy(await this.shareLink());
       shop.presentToast('Copied Shop link to clipboard');
     } catch (error) {
       console.warn('The clipboard refused the link.', error);

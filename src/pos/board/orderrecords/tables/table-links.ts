@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
-import { deleteField, type Doc, environment, keepWatching, serverTime, Turns, type Writes } from '#platform';
+import { AppAddress } from '#app';
+import { deleteField, type Doc, keepWatching, serverTime, Turns, type Writes } from '#platform';
 import { PrinterService } from '#printing';
 import { findTable, isSameTable, newQrLinkId, qrAddress, type QrLink, qrLinkPath, qrLinksOf } from '#records';
 import { Messages, rich, tellFailure } from '#ui';
@@ -19,6 +20,7 @@ const mergedInto = (links: Doc<QrLink>[], key: string) => links.filter(({ data }
 
 /** The link behind each table's printed code. */
 export class TableLinks extends BoardPart {
+  private readonly appAddress = inject(AppAddress);
   private readonly printfunc = inject(PrinterService);
 
   uniqueQRlist: TableLink[] = [];
@@ -139,12 +141,13 @@ export class TableLinks extends BoardPart {
     });
   }
 
-  printUniqueQR() {
+  async printUniqueQR() {
     const link = this.selectedLink();
     if (!link) return;
     const { printer_setting, shopname } = this.shop;
-    const address = environment.appWebOrigin + qrAddress(link.key);
-    this.printfunc.printUniqueQR(printer_setting, shopname, this.gv.receiptPrintSelected, address, link.tblno, this.list.selectedtableName);
+    const { selectedtableName } = this.list;
+    const address = (await this.appAddress.originForCodes()) + qrAddress(link.key);
+    this.printfunc.printUniqueQR(printer_setting, shopname, this.gv.receiptPrintSelected, address, link.tblno, selectedtableName);
   }
 
   private confirm(question: Parameters<Messages['confirm']>[0]) {

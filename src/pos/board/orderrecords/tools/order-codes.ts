@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { environment } from '#platform';
+import { AppAddress } from '#app';
 import { TableCodes } from '#pos/orders';
 import { PrinterService } from '#printing';
 import { randomDigits, shopAddress, tableCodePath, tableNumber } from '#records';
@@ -12,6 +12,7 @@ export type TableOrNone = number | string | null | undefined;
 /** The codes that a shop can ask of guests who order at a table. */
 export class OrderCodes extends BoardPart {
   private readonly tableCodes = inject(TableCodes);
+  private readonly appAddress = inject(AppAddress);
   private readonly printfunc = inject(PrinterService);
 
   getRandompwd() {
@@ -62,7 +63,7 @@ export class OrderCodes extends BoardPart {
     try {
       const code = table && (await this.db.get(tableCodePath(shopkey, table)))?.pwd;
       if (!code) return void this.messages.alert({ message: 'Password not found.' });
-      const link = `${environment.appWebOrigin}${shopAddress(shopkey, shopname, table)}?ordercode=${code}`;
+      const link = `${await this.appAddress.originForCodes()}${shopAddress(shopkey, shopname, table)}?ordercode=${code}`;
       this.printfunc.printQRPWD(printer_setting, table, code, shopname, this.gv.receiptPrintSelected, link);
     } catch (error) {
       tellFailure(this.messages, 'The order code could not be read.', error);

@@ -1,9 +1,7 @@
-import { deleteField, type Doc, environment, type Writes } from '#platform';
-import { qrAddress, type QrLink, qrLinkPath } from '#records';
+import { deleteField, type Doc, type Writes } from '#platform';
+import { type QrLink, qrLinkPath } from '#records';
 
 export type Link = Doc<QrLink>;
-
-export const addressOf = (linkId: string) => environment.appWebOrigin + qrAddress(linkId);
 
 export const byTable = (a: Link, b: Link) => String(a.data.do).localeCompare(String(b.data.do), 'en', { numeric: true });
 

@@ -1,10 +1,11 @@
 import { inject } from '@angular/core';
+import { AppAddress } from '#app';
 import { type Held, Shell, type Writes } from '#platform';
-import { newQrLinkId, type QrLink, qrLinkPath, qrLinksOf, slugOf } from '#records';
+import { newQrLinkId, qrAddress, type QrLink, qrLinkPath, qrLinksOf, slugOf } from '#records';
 import { tellFailure, tellIfQueued } from '#ui';
 import { HubPart } from '../../hub-part';
 import { readTypedShop } from '../typed-shop';
-import { addressOf, byTable, deleteLinks, type Link, mergedInto, unmerged } from './links';
+import { byTable, deleteLinks, type Link, mergedInto, unmerged } from './links';
 import { makeDate, MOST_ENTRIES, tableEntries, targetOf } from './table-list';
 
 const FILL_IN = 'Fill the table number in this field.';
@@ -14,6 +15,7 @@ const BETWEEN_FILES_MS = 150;
 
 /** The links behind the QR codes on the shop's tables. */
 export class QrLinks extends HubPart {
+  private readonly appAddress = inject(AppAddress);
   private readonly shell = inject(Shell);
   /** Those that were last saved as images. Their codes are shown under the sections. */
   qrlist: { key: string; tblno: string; url: string }[] = [];
@@ -54,7 +56,8 @@ export class QrLinks extends HubPart {
   async getQRlist() {
     const links = await this.readLinks();
     if (!links) return;
-    const value = links.map(({ id, data }) => `${data.do}${data.desc ? `(${data.desc})` : ''}\n${addressOf(id)}`).join('\n');
+    const origin = await this.appAddress.originForCodes();
+    const value = links.map(({ id, data }) => `${data.do}${data.desc ? `(${data.desc})` : ''}\n${origin}${qrAddress(id)}`).join('\n');
     await this.questions.ask(messages =>
       messages.form({
         header: 'Generate QR List',
@@ -133,7 +136,8 @@ export class QrLinks extends HubPart {
   }
 
   private async saveQRimage(chosen: Link[]) {
-    this.qrlist = chosen.map(({ id, data }) => ({ key: id, tblno: String(data.do), url: addressOf(id) }));
+    const origin = await this.appAddress.originForCodes();
+    this.qrlist = chosen.map(({ id, data }) => ({ key: id, tblno: String(data.do), url: origin + qrAddress(id) }));
     try {
       for (const { tblno, url } of this.qrlist) {
         if (!(await this.saveimgfunc(tblno, url))) break;

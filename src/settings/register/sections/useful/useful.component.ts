@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { environment, Shell } from '#platform';
+import { AppAddress } from '#app';
+import { Shell } from '#platform';
 import { shopAddress } from '#records';
 import { tellFailure } from '#ui';
 import { HubUiModule } from '../../frame/hub-ui';
@@ -24,20 +25,21 @@ type LinkKind = keyof ReturnType<typeof pagesOf>;
 export class UsefulComponent extends HubSection {
   private readonly shell = inject(Shell);
   private readonly nav = inject(NavController);
+  private readonly origin = inject(AppAddress).origin();
   /** The check-in address is on its way. */
   saveLink = false;
 
   async shareLink(kind: LinkKind) {
     if (!this.shell.native) return this.copyLink(kind);
     const { text, shared } = this.pageFor(kind);
-    const url = environment.appWebOrigin + shared;
+    const url = (await this.origin) + shared;
     await this.shell.outside.share({ title: 'Share SERVORA', text, url, dialogTitle: 'Share with friends' });
   }
 
   private async copyLink(kind: LinkKind) {
     const { word, shared } = this.pageFor(kind);
     try {
-      await this.shell.outside.copy(environment.appWebOrigin + shared);
+      await this.shell.outside.copy((await this.origin) + shared);
       this.questions.presentToast(`Copied ${word} link to clipboard`);
     } catch (error) {
       tellFailure(this.questions.messages, 'The link was not copied.', error);
