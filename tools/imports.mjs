@@ -43,7 +43,6 @@ function fault(file, name, { lazy, typeOnly }) {
 /** Pages whose functions still take the whole page. All others are made of parts, which never know the page. */
 const passedWhole = [
   'admin/business',
-  'admin/myaccount',
   'admin/shopmember',
   'kitchen/hallscreen',
   'ordering/cart/detail',
@@ -54,7 +53,6 @@ const passedWhole = [
   'screens/cview',
   'settings/addshop',
   'sms/sms',
-  'waitlist/setting',
 ];
 
 /** The files of `sources` that each file imports at once. */

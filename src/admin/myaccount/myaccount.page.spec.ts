@@ -21,13 +21,13 @@ async function openAccount(documents: Prepared = {}, push = false) {
 it("writes the last of the slider's moves, and goes back to it when the next is refused", async () => {
   const { project, device, page } = await openAccount();
   const writes = () => project.writes.filter(write => JSON.stringify(write).includes('stopnotisound_sec'));
-  for (const seconds of [11, 12, 13, 14, 20]) page.stopnotiset(seconds);
-  await expect.poll(() => page.nowSaving, { timeout: 5000 }).toBe(false);
+  for (const seconds of [11, 12, 13, 14, 20]) page.notices.stopnotiset(seconds);
+  await expect.poll(() => page.notices.nowSaving, { timeout: 5000 }).toBe(false);
   expect(writes()).toHaveLength(1);
 
   project.refuse('write', 'user/olive');
-  page.stopnotiset(45);
-  await expect.poll(() => [page.nowSaving, device.gv.stopnotisound_sec], { timeout: 5000 }).toEqual([false, 20]);
+  page.notices.stopnotiset(45);
+  await expect.poll(() => [page.notices.nowSaving, device.gv.stopnotisound_sec], { timeout: 5000 }).toEqual([false, 20]);
   expect(device.person.toasts.at(-1)).toContain('not saved');
 });
 
@@ -42,8 +42,8 @@ it('saves what was typed, and leaves what another device has changed since', asy
 it("keeps customers' orders, and only those, from a device that refuses them", async () => {
   const { project, device, page } = await openAccount({}, true);
   await expect.poll(() => project.cloud.push.devices(project.id)[0]?.topics).toContain('cafe');
-  page.noti_co = false;
-  await page.notiset('co');
+  page.notices.noti_co = false;
+  await page.notices.notiset('co');
   for (const customerorder of [true, false])
     await project.db.set(`order/${customerorder}`, {
       orderinfo: { customerorder, shortno: customerorder ? 1 : 2 },
@@ -56,17 +56,17 @@ it("keeps customers' orders, and only those, from a device that refuses them", a
 
 it('keeps a driver on duty signed in, unless their record cannot be read', async () => {
   const { project, device, page, person } = await openAccount({ 'driver/olive': { ondrive: true } });
-  await page.signout();
+  await page.leaving.signout();
   expect([person.toasts, person.alerts]).toEqual([['Please turn off driving state before sign out.'], []]);
   project.refuse('read', 'driver/olive');
-  await Promise.all([page.signout(), page.signout(), person.tap('Sign Out')]);
+  await Promise.all([page.leaving.signout(), page.leaving.signout(), person.tap('Sign Out')]);
   expect(person.alerts).toHaveLength(1);
   expect(device.gv.user).toBeNull();
 });
 
 it('files a withdrawal with its reasons, and then signs out', async () => {
   const { project, device, page, person } = await openAccount();
-  const leaving = page.memberWithdrawal();
+  const leaving = page.leaving.memberWithdrawal('Olive');
   await person.tap('Process withdrawal');
   await person.tick('No reason', 'Never use any services');
   await person.tap('Confirm');

@@ -1,9 +1,8 @@
 import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
-import { AuthDataService, deviceKeys, GlobalVarService } from '#app';
-import { Database, DeviceStorage, environment, Held, Shell } from '#platform';
-import { PrinterService } from '#printing';
+import { AuthDataService, GlobalVarService } from '#app';
+import { Database, environment, Held } from '#platform';
 import { userPath } from '#records';
 import { type SavedCard, savedCardPath } from '#records/account';
 import { isAccountEmail, nameFault, nameWarnings } from '#records/identity';
@@ -12,12 +11,10 @@ import { CardMarkComponent } from '#ui/card-mark';
 import { UiModule } from '#ui/controls';
 import * as adminIcons from '../icons';
 import { AlarmSliderComponent } from './alarm-slider.component';
-import * as leaving from './leaving';
-import * as notices from './notices';
+import { Leaving } from './leaving';
+import { Notices } from './notices';
 
 useIcons(adminIcons);
-
-const SLIDER_REST_MS = 800;
 
 /** The signed-in person's own details, and what this device tells them of. */
 @Component({
@@ -28,14 +25,15 @@ const SLIDER_REST_MS = 800;
 })
 export class MyaccountPage implements OnInit {
   readonly gv = inject(GlobalVarService);
-  readonly authdata = inject(AuthDataService);
-  readonly db = inject(Database);
-  readonly shell = inject(Shell);
+  private readonly authdata = inject(AuthDataService);
+  private readonly db = inject(Database);
   readonly nav = inject(NavController);
-  private readonly printfunc = inject(PrinterService);
-  private readonly storage = inject(DeviceStorage);
+  private readonly messages = inject(Messages).withDefaults({ toast: { duration: 2500 } });
   private readonly route = inject(ActivatedRoute);
   private readonly held = new Held(inject(DestroyRef));
+
+  readonly notices = new Notices(this.messages);
+  readonly leaving = new Leaving(this.messages);
 
   notiview = this.route.snapshot.queryParamMap.get('target') === 'notiview';
   name = '';
@@ -47,20 +45,8 @@ export class MyaccountPage implements OnInit {
   contactClicked = false;
   card?: SavedCard;
 
-  noti_ps = true;
-  noti_co = !this.gv.get_notireject().includes(notices.REFUSALS.co);
-  noti_so = !this.gv.get_notireject().includes(notices.REFUSALS.so);
-  /** The slider's seconds are yet to be stored. */
-  nowSaving = false;
-  printerBeep = true;
-  /** From the tap on "Sign Out" on. A line that does not answer takes some seconds. */
-  isLeaving = false;
-
-  readonly messages = inject(Messages).withDefaults({ toast: { duration: 2500 } });
   /** What has been typed into. Only this is saved: another device may have changed the rest since the page was filled. */
   private readonly edited = new Set<'name' | 'email'>();
-  /** Never released: the slider's last value is stored also when the page is left. */
-  private readonly alarmWrite = new Held();
 
   get wrongName() {
     return !!this.name && nameFault(this.name);
@@ -75,9 +61,7 @@ export class MyaccountPage implements OnInit {
   }
 
   ngOnInit() {
-    void this.storage
-      .get(deviceKeys.printerBeepSound)
-      .then(stored => this.printfunc.togglePrinterBeep((this.printerBeep = stored ?? true)));
+    this.notices.open();
   }
 
   ionViewWillEnter() {
@@ -124,29 +108,6 @@ export class MyaccountPage implements OnInit {
     }
   }
 
-  notiset(kind: notices.NoticeKind) {
-    return notices.notiset(this, kind);
-  }
-
-  stopnotiset(seconds: number) {
-    const uid = this.gv.user?.uid;
-    this.gv.stopnotisound_sec = seconds;
-    this.nowSaving = true;
-    this.alarmWrite.after('seconds', SLIDER_REST_MS, () => {
-      void notices.storeAlarm(this, uid, seconds).then(() => (this.nowSaving = this.alarmWrite.has('seconds')));
-    });
-  }
-
-  stopnoti_alert() {
-    return notices.stopnoti_alert(this);
-  }
-
-  printerBeepChanged() {
-    this.printerBeep = !this.printerBeep;
-    this.printfunc.togglePrinterBeep(this.printerBeep);
-    this.storage.save(deviceKeys.printerBeepSound, this.printerBeep);
-  }
-
   async removecard() {
     const uid = this.gv.user?.uid;
     if (!uid || !(await this.messages.confirm({ header: 'Remove Card', ok: 'Remove' }))) return;
@@ -160,23 +121,5 @@ export class MyaccountPage implements OnInit {
 
   openPolicy(query = '') {
     this.gv.openWindow(environment.policyAddress + query);
-  }
-
-  memberWithdrawal() {
-    return leaving.memberWithdrawal(this);
-  }
-
-  beforeyougo() {
-    return leaving.beforeyougo(this);
-  }
-
-  withdrawalfunc(reasons: leaving.Reason[]) {
-    return leaving.withdrawalfunc(this, reasons);
-  }
-
-  async signout() {
-    if (this.isLeaving) return;
-    this.isLeaving = true;
-    await leaving.signout(this).finally(() => (this.isLeaving = false));
   }
 }

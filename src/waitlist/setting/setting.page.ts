@@ -24,8 +24,8 @@ import * as waitlistIcons from '../icons';
 import { OUTSIDE_HOURS } from '../words';
 import { SmsBalanceComponent } from './balance/sms-balance.component';
 import { WaitlistDeveloperCardComponent } from './waitlist-developer-card.component';
-import { controlParty } from './lists/control';
 import { followFailedTexts } from './lists/failed-texts';
+import { PartyControl } from './lists/party-control';
 import { PartyListComponent } from './lists/party-list.component';
 import { type ListedEntry, listsOf } from './lists/rows';
 import { QuickSettingsComponent } from './quick/quick-settings.component';
@@ -57,14 +57,15 @@ export class QueueSettingPage implements OnInit {
   declare readonly opensWith: Inputs<QueueSettingPage, 'isModal'>;
 
   readonly gv = inject(GlobalVarService);
-  readonly db = inject(Database);
-  readonly messages = inject(Messages);
-  readonly dialogs = inject(Dialogs);
+  private readonly db = inject(Database);
+  private readonly messages = inject(Messages);
+  private readonly dialogs = inject(Dialogs);
   private readonly authdata = inject(AuthDataService);
   private readonly nav = inject(NavController);
   private readonly alarm = inject(WaitlistAlarm);
   private readonly tvs = inject(TvDisplays);
-  readonly held = new Held(inject(DestroyRef));
+  private readonly held = new Held(inject(DestroyRef));
+  private readonly partyControl = new PartyControl(this.held);
 
   isModal = false;
   shop?: Doc<Shop>;
@@ -150,7 +151,8 @@ export class QueueSettingPage implements OnInit {
   }
 
   confirm_cancel_modal(position: number, target: ControlTarget) {
-    return controlParty(this, this.waitingList[position], target);
+    const { shop, settings, connectTvList } = this;
+    return this.partyControl.controlParty(this.waitingList[position], target, shop?.data ?? {}, settings, connectTvList);
   }
 
   async moveCustomerWaitlist() {
@@ -170,7 +172,7 @@ export class QueueSettingPage implements OnInit {
   async onDone(choices: WizardChoices) {
     if (!this.shop || this.forceFixOnSetting) return;
     this.forceFixOnSetting = true;
-    const saved = await saveSettings(this, this.shop.id, choices, this.bannerDraft);
+    const saved = await saveSettings(this.db, this.messages, this.shop.id, choices, this.bannerDraft);
     this.forceFixOnSetting = false;
     if (!saved) return;
     if (this.gv.shoptemp) this.takeShop(this.gv.shoptemp);

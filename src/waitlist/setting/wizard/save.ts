@@ -8,12 +8,7 @@ import type { BannerDraft } from '../screens/banner-draft';
 export type WizardChoices = Omit<WaitSettings, 'waitAvailable' | 'waitClosedText' | 'waitIntervalWork'> & { waitIntervalWork?: WaitMode };
 
 /** Merges the choices into the shop's `waitconfig`, and says how it went. */
-export async function saveSettings(
-  { db, messages }: { db: Database; messages: Messages },
-  shopkey: string,
-  choices: WizardChoices,
-  bannerDraft: BannerDraft,
-) {
+export async function saveSettings(db: Database, messages: Messages, shopkey: string, choices: WizardChoices, bannerDraft: BannerDraft) {
   try {
     const shop = await db.current(shopPath(shopkey));
     const firstTime = !shop?.waitconfig && { createdate: serverTime(), shopname: shop?.name, shopkey };
