@@ -1,14 +1,17 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
+import type { Coordinates } from '#records';
 import { geohashOf } from '#records/geo';
 import { menuItem } from '#testing/records';
 import { GeoPoint } from '../cloud/functions/documents';
 import { card, openBoard, staffAtCafe, storedOrder, tab } from './board-steps';
 import { openWorld, type World } from './open-world';
-import { cartWith, ordersAt, sees, tap } from './steps';
+import { button, cartWith, ordersAt, payByCard, sees, tap } from './steps';
 
 /** So many km north of the cafe. */
 const north = (km: number) => ({ latitude: -27.47 + km / 111.2, longitude: 153.02 });
+
+const positionOf = (point: Coordinates) => ({ geohash: geohashOf(point), geopoint: new GeoPoint(point.latitude, point.longitude) });
 
 /** Moves the phone, and lets the app look where it is. */
 async function moveTo(phone: Page, km: number) {
@@ -19,8 +22,7 @@ async function moveTo(phone: Page, km: number) {
 /** The test cafe delivers a bowl for $28.90, and nothing is under way. */
 function cafeDelivers(world: World) {
   const { documents } = world;
-  const position = { geohash: geohashOf(north(0)), geopoint: new GeoPoint(-27.47, 153.02) };
-  staffAtCafe(world, { deliverable: true, position, printer_setting: [] });
+  staffAtCafe(world, { deliverable: true, position: positionOf(north(0)), printer_setting: [] });
   const dish = { name: 'Bowl', category: 'Hot Drinks', category_slug: 'hotdrinks', price_pickup: 23.9, price_delivery: 23.9 };
   documents.set('list/cafe1/menu/bowl', menuItem(dish));
   for (const { id } of documents.list({ collection: 'delivery' })) documents.delete(`delivery/${id}`);
@@ -112,6 +114,59 @@ it('a paid order finds a driver, reaches the door, and is rated and tipped', asy
   await expect.poll(() => documents.get('driver/driver')).toMatchObject({ ondrive: false });
   await tap(driver, 'Delivery records');
   await sees(driver.locator('app-deliveryrecords'), 'Completed', 'Tip : $2.63', 'Earning : $7.68', 'Rated 5');
+});
+
+it("a guest in a hurry orders a delivery at a shop's own address, key by key, with the phone's Back at every step", async () => {
+  const world = await openWorld();
+  cafeDelivers(world);
+  world.documents.set('driver/driver', { ondrive: true, position: positionOf(north(1)), lastupdate: new Date() });
+  Object.assign(world.settings, { hasTouch: true, isMobile: true });
+  const page = await world.open('/m/testcafe');
+  const [detail, cart, picker] = ['app-detail', 'app-cart', 'app-location'].map(selector => page.locator(selector));
+  const bowl = page.locator('button.sv-item', { hasText: 'Bowl' });
+  const touch = (within: Page | Locator, name: string | RegExp) => button(within, name).tap();
+  const type = async (field: Locator, text: string) => {
+    // A tap on the next field within the same millisecond as the last key leaves it without a caret.
+    await field.click();
+    await page.keyboard.type(text, { delay: 20 });
+  };
+  const goBackFrom = async (dialog: Locator) => {
+    await dialog.waitFor();
+    await page.goBack();
+    await dialog.waitFor({ state: 'detached' });
+  };
+
+  await page.locator('app-order-types').getByText('Delivery').tap();
+  await page.locator('app-order-types .on', { hasText: 'Delivery' }).waitFor();
+  await bowl.tap();
+  await goBackFrom(detail);
+  await bowl.tap();
+  await touch(detail, /Add to Cart/);
+  await detail.waitFor({ state: 'detached' });
+  await touch(page, 'Cart, 1');
+  const typed = { Name: 'Robin', 'Contact Number': '0400000099', Email: 'robin@example.com' };
+  for (const [label, text] of Object.entries(typed)) await type(cart.getByLabel(label), text);
+  await touch(cart, 'Add more');
+  await cart.waitFor({ state: 'detached' });
+  await touch(page, 'Cart, 1');
+  await goBackFrom(cart);
+  await touch(page, 'Cart, 1');
+  for (const [label, text] of Object.entries(typed)) await expect.poll(() => cart.getByLabel(label).inputValue()).toBe(text);
+
+  await touch(cart, 'Go');
+  await goBackFrom(picker);
+  await touch(page, 'Current location');
+  await type(picker.getByRole('textbox', { name: 'Enter address' }), '120 edward');
+  await touch(picker, 'Done');
+  await picker.waitFor({ state: 'detached' });
+  await touch(page.locator('app-list'), /^Cart/);
+  await sees(cart, 'Delivery', '120 edward', 'Bowl x1');
+  await payByCard(page, '$28.90');
+  await sees(cart, '-$28.90');
+  expect(ordersAt(world, 'cafe1')).toMatchObject([
+    { data: { orderinfo: { name: 'Robin', contact: '0400000099', charged: { amount: 28.9 } } } },
+  ]);
+  expect(world.cloud.outbox.mails.list('servora')).toMatchObject([{ dest: 'robin@example.com' }]);
 });
 
 it('a driver gives up, and the next one hears on his way that the shop has cancelled, which must ask him for the food', async () => {

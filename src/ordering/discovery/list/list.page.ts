@@ -68,7 +68,8 @@ export class ListPage implements OnInit {
   readonly messages = inject(Messages).withDefaults({ toast: { duration: 2500 } });
   protected readonly names = orderTypeNames;
   protected readonly icons = orderTypeIcons;
-  private toldNoPosition = false;
+  /** Whoever has closed it wants to look around without a place. */
+  private hasSeenPicker = false;
   @ViewChild(IonContent) private content?: IonContent;
   @ViewChild(IonSearchbar) private searchbar?: IonSearchbar;
 
@@ -193,6 +194,7 @@ export class ListPage implements OnInit {
   }
 
   async showlocation() {
+    this.hasSeenPicker = true;
     const { data, aborted } = await this.dialogs.open(this.held, locationModal, { listtype: this.listtype });
     if (aborted) return;
     // A picker that was swiped away may have changed the order type too.
@@ -241,10 +243,9 @@ export class ListPage implements OnInit {
     return !!found;
   }
 
-  /** Told once: whoever closes the picker wants to look around without a place. */
   private async tellNoPosition() {
     await this.getlist();
-    if (this.nowLocationModal || this.gv.locationon || this.toldNoPosition) return;
+    if (this.nowLocationModal || this.gv.locationon || this.hasSeenPicker) return;
     const told = await askOnce(this.held, 'noPosition', () =>
       this.messages.alert({
         subHeader: 'Current location unavailable',
@@ -253,8 +254,6 @@ export class ListPage implements OnInit {
         backdropDismiss: false,
       }),
     );
-    if (!told) return;
-    this.toldNoPosition = true;
-    await this.showlocation();
+    if (told) await this.showlocation();
   }
 }
