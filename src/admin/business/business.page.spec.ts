@@ -29,13 +29,13 @@ it('pages through shops that were changed at the same moment, and searches by wo
 it('approves a shop, and takes back a switch that is refused', async () => {
   const { project, page, person } = await openList({ 'list/a': { status: 0, orderVote: true } });
   await page.changeDataType('0');
-  await Promise.all([page.updatestate(page.blist[0]), person.tap('6) Open')]);
-  await page.apppay(page.blist[0]);
+  await Promise.all([page.actions.updatestate(page.blist[0]), person.tap('6) Open')]);
+  await page.actions.apppay(page.blist[0]);
   // Until an administrator switches it on, a new shop takes no cards in the app.
   expect(await project.db.get('list/a')).toEqual({ status: 6, appPayable: true });
 
   project.refuse('write', 'list/a');
-  await page.deliveryToggle(page.blist[0]);
+  await page.actions.deliveryToggle(page.blist[0]);
   expect(page.blist[0].data).toMatchObject({ status: 6, appPayable: true, deliverable: true });
   expect(person.toasts).toEqual(['Status set Open', 'The switch was not changed. The server refused the change.']);
 });
@@ -43,7 +43,7 @@ it('approves a shop, and takes back a switch that is refused', async () => {
 it("puts a shop on a developer's own list only with a role", async () => {
   const { project, page, person } = await openList({ 'list/a': { name: 'A', status: 1 } });
   await page.changeDataType('1');
-  const adding = page.addtoshoplist(page.blist[0]);
+  const adding = page.actions.addtoshoplist(page.blist[0]);
   await person.tap('Confirm');
   await person.tick('Manager');
   await person.tap('Confirm');
