@@ -58,6 +58,19 @@ it("takes the device's time while its live queries have lost the server, also wh
   }
 });
 
+it('is back with the first live news, although the last look for the server was in vain', async () => {
+  const db = await databaseWith({});
+  const heard: unknown[] = [];
+  const next = ({ fromCache }: QueryResult<unknown>) => heard.push([fromCache, db.offline]);
+  db.watch({ collection: 'order' }, { metadata: true, next, error: failOnError });
+  await expect.poll(() => heard.at(-1)).toEqual([false, false]);
+  db['reconnect'].serverAway = true;
+  await disableNetwork(db['client']);
+  await expect.poll(() => heard.at(-1)).toEqual([true, true]);
+  await enableNetwork(db['client']);
+  await expect.poll(() => heard.at(-1)).toEqual([false, false]);
+});
+
 it('fails a refused write, and tells of one that is refused after it was queued', async () => {
   const db = await databaseWith({});
   await expect(db.update('order/gone', { state: 2 })).rejects.toMatchObject({ code: 'not-found' });

@@ -338,6 +338,7 @@ export class Database {
     start: (observer: { next(snapshot: S): void; error(error: Error): void }) => Release,
   ): Release {
     let live = false;
+    let wasCached = false;
     const next = (snapshot: S) => {
       const { fromCache } = snapshot.metadata;
       if (!fromCache) this.lostServer = false;
@@ -345,6 +346,9 @@ export class Database {
         this.lostServer = true;
         void this.reconnect.suspect();
       }
+      // Only this change shows that the server has answered: a live query stays live for a while on a line that has died.
+      if (wasCached && !fromCache) this.reconnect.heard();
+      wasCached = fromCache;
       live = !fromCache;
       this.heardServer ||= live;
       this.zone.run(() => deliver(snapshot));

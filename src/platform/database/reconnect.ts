@@ -7,9 +7,11 @@ const PROBE_EVERY_MS = 2000;
  * This looks for the server every two seconds and reconnects the moment it is back.
  */
 export class Reconnect {
-  /** The last look found no server. */
+  /** The last look found no server, and nothing has been heard of it since. */
   serverAway = false;
   private looking = false;
+  /** How often the SDK has found the server by itself. */
+  private answered = 0;
   private stopped = false;
 
   constructor(
@@ -21,13 +23,20 @@ export class Reconnect {
   async suspect() {
     if (this.looking || !this.origin) return;
     this.looking = true;
-    while (!this.stopped && !(await answers(this.origin))) {
-      this.serverAway = true;
+    let wasAway = false;
+    for (let { answered } = this; !this.stopped && !(await answers(this.origin)); { answered } = this) {
+      wasAway = true;
+      this.serverAway = answered === this.answered;
       await pause(PROBE_EVERY_MS);
     }
-    const wasAway = this.serverAway;
     this.serverAway = this.looking = false;
     if (wasAway && !this.stopped) await this.reconnect();
+  }
+
+  /** Call when the SDK has found the server, which it may do before the next look, or during one that fails. */
+  heard() {
+    this.serverAway = false;
+    this.answered++;
   }
 
   stop() {
