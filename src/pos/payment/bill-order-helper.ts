@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { NewOrderPrints } from '#app/auto-confirm';
 import {
   Database,
   DeviceClock,
@@ -16,6 +17,7 @@ import {
   billPath,
   type Changes,
   isPaid,
+  type Order,
   orderPath,
   randomKey,
   type Tender,
@@ -24,7 +26,7 @@ import {
   voidedShopkey,
   type Written,
 } from '#records';
-import { type BillContent, BillOutdated, checkPayable, listsOf, numbersText, type Payment } from '#records/bills';
+import { type BillContent, BillOutdated, checkPayable, endsUnconfirmed, listsOf, numbersText, type Payment } from '#records/bills';
 import { isOff } from '#records/tenders';
 import { billOf, tenderPaths, updateEachOrderPayInfo } from './bill-writes';
 import { checkGiftcards, GiftcardReturned } from './charged-giftcards';
@@ -41,6 +43,7 @@ export class BillOrderHelper {
   private readonly db = inject(Database);
   private readonly clock = inject(DeviceClock);
   private readonly failures = inject(FailureLog);
+  private readonly newOrderPrints = inject(NewOrderPrints);
 
   addBill(data: Written<Bill>, billId?: string | null, recover?: () => Promise<unknown>): Promise<WriteOutcome> {
     const adding = this.db.batch(writes => writes.set(billPath(billId || uuid()), data), recover);
@@ -78,31 +81,35 @@ export class BillOrderHelper {
 
   private async send(payment: Payment): Promise<WriteOutcome> {
     const { orderkeyArr } = listsOf(payment.tbldata[0]);
+    let found: (Order | undefined)[] = [];
     const isStored = await this.db.transactionNow(async transaction => {
       const [orders, tenders] = await Promise.all([
         Promise.all(orderkeyArr.map(orderkey => transaction.get(orderPath(orderkey)))),
         Promise.all(tenderPaths(payment).map(path => transaction.get(path))),
       ]);
-      const found = orders.flatMap((data, at) => (data ? [{ id: orderkeyArr[at], data }] : []));
+      const payable = orders.flatMap((data, at) => (data ? [{ id: orderkeyArr[at], data }] : []));
       checkPayable(payment, orders);
       await checkGiftcards(payment, transaction);
-      if (!tenders.every(tender => tender && isFreeFor(payment.billKey, tender))) throw new BillOutdated('changed', found);
+      if (!tenders.every(tender => tender && isFreeFor(payment.billKey, tender))) throw new BillOutdated('changed', payable);
       transaction.set(billPath(payment.billKey), billOf(payment));
       updateEachOrderPayInfo(transaction, payment, orders);
+      found = orders;
       return true;
     });
-    if (!isStored) return this.queue(payment);
+    if (!isStored) return this.queue(payment, found);
+    this.printUnconfirmed(payment, found);
     const learning = orderkeyArr.map(orderkey => this.db.learn(orderPath(orderkey), isPaid));
     const isHeard = (await Promise.all([this.db.learn(billPath(payment.billKey)), ...learning])).every(Boolean);
     // The board would offer the orders once more, so the payment is queued as if its answer had been lost.
-    return isHeard ? 'stored' : this.queue(payment);
+    return isHeard ? 'stored' : this.queue(payment, found);
   }
 
   /**
    * The bill by itself, which is refused only if an earlier try has arrived; then the marks, which the access rules turn away when an order
-   * or a payment was changed meanwhile. The orders are then open and the money is free, and the cloud sees to the bill.
+   * or a payment was changed meanwhile. The orders are then open and the money is free, and the cloud sees to the bill. `found` are the orders
+   * as a transaction had them whose answer was lost: the device may know them as done by now.
    */
-  private async queue(taken: Payment): Promise<WriteOutcome> {
+  private async queue(taken: Payment, found: (Order | undefined)[]): Promise<WriteOutcome> {
     const { orderkeyArr } = listsOf(taken.tbldata[0]);
     const orders = await Promise.all(orderkeyArr.map(orderkey => this.db.cached(orderPath(orderkey))));
     checkPayable(taken, orders);
@@ -117,7 +124,14 @@ export class BillOrderHelper {
       : this.addBill({ ...bill, queued: { clears: !!taken.clears } }, taken.billKey, leftToCloud);
     const marking = this.db.batch(writes => updateEachOrderPayInfo(writes, payment, orders, true), leftToCloud, subjectOf(taken));
     await adding;
+    this.printUnconfirmed(taken, found.length ? found : orders);
     return marking;
+  }
+
+  private printUnconfirmed(payment: Payment, orders: (Order | undefined)[]) {
+    const { orderkeyArr } = listsOf(payment.tbldata[0]);
+    for (const [at, order] of orders.entries())
+      if (order && endsUnconfirmed(payment, order)) this.newOrderPrints.printConfirmed(order.detail.shopkey, orderkeyArr[at], order);
   }
 
   private async logged<T>(billId: string, updatedata: object, writing: Promise<T>): Promise<T> {

@@ -79,6 +79,10 @@ export function checkPayable({ billKey, tbldata: [docket] }: Payment, orders: (O
   if (payable.length < orders.length || !isSameOrder(lines, docket.detail.item)) throw new BillOutdated('changed', payable);
 }
 
+/** Whether the payment ends an order that nobody has confirmed: its docket is yet to be printed, as the confirmation would have done. */
+export const endsUnconfirmed = ({ clears }: Pick<Payment, 'clears'>, order: Order) =>
+  !!clears && order.detail.state === OrderState.new && isDoneWhenCleared(order, clears);
+
 /**
  * Marks one order of the bill as paid. One that is still being cooked or served keeps its place, unless the payment clears.
  */

@@ -22,7 +22,7 @@ import { billsOfOrders, dueOn } from '#records/bills';
 import { figuresOfDay } from '#records/figures';
 import { adding } from '#records/line-changes';
 import { withCard } from '#records/tenders';
-import { deviceOn, order, type Prepared, stamp, type TestDevice } from '#testing';
+import { deviceOn, listeningPrinter, order, type Prepared, stamp, type TestDevice } from '#testing';
 import { FreeTenders } from '../free-tenders';
 import { PaymentChecks } from '../payment-checks';
 import { SavedBills } from '../saved-bills';
@@ -194,6 +194,21 @@ describe('"Done"', () => {
       tableno: null,
       ...(KDS ? { state: 2, processdone: null } : { state: 0, processdone: true }),
     });
+  });
+
+  it.each([true, false])('that clears prints the one docket that nobody has confirmed (on the line: %s)', async isConnected => {
+    const kitchen = await listeningPrinter({ docket: true });
+    const shop: Shop = { printer_autokitchen: true, printer_setting: [kitchen.record] };
+    const unconfirmed = order({ orderno: '304', state: 1, tableno: 12, item: [beer], customerorder: false });
+    const { checkOut, stored, arrived, device } = await cafe(shop, { 'order/c': atTable('303', 2, cake), 'order/d': unconfirmed });
+    const page = await checkOut(['c', 'd']);
+    await device.db.setConnected(isConnected);
+    payCash(page);
+    await page.finishing.done(true);
+    await expect.poll(() => kitchen.printed()).toEqual([expect.stringMatching(/304[^]*Beer/)]);
+    await arrived();
+    expect((await stored('d')).detail).toMatchObject({ state: 0, processdone: true });
+    expect(kitchen.jobs).toHaveLength(1);
   });
 
   it('keeps what was paid for a dish whose price a reload has lost, until it is set again', async () => {
