@@ -44,7 +44,9 @@ export async function jobsOf(printfunc: OrderPrinter, device: string, { id, orde
     const { route, shared } = job('docket', printer);
     return shared ? { order: id, route, device, at: Date.now() } : undefined;
   };
-  const docket = setup.dockets ? await printfunc.oweDocket(printers, order, claimOn) : undefined;
+  // With its key, a docket that waits for long comes out without what was cancelled meanwhile.
+  const keyed = { ...order, orderkey: id };
+  const docket = setup.dockets ? await printfunc.oweDocket(printers, keyed, claimOn) : undefined;
   const wantsNumber = setup.numbers && orderinfo.pickup === 'pickup' && !detail.disableNumberPrinting;
   const jobs = [
     ...(docket?.printers ?? []).map(printer => job('docket', printer)),

@@ -15,6 +15,8 @@ interface Parcel {
   place: string;
   /** Another device has printed it by now. */
   isTakenOver: () => Promise<boolean>;
+  /** The last try failed for want of a connection, which says nothing about the printer. */
+  isCutOff?: boolean;
 }
 
 const RETRY_PAUSE_MS = 2000;
@@ -38,8 +40,6 @@ type Open = () => Promise<TcpConnection | undefined>;
 
 /** Gets a docket onto a network printer, or else tells the person that it is not there. */
 export class DocketCourier {
-  /** A printer that is off fails every docket. Each gets its own alert, in the order of the dockets. */
-  private readonly alerts = new Turns();
   /** Dockets that wait for the relay keep their order. */
   private readonly waiting = new Turns();
 
@@ -47,14 +47,21 @@ export class DocketCourier {
     private readonly transport: PrintTransport,
     private readonly messages: Messages,
     private readonly staff: StaffAlerts,
+    /** A printer that is off fails every docket. Each gets its own alert, in the order of the dockets. */
+    private readonly alerts: Turns,
+    private readonly isOffline: () => boolean,
   ) {}
 
-  /** Settles when the docket is out, or the person has answered the last alert about it. */
-  async deliver(parcel: Parcel) {
+  /**
+   * Settles when the docket is out, or the person has answered the last alert about it. True when it was the connection that was away: no
+   * answer could help then, and the docket is still to be delivered.
+   */
+  async deliver(parcel: Parcel): Promise<boolean> {
     const deadline = performance.now() + RELAY_PATIENCE_MS;
-    const open = () => this.open(parcel.printer, deadline);
+    const open = () => this.open(parcel, deadline);
     const connection = await this.reach(parcel, open);
     if (connection) await this.write(parcel, connection, open);
+    return !!parcel.isCutOff;
   }
 
   private async reach(parcel: Parcel, open: Open): Promise<TcpConnection | undefined> {
@@ -75,6 +82,7 @@ export class DocketCourier {
     if (!(await this.alerts.take('screen', () => this.messages.confirm(question)))) return undefined;
     // Until somebody answers, its dishes may have been cancelled.
     const renewed = await parcel.renewed();
+    parcel.isCutOff = false;
     if (!renewed) return undefined;
     parcel.bytes = renewed;
     const asked = (await retry(3)) ?? (await retry(4));
@@ -115,7 +123,9 @@ export class DocketCourier {
   }
 
   /** The relay may go at any moment: before the docket, or half-way through it. Until the deadline, every opening outwaits it. */
-  private open(printer: PrinterSetting, deadline: number) {
+  private open(parcel: Parcel, deadline: number) {
+    const { printer } = parcel;
+    parcel.isCutOff = false;
     return this.transport
       .open(printer)
       .catch(error => {
@@ -124,6 +134,7 @@ export class DocketCourier {
       })
       .catch(error => {
         console.warn(`${printer.name} cannot be reached: ${errorText(error)}`);
+        parcel.isCutOff = error instanceof RelayAway || this.isOffline();
         return undefined;
       });
   }

@@ -167,6 +167,28 @@ it('offers after a reload exactly the copies that were waiting, retrying or aske
   expect(last.person.alerts).toEqual([]);
 });
 
+it.each(['No', 'Yes, retry.'])('offers what an outage has kept back when the connection returns, after "%s"', async answer => {
+  const { print, pass, person, troubles, on } = await kitchen();
+  troubles['A'] = times(10_000, 'has no relay');
+  for (const number of [1, 2]) print(number);
+  await pass(70_000);
+  for (const number of [1, 2]) {
+    expect(person.alerts.at(-1)).toContain(`Table. ${number}\n`);
+    await person.tap(answer);
+    await pass(0);
+  }
+  await pass(130_000);
+  for (const _ of answer === 'No' ? [] : [1, 2]) await person.tap('Ok');
+  expect([on('A'), person.sees('alert')]).toEqual([[], false]);
+
+  troubles['A'] = [];
+  await pass(2000);
+  expect(person.saw('alert').at(-1)).toMatchObject({ header: 'Dockets not printed', choices: { options: [{}, {}] } });
+  await person.tap('Yes, print.');
+  await pass(600_000);
+  expect([on('A'), person.sees('alert')]).toEqual([[1, 2], false]);
+});
+
 it("keeps another shop's dockets for that shop", async () => {
   const before = await kitchen();
   before.gv.user = { shopkey: 'other' } as typeof before.gv.user;

@@ -1,6 +1,6 @@
 import type { GlobalVarService, OwedDocket } from '#app';
 import type { ClaimOn, PrintClaims } from '#app/auto-confirm';
-import { type Database, type DeviceStorage, pause } from '#platform';
+import { type Database, type DeviceStorage, pause, Turns } from '#platform';
 import { categoriesOf, linesOnPaper, type OrderLine, orderPath, type PrinterSetting, toDate, uuid } from '#records';
 import { withLineIds } from '#records/line-changes/ids';
 import type { Messages } from '#ui';
@@ -18,6 +18,8 @@ import { type DocketCopy, OwedDockets } from './owed-dockets';
 
 /** Between two dockets, two printers of one docket, and two USB labels. */
 const GAP_MS = 600;
+/** Between two looks whether a lost connection is back. */
+const LOOK_EVERY_MS = 1000;
 const TOP_TOAST = { position: 'top', duration: 2500 } as const;
 
 const settlingTime = ({ type }: PrinterSetting) => (type === 'Bluetooth' ? 100 : 200);
@@ -66,6 +68,8 @@ export class KitchenPrinting {
   private readonly courier: DocketCourier;
   private readonly owed: OwedDockets;
   private readonly shopsAskedAbout = new Set<string | null>();
+  private readonly alerts = new Turns();
+  private awaitsConnection = false;
 
   constructor(
     private readonly gv: GlobalVarService,
@@ -77,7 +81,7 @@ export class KitchenPrinting {
     private readonly db: Database,
     private readonly beeps: () => boolean,
   ) {
-    this.courier = new DocketCourier(transport, messages, staff);
+    this.courier = new DocketCourier(transport, messages, staff, this.alerts, () => db.offline);
     this.owed = new OwedDockets(storage);
   }
 
@@ -108,6 +112,10 @@ export class KitchenPrinting {
   async offerLeftovers() {
     if (this.shopsAskedAbout.has(this.shopkey)) return;
     this.shopsAskedAbout.add(this.shopkey);
+    await this.offerOwed();
+  }
+
+  private async offerOwed() {
     const inherited = await this.owed.inherit(this.shopkey);
     const isAnothers = async ({ shopkey, claim }: DocketCopy) => !!shopkey && !!claim && this.claims.isAnothers(shopkey, claim);
     const anothers = await Promise.all(inherited.map(isAnothers));
@@ -159,7 +167,7 @@ export class KitchenPrinting {
   private async askAbout(leftovers: DocketCopy[]): Promise<DocketCopy[]> {
     const ticked = await this.messages.chooseMany({
       header: 'Dockets not printed',
-      message: 'These were still waiting for their printer when the app closed. Print them now?',
+      message: 'These were still waiting for their printer. Print them now?',
       options: leftovers.map(copy => ({ label: labelOf(copy), value: copy, checked: true })),
       ok: 'Yes, print.',
       cancel: 'No',
@@ -198,14 +206,30 @@ export class KitchenPrinting {
       const { printer } = copy;
       const arrival = this.arrivals.next(`${printer.name}@${printer.ip}`, start + slot * GAP_MS);
       await pause(arrival + settlingTime(printer) - now);
+      let isCutOff = false;
       try {
-        await this.printCopy(copy);
+        isCutOff = await this.printCopy(copy);
       } finally {
-        this.owed.settle(copy);
+        if (!isCutOff) this.owed.settle(copy);
       }
+      if (isCutOff) void this.offerOnceConnected(copy);
     });
     for (const [at, { shopkey, claim }] of copies.entries()) if (shopkey && claim) void this.claims.seeTo(shopkey, claim, printing[at]);
     await Promise.all(printing);
+  }
+
+  /** All that an outage has kept back is offered together. */
+  private async offerOnceConnected(copy: DocketCopy) {
+    await this.owed.abandon(copy);
+    if (this.awaitsConnection) return;
+    this.awaitsConnection = true;
+    // In turn with the questions about single dockets: those that are answered now belong to it too.
+    do await this.alerts.take('screen', () => pause(LOOK_EVERY_MS));
+    while (this.db.offline);
+    const reaching = this.transport.openPatiently(copy.printer, Infinity, 0);
+    await reaching.then(connection => connection.drop()).catch(() => undefined);
+    this.awaitsConnection = false;
+    await this.offerOwed();
   }
 
   private async isTakenOver({ shopkey, claim }: DocketCopy) {
@@ -223,7 +247,8 @@ export class KitchenPrinting {
     return { ...copy, lines: copy.lines.map(line => (isLost(line) ? { ...line, canceled: true } : line)) };
   }
 
-  private printCopy(copy: DocketCopy) {
+  /** True when the connection was away for so long that the docket is still to be printed. */
+  private async printCopy(copy: DocketCopy): Promise<boolean> {
     const { printer, order, header, single } = copy;
     const { printAddlInfos, deviceName, currentScreenUrl, user } = this.gv;
     const compose = (job: PrintJob, lines: OrderLine[]) =>
@@ -236,7 +261,10 @@ export class KitchenPrinting {
         beep: this.beeps(),
         origin: printAddlInfos ? [deviceName, currentScreenUrl, user?.name] : undefined,
       });
-    if (printer.type !== 'Tcp/Ip') return this.transport.print(printer, job => compose(job, copy.lines));
+    if (printer.type !== 'Tcp/Ip') {
+      await this.transport.print(printer, job => compose(job, copy.lines));
+      return false;
+    }
     const bytesOf = ({ lines }: DocketCopy) => {
       const job = new PrintJob(printer);
       compose(job, lines);

@@ -17,7 +17,7 @@ export interface DocketCopy {
   claim?: Claim;
 }
 
-/** `run`: the run of the app that answers for the copy. */
+/** `run`: the run of the app that answers for the copy, if any. */
 type Owed = DocketCopy & { run: string };
 
 function withoutFirstUnit(copy: Owed): Owed | [] {
@@ -44,6 +44,11 @@ export class OwedDockets {
 
   settle({ id }: DocketCopy) {
     void this.change(owed => owed.filter(copy => copy.id !== id));
+  }
+
+  /** Nobody answers for it any more, so `inherit` gives it, also to this run. */
+  abandon({ id }: DocketCopy) {
+    return this.change(owed => owed.map(copy => (copy.id === id ? { ...copy, run: '' } : copy)));
   }
 
   /** They come out line by line, one for each unit. */
