@@ -119,6 +119,22 @@ it('a docket comes out once when its device was cut off for long, and another ha
   expect(kitchen.printed()).toHaveLength(1);
 });
 
+it('an order that staff have confirmed on two tills during an outage is printed once', async () => {
+  const { project, kitchen, till } = await cafe(60_000);
+  const tills = [await till({ autoorderconfirm: null }), await till({ autoorderconfirm: null })];
+  for (const each of tills) {
+    each.line.isCut = true;
+    await each.shell.setConnected(false);
+    each.get(NewOrderPrints).printConfirmed('cafe1', 'a', order({ orderno: 'a' }));
+  }
+  await pause(1500);
+  for (const each of tills) each.line.isCut = false;
+  await Promise.all(tills.map(each => each.shell.setConnected(true)));
+  await expect.poll(() => kitchen.printed()).toHaveLength(1);
+  await Promise.all(tills.map(each => expect.poll(() => each.storage.get(deviceKeys.owedDockets)).toBeNull()));
+  expect([kitchen.jobs.length, isTakenOver(project)]).toEqual([1, false]);
+});
+
 it('a device that is up keeps its docket, although its printer is out of its reach', async () => {
   const { project, kitchen, till } = await cafe();
   const busy = await till();

@@ -111,14 +111,18 @@ export class PrintClaims {
     return [];
   }
 
-  /** Whether another device prints what this one was long kept from printing. */
-  async isTakenOver(shopkey: string, claim: Claim): Promise<boolean> {
-    return Date.now() - claim.at >= this.seeingToMs && this.isAnothers(shopkey, claim);
+  /**
+   * Whether another device prints what this one was long kept from printing. `afterOutage`: the cloud has only just answered again, and nobody
+   * has heard of the claim before.
+   */
+  async isTakenOver(shopkey: string, claim: Claim, afterOutage: boolean): Promise<boolean> {
+    return (afterOutage || Date.now() - claim.at >= this.seeingToMs) && this.isAnothers(shopkey, claim, afterOutage);
   }
 
   /** The same without sparing young dockets the wait, for one that this device owed when it was closed: it may never have been its own. */
-  async isAnothers(shopkey: string, claim: Claim): Promise<boolean> {
-    if (this.db.offline) return false;
+  async isAnothers(shopkey: string, claim: Claim, afterOutage = false): Promise<boolean> {
+    // The live queries follow the relay within moments.
+    if (this.db.offline && !afterOutage) return false;
     const claims = await this.storedClaims(claimsPath(shopkey), Promise.resolve(), async () => true);
     return (firstFor(claim, claims)?.device ?? claim.device) !== claim.device;
   }

@@ -13,10 +13,12 @@ interface Parcel {
   renewed: () => Promise<Uint8Array | undefined>;
   orderno: string;
   place: string;
-  /** Another device has printed it by now. */
-  isTakenOver: () => Promise<boolean>;
+  /** Another device has printed it by now. Just after an outage that is likelier. */
+  isTakenOver: (afterOutage: boolean) => Promise<boolean>;
   /** The last try failed for want of a connection, which says nothing about the printer. */
   isCutOff?: boolean;
+  /** It has waited for the relay. */
+  hasWaited?: boolean;
 }
 
 const RETRY_PAUSE_MS = 2000;
@@ -103,8 +105,8 @@ export class DocketCourier {
     return undefined;
   }
 
-  private async write({ printer, bytes, orderno, place, isTakenOver }: Parcel, first: TcpConnection, open: Open) {
-    if (await isTakenOver()) return first.drop();
+  private async write({ printer, bytes, orderno, place, isTakenOver, hasWaited }: Parcel, first: TcpConnection, open: Open) {
+    if (await isTakenOver(!!hasWaited)) return first.drop();
     const tag = `${orderno}-${printer.name}]`;
     for (let attempt = 1; attempt <= WRITES; attempt++) {
       const connection = attempt === 1 ? first : await open();
@@ -130,6 +132,7 @@ export class DocketCourier {
       .open(printer)
       .catch(error => {
         if (!(error instanceof RelayAway)) throw error;
+        parcel.hasWaited = true;
         return this.waiting.take(printer.ip, () => this.transport.openPatiently(printer, deadline, 0));
       })
       .catch(error => {

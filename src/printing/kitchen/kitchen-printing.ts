@@ -232,8 +232,8 @@ export class KitchenPrinting {
     await this.offerOwed();
   }
 
-  private async isTakenOver({ shopkey, claim }: DocketCopy) {
-    return !!shopkey && !!claim && this.claims.isTakenOver(shopkey, claim);
+  private async isTakenOver({ shopkey, claim }: DocketCopy, afterOutage: boolean) {
+    return !!shopkey && !!claim && this.claims.isTakenOver(shopkey, claim, afterOutage);
   }
 
   /** A docket that has waited for an answer, with what was cancelled or refused meanwhile struck out. Nothing when that is all of it. */
@@ -279,7 +279,7 @@ export class KitchenPrinting {
       },
       orderno: order.orderinfo.orderno ?? '-',
       place: placeOf(order).text,
-      isTakenOver: () => this.isTakenOver(copy),
+      isTakenOver: afterOutage => this.isTakenOver(copy, afterOutage),
     });
   }
 }
