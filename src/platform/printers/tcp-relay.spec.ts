@@ -4,7 +4,7 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { deviceOn, projectWith } from '#testing';
 import { Cloud } from '../cloud';
-import { dialByRelay } from './tcp-relay';
+import { dialByRelay, RelayAway } from './tcp-relay';
 import { PaperPrinter } from '../../../cloud/printers/paper-printer';
 import { refusal } from '../../../cloud/printers/relay';
 
@@ -19,8 +19,16 @@ const people = {
   'user/dev': { developer: true },
 };
 
+/** In a browser, nobody has to listen to its errors. */
+class BrowserSocket extends WebSocket {
+  constructor(address: string) {
+    super(address);
+    this.on('error', () => undefined);
+  }
+}
+
 async function relayAndPrinter(uid = 'sam') {
-  vi.stubGlobal('WebSocket', WebSocket);
+  vi.stubGlobal('WebSocket', BrowserSocket);
   const project = await projectWith(people);
   const { cloud } = project;
   const device = await deviceOn(project, { uid });
@@ -31,7 +39,7 @@ async function relayAndPrinter(uid = 'sam') {
   });
   const relay = `ws://127.0.0.1:${cloud.port}/printers/relay`;
   const dial = (port = paper.address!.split(':')[1]) => dialByRelay(device.get(Cloud), { host: '127.0.0.1', port });
-  return { cloud, project: project.id, paper, relay, dial };
+  return { cloud, device, project: project.id, paper, relay, dial };
 }
 
 it('carries a long job whole, and ends its connection', async () => {
@@ -59,6 +67,17 @@ it('tells of a printer that is off, or goes off', async () => {
   await paper.switchOff();
   await expect.poll(() => connection.write(JOB).catch(() => 'failed')).toBe('failed');
   await expect(dial()).rejects.toThrow('ECONNREFUSED');
+});
+
+it('knows a line that has died from a printer that is off', async () => {
+  const { device } = await relayAndPrinter();
+  const dead = createServer(() => undefined).listen(0, '127.0.0.1');
+  onTestFinished(() => void dead.close());
+  await once(dead, 'listening');
+  const { settings, auth } = device.get(Cloud);
+  const printerRelay = `ws://127.0.0.1:${(dead.address() as AddressInfo).port}`;
+  const dialing = dialByRelay({ settings: { ...settings, printerRelay }, auth } as Cloud, { host: '127.0.0.1', port: '9100' });
+  await expect(dialing).rejects.toThrow(RelayAway);
 });
 
 it('gives up on whoever sends more than a printer takes, before that fills the memory', async () => {

@@ -7,6 +7,8 @@ type RelayTarget = { host: string; port: string } | { pretended: string };
 /** It is the cloud that does not answer, not the printer. */
 export class RelayAway extends Error {}
 
+/** A line that has died says nothing. Whoever waits for a printer gives up soon after this, and would blame the printer. */
+const OPENING_MS = 3000;
 const AWAY = 'The printer relay cannot be reached.';
 
 /**
@@ -19,7 +21,11 @@ export async function dialByRelay({ settings, auth }: Cloud, target: RelayTarget
   // The same cloud renews the token.
   const token = await auth.currentUser?.getIdToken().catch(cause => Promise.reject(new RelayAway(AWAY, { cause })));
   const socket = new WebSocket(`${settings.printerRelay}?${new URLSearchParams({ project: settings.servora.projectId, ...target })}`);
-  socket.addEventListener('open', () => socket.send(token ?? ''));
+  const impatience = setTimeout(() => socket.close(), OPENING_MS);
+  socket.addEventListener('open', () => {
+    clearTimeout(impatience);
+    socket.send(token ?? '');
+  });
   const closed = new Promise<never>((_, reject) =>
     socket.addEventListener('close', ({ reason }) => reject(reason ? new Error(reason) : new RelayAway(AWAY))),
   );
