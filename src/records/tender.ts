@@ -18,7 +18,7 @@ export interface Tender {
   refunds?: Record<string, TenderRefund>;
   /** Cash that was given back when a discount came later. */
   change?: Record<string, number>;
-  /** Change that its guest left. Each is a tender of its own, too. */
+  /** Change that its guest left. Each is a tender of its own, too. What a gift card was not charged after all stands here and in `change`. */
   tips?: Record<string, number>;
   /** It was taken off by a till that `knew` of these refunds, and of the bill that it was on. */
   off?: { why: string; knew: string[]; at: Stamp | null };

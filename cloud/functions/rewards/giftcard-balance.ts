@@ -75,8 +75,16 @@ export const payGiftcard: CloudFunction = {
       const entryPath = docIn(giftcardLogPath(id), paidLogId);
       const earlier = await transaction.get(entryPath);
       if (earlier?.status === 'paid') {
-        if (earlier.shopkey === shopkey && inCents(Number(earlier.giftcardPaid)) === cents) return null;
-        throw new CloudError('ALREADY_EXISTS', 'Another payment has this id.');
+        const rest = inCents(Number(earlier.giftcardPaid)) - cents;
+        if (earlier.shopkey !== shopkey || rest < 0) throw new CloudError('ALREADY_EXISTS', 'Another payment has this id.');
+        const card = await transaction.get(giftcardPath(id));
+        const isBilled = !!(await transaction.get(tenderPath(shopkey, paidLogId)))?.bill;
+        // The answer was lost, or the bill refused, and it has become smaller since.
+        if (rest && card && !isBilled) {
+          credit(transaction, id, card, { giftcardPaid: amountText(rest / 100) });
+          transaction.update(entryPath, { giftcardPaid });
+        }
+        return null;
       }
       const card = await cardAt(shopkey, id, transaction);
       if (!card) throw notFound('The gift card has been deleted.');

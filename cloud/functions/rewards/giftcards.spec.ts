@@ -325,6 +325,9 @@ describe("a card's balance", () => {
     'list/former': { members: ['finn'], status: 0 },
     'giftcard/g': { amount: '20.00', initAmount: '50', isActivated: true, shopkeys: ['cafe', 'partner', 'former'] },
     'giftcard/g/log/paid': { shopkey: 'cafe', giftcardPaid: '5', status: 'paid' },
+    'giftcard/g/log/billed': { shopkey: 'cafe', giftcardPaid: '5', status: 'paid' },
+    'list/cafe/tenders/billed': { orders: ['x'], entries: [], bill: 'billed' },
+    'bill/billed': { shopkey: 'cafe', orderkeyArr: ['x'], data: [] },
     'giftcard/g/log/partner': { shopkey: 'partner', giftcardPaid: '5', status: 'paid' },
     'giftcard/g/log/loaded': { shopkey: 'cafe', topUpAmount: '50' },
   };
@@ -335,6 +338,8 @@ describe("a card's balance", () => {
   it.each<[string, string, object, string]>([
     ['sam', 'payGiftcard', payment, '15.00'],
     ['sam', 'payGiftcard', { ...payment, paidLogId: 'paid' }, '20.00'],
+    ['sam', 'payGiftcard', { ...payment, paidLogId: 'paid', giftcardPaid: '3.50' }, '21.50'],
+    ['sam', 'payGiftcard', { ...payment, paidLogId: 'billed', giftcardPaid: '3.50' }, '20.00'],
     ['sam', 'payGiftcard', { ...payment, giftcardPaid: '-5' }, '20.00'],
     ['sam', 'payGiftcard', { ...payment, shopkey: 'partner' }, '20.00'],
     ['sam', 'loadGiftcard', loading, '50'],

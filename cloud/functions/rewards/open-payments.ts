@@ -42,7 +42,7 @@ export async function isOnBill(paidLogId: string, shopkey: string, orderkeys: st
 }
 
 /** Adds a payment to its card's balance again. */
-export function credit(transaction: Transaction, id: string, card: GiftCard, { giftcardPaid }: GiftCardLogEntry) {
+export function credit(transaction: Transaction, id: string, card: GiftCard, { giftcardPaid }: Pick<GiftCardLogEntry, 'giftcardPaid'>) {
   transaction.update(giftcardPath(id), { amount: amountText(Number(card.amount ?? 0) + Number(giftcardPaid)) });
 }
 

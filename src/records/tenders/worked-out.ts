@@ -73,11 +73,26 @@ function withNewRefunds(parts: SubBill[], tenders: TakenTender[]): SubBill[] {
   return bills;
 }
 
-/** With what was taken and given back since they were made. */
-const withNews = (parts: SubBill[], tenders: TakenTender[]) => withNewRefunds(withNewTenders(parts, tenders), tenders);
+/**
+ * A gift card is charged when its bill is stored. Until then it pays what its part owes, however much that was when it was taken. `returned` is
+ * what refunds that are not on the bill yet have given back of what was too much.
+ */
+export function withGiftcardsAsOwed(bill: SubBill, returned = 0): SubBill {
+  let over = roundToCent(-dueOn(bill) - returned - sumOf(bill.paid, ({ rounding = 0 }) => rounding));
+  const asOwed = (entry: PaidEntry): PaidEntry => {
+    const less = entry.type === 'GiftCard' ? Math.max(Math.min(over, entry.received), 0) : 0;
+    if (!less) return entry;
+    over = roundToCent(over - less);
+    const received = roundToCent(entry.received - less);
+    const left = entry.calcPrice != null && { calcPrice: String(roundToCent(Number(entry.calcPrice) + less)) };
+    // One that was charged for a bill which was then refused gets the rest back when it is charged again.
+    return { ...entry, ...left, received, status: 'unpaid' };
+  };
+  return over > 0 ? withPaidCheck({ ...bill, paid: bill.paid?.map(asOwed) }) : bill;
+}
 
 /** The sub-bills with all that was taken and given back. A tender stays on its part. */
-function withMoney(parts: SubBill[], tenders: TakenTender[]): SubBill[] {
+function withMoney(parts: SubBill[], tenders: TakenTender[], asOwed = (bill: SubBill) => bill): SubBill[] {
   const taken = tenders.filter(tender => !isOff(tender)).toSorted((one, other) => timeOf(one.takenAt) - timeOf(other.takenAt));
   const bills = parts.map(bill => {
     const own = [...tendersOn([bill])].flatMap(id => taken.find(tender => tender.id === id) ?? []);
@@ -85,7 +100,7 @@ function withMoney(parts: SubBill[], tenders: TakenTender[]): SubBill[] {
     const rest = withoutTenders(bill, ({ tender }) => !!tender);
     return withTaken(rest, own);
   });
-  return withNews(bills, taken);
+  return withNewRefunds(withNewTenders(bills, taken).map(asOwed), taken);
 }
 
 /** Where a tender stands, and its first entry there. */
@@ -117,7 +132,7 @@ export function caughtUp(stored: SubBill[], tenders: TakenTender[]): SubBill[] {
   const rest = stored.map(bill => withoutTenders(bill, ({ tender }) => !!tender && gone.includes(tender)));
   const bills = rest.map(bill => withChangeLeft(bill, tenders));
   const others = tenders.filter(({ id }) => !gone.includes(id));
-  return withNews(bills, others);
+  return withNewRefunds(withNewTenders(bills, others), others);
 }
 
 /** A gift card that is yet to be charged is charged under the id of its tender, so that no till does it twice. */
@@ -152,5 +167,11 @@ export function workedOut(earlier: EarlierBill, tenders: TakenTender[], docket: 
   const isUneven = hasNews && restored.some(overpaidOn) && restored.some(part => inCents(dueOn(part)) > ROUNDING_CENTS);
   const parts = isUneven ? rebuiltBill({ ...earlier, bills }, docket, exemptions, () => false) : restored;
   // What a refund gave back of the price depends on all that was ordered.
-  return withMoney(parts, tenders);
+  return withMoney(parts, tenders, bill => {
+    const refunds = tenders.flatMap(({ id, refunds = {} }) => (tendersOn([bill]).has(id) ? Object.values(refunds) : []));
+    return withGiftcardsAsOwed(
+      bill,
+      sumOf(refunds, ({ surplus = 0 }) => surplus),
+    );
+  });
 }

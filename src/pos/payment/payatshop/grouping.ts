@@ -1,6 +1,6 @@
 import { keepWatchingDoc, Turns } from '#platform';
 import { isPaid, type Order, orderPath } from '#records';
-import { holdsPayments, isSameOrder, isUnpaid, listsOf, overpaidOn } from '#records/bills';
+import { holdsPayments, isSameOrder, isUnpaid, listsOf } from '#records/bills';
 import { askOnce } from '#ui';
 import { PayPart } from './pay-part';
 import type { Rebuilding } from './rebuilding';
@@ -55,7 +55,7 @@ export class Grouping extends PayPart {
     const { money, sale, till } = this;
     const { orderkeyArr } = listsOf(sale.docket);
     const repriced = this.resuming.candidates;
-    const isTooMuch = sale.splitbill.some(overpaidOn);
+    const { isTooMuch } = money;
     const paidTogether = isTooMuch ? money.all.flatMap(({ orders }) => orders) : money.candidates;
     const orderkeys = [...new Set([...orderkeyArr, ...paidTogether, ...repriced])];
     const orders = await this.held.latest('orders of the money', this.currentOrders(orderkeys));
@@ -75,7 +75,7 @@ export class Grouping extends PayPart {
     if (group) this.rebuilding.catchUpWithOrders(group.orders);
     money.takeIn();
     if (group) sale.billChanged();
-    return group?.news === 'joined' || repriced.length > 0 || (!isTooMuch && sale.splitbill.some(overpaidOn) && this.update());
+    return group?.news === 'joined' || repriced.length > 0 || (!isTooMuch && money.isTooMuch && this.update());
   }
 
   /** Another till may be paid for them, cancel them or change their lines while they are open here. */

@@ -12,7 +12,7 @@ import {
   type SubBill,
   sumOf,
 } from '#records';
-import { dueOn, keptOf, ROUNDING_CENTS, totalOf } from '#records/bills';
+import { dueOn, keptOf, overpaidOn, ROUNDING_CENTS, totalOf } from '#records/bills';
 import { isShare, paymentsOf, tipOf } from '#records/tenders';
 import { order } from '#testing';
 import { FreeTenders } from '../free-tenders';
@@ -27,8 +27,10 @@ interface Sale extends Till {
   /** Of the order, and of the guests' gift card. */
   id: string;
   open(): PayatshopPage;
-  /** What guests have handed over, less what they got back, as the steps count it by themselves. */
+  /** What guests have handed over, less what they got back, as the steps count it by themselves. Nothing leaves their gift card yet. */
   takenCents: number;
+  /** The most that it is to pay, by tender. */
+  agreed: Map<string, number>;
 }
 
 /** Something that staff do. Where the screen does not offer it, it does nothing. */
@@ -113,7 +115,7 @@ const steps = [
       page.prepaidTaking.openGiftCardPayModal(),
       person.closeDialog({ docId: id, paidPrice: part.toFixed(2), barcodeNumber: id }),
     ]);
-    sale.takenCents += inCents(part);
+    sale.agreed.set(page.sale.bill.paid!.at(-1)!.tender!, part);
   }),
 
   step('voucher', dollars(30), async (sale, amount) => {
@@ -190,7 +192,7 @@ function tenderAt(
   const entry: PaidEntry | undefined = paid[index];
   if (!entry || (entry.tip && entry.payResponse)) return undefined;
   const tip = tipOf(paid, index);
-  return { index, leftCents: inCents(keptOf(entry) + (tip ? keptOf(tip) : 0)), isWholeOnly: !!tip || entry.type === 'GiftCard' };
+  return { index, leftCents: isGift(entry) ? 0 : inCents(keptOf(entry) + (tip ? keptOf(tip) : 0)), isWholeOnly: !!tip || isGift(entry) };
 }
 
 const orderedPlates = dish('Red', 4.5, { menukey: 'red', plateitem: true, extra: null, quantity: 2 });
@@ -223,11 +225,14 @@ const partOf = ({ subtotal, carryout, splitby }: SubBill) =>
 
 const unitsOf = (lines: OrderLine[], name: string) => sumOf(lines, line => (line.menuname === name && !line.recounted ? line.quantity : 0));
 
-function expectSound({ page, takenCents }: Sale) {
+const isGift = ({ type }: PaidEntry) => type === 'GiftCard';
+const centsWithoutGifts = (tenders: PaidEntry[]) => inCents(sumOf(tenders, entry => (isGift(entry) ? 0 : keptOf(entry))));
+
+function expectSound({ page, takenCents, agreed }: Sale) {
   const {
     sale: { splitbill, docket },
   } = page;
-  expect(inCents(sumOf(splitbill, bill => sumOf(bill.paid, keptOf))), 'the money on the bill').toBe(takenCents);
+  expect(centsWithoutGifts(paymentsOf(splitbill)), 'the money on the bill').toBe(takenCents);
 
   const names = new Set([docket.detail.item, ...splitbill.map(bill => bill.item)].flat().map(line => line.menuname));
   for (const name of names) {
@@ -238,6 +243,11 @@ function expectSound({ page, takenCents }: Sale) {
   for (const bill of splitbill) {
     expect(bill.total, 'a total in whole cents').toBe(inCents(bill.total) / 100);
     expect(!!bill.paydone, 'the paid mark').toBe(!!bill.paid && inCents(dueOn(bill)) <= ROUNDING_CENTS);
+    for (const { tender = '', received } of bill.paid?.filter(isGift) ?? []) {
+      expect(received, 'what a gift card pays').toBeLessThanOrEqual(agreed.get(tender)!);
+      if (received < agreed.get(tender)!) expect(bill.paydone, 'one that pays less covers its part').toBe(true);
+      if (received && !bill.refundedFromTotal) expect(overpaidOn(bill), 'one pays no more than its part owes').toBe(0);
+    }
   }
 }
 
@@ -252,7 +262,7 @@ async function expectStored(sale: Sale) {
   }
   await page.finishing.done();
   const tenders = paymentsOf((await project.db.get<Bill>(`bill/${page.sale.billKey}`))?.data ?? []);
-  expect(inCents(sumOf(tenders, keptOf)), 'the money stored').toBe(sale.takenCents);
+  expect(centsWithoutGifts(tenders), 'the money stored').toBe(sale.takenCents);
   expect((await project.db.get<Order>(`order/${id}`))?.orderinfo.paid).toBe('paid');
   const spent = sumOf(tenders, entry => (entry.type === 'GiftCard' ? keptOf(entry) : 0));
   expect(Number((await project.db.get<GiftCard>(`giftcard/${id}`))?.amount), "the gift card's balance").toBe(roundToCent(GIFT - spent));
@@ -273,9 +283,11 @@ it('stores every cent and every line once, whatever staff do in whatever order',
         page.till.POS_options.cashDiscount = cashDiscount;
         return page;
       };
-      const sale: Sale = { ...till, id, open, page: open(), takenCents: 0 };
+      const sale: Sale = { ...till, id, open, page: open(), takenCents: 0, agreed: new Map() };
       for (const { run } of taken) {
         await run(sale);
+        // The page hears of its own payments a moment later.
+        sale.page.money.takeIn();
         expectSound(sale);
       }
       await expectStored(sale);

@@ -91,6 +91,7 @@ export class Payments {
     const settled = withChangeDue(bill);
     if (settled !== bill) this.till.opencashdrawer();
     this.take(settled);
+    this.money.takeIn();
   }
 
   /** Stores what has no document yet, and what a later discount has made of a payment's change. */
@@ -98,7 +99,7 @@ export class Payments {
     const { sale, billRecord } = this;
     const payments = paymentsOf(sale.splitbill);
     if (payments.some(({ tender }) => !tender)) this.takeOff(tendersOn(billRecord.beforeReset), 'reset');
-    for (const entry of payments) if (entry.tender && !entry.tip) this.storeChange(entry);
+    for (const entry of payments) if (entry.tender && !entry.tip && entry.type !== 'GiftCard') this.storeChange(entry);
 
     for (const [at, { key = randomKey(), ...bill }] of sale.splitbill.entries()) {
       const paid = [...(bill.paid ?? [])];
@@ -154,14 +155,16 @@ export class Payments {
     this.money.takeIn();
   }
 
-  private storeChange(entry: PaidEntry) {
+  /** Also before a gift card is charged less than it was taken for. */
+  storeChange(entry: PaidEntry) {
     const tender = this.find(entry.tender);
     if (!tender) return;
     const [before] = entriesOf(tender);
     const left = roundToCent(before.received - entry.received);
     const given = roundToCent((entry.change ?? 0) - (before.change ?? 0) + left);
     if (!left && !given) return;
-    const key = randomKey();
+    // Two tills may charge a gift card at the same moment.
+    const key = entry.type === 'GiftCard' ? `charged-${inCents(entry.received)}` : randomKey();
     this.sale.ownChange.set(tender.id, entry.change);
     this.note(tender, { ...(left && { tips: { [key]: left } }), ...(given && { change: { [key]: given } }) });
   }

@@ -3,7 +3,7 @@ import { errorCode, within } from '#platform';
 import { moneyText, type PaidEntry, type SubBill } from '#records';
 import { kindOf } from '#records/bills';
 import type { GiftcardPayment, PaymentRefusal } from '#records/giftcards';
-import { paymentsOf } from '#records/tenders';
+import { paymentsOf, withGiftcardsAsOwed } from '#records/tenders';
 import { EXPIRED, GiftcardRefused, GiftcardService } from '#rewards/giftcards';
 import { type AlertOptions, askOnce, tellFailure } from '#ui';
 import type { GiftcardReturned } from '../../charged-giftcards';
@@ -48,9 +48,12 @@ export class PrepaidCharging extends PayPart {
 
   /** Settles them before the bill is stored. False when it must not be stored; staff have been told why. Each step can be repeated without charging twice. */
   async giftcardPay(orderkeyArr: string[], ordernoArr: string[], shopkey = this.sale.docket.detail.shopkey): Promise<boolean> {
+    const { sale, billRecord } = this;
+    // The last payment may have begun this before the page has heard of it.
+    if (!billRecord.isStored) sale.splitbill = sale.splitbill.map(bill => withGiftcardsAsOwed(bill));
     try {
       for (const entry of this.refundGiftcardArr) await this.giveBack(entry);
-      for (const entry of paymentsBy(this.sale.splitbill, 'GiftCard'))
+      for (const entry of paymentsBy(sale.splitbill, 'GiftCard'))
         if (entry.status === 'unpaid' && !entry.refund && !(await this.charge(entry, { orderkeyArr, ordernoArr, shopkey }))) return false;
       // Last, because a voucher cannot be given back.
       return await this.useVouchers();
@@ -65,6 +68,14 @@ export class PrepaidCharging extends PayPart {
     const { id = '', received, paidLogId = '' } = entry;
     this.presentedTenders.add(paidLogId);
     const isThis = (other: PaidEntry) => other.paidLogId === paidLogId;
+    if (!received) {
+      // An earlier try may have charged it.
+      await this.giveBack(entry);
+      this.payments.takeOff([entry.tender], 'not needed');
+      this.replace(isThis);
+      return true;
+    }
+    this.payments.storeChange(entry);
     try {
       await this.onServer(() => this.giftcardService.pay({ ...sale, id, paidLogId, giftcardPaid: String(received) }));
       this.free.charged.add(paidLogId);
@@ -121,8 +132,9 @@ export class PrepaidCharging extends PayPart {
   // Giving back
 
   /** A stored bill says "unpaid" of a card whose till was refused, or went down, between charging it and storing the bill anew. */
-  mayBeCharged({ status, paidLogId }: PaidEntry) {
-    return !!paidLogId && (this.billRecord.isStored || status === 'paid' || this.presentedTenders.has(paidLogId));
+  mayBeCharged({ status, paidLogId = '' }: PaidEntry) {
+    const isPresented = this.presentedTenders.has(paidLogId) || this.free.charged.has(paidLogId);
+    return !!paidLogId && (this.billRecord.isStored || status === 'paid' || isPresented);
   }
 
   isUsed({ type, usageKey = '' }: PaidEntry) {

@@ -1,6 +1,7 @@
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { Held } from '#platform';
 import {
+  type Bill,
   billsPath,
   cashinoutPath,
   checksPath,
@@ -12,6 +13,7 @@ import {
   type Order,
   orderPath,
   type PaidEntry,
+  roundToCent,
   tenderPath,
   type Voucher,
   voucherPath,
@@ -21,7 +23,8 @@ import { BarcodeScanService } from '#rewards/scanning';
 import { FreeTenders } from '../../free-tenders';
 import { PaymentChecks } from '../../payment-checks';
 import { VoucherService } from '../../voucher-pay/voucher.service';
-import { dish, docketOf, openPage, payCash, type Till, tillOf } from '../pay.fixture';
+import { adjust, dish, docketOf, openPage, payCash, type Till, tillOf } from '../pay.fixture';
+import type { PayatshopPage } from '../payatshop.page';
 import { giftcard, openGiftcard, payByGiftcard, payByVoucher, reopen, storedBill, voucher } from './tenders.fixture';
 
 const docket = docketOf([dish('Burger', 30)]);
@@ -70,6 +73,33 @@ describe('a gift card', () => {
     await page.finishing.done();
     expect(await balance()).toBe('20.00');
     expect(await db.list({ collection: billsPath })).toMatchObject([{ data: { data: [{ paid: [{ status: 'paid' }] }] } }]);
+  });
+
+  it.each<[what: string, happens: (till: Till, page: PayatshopPage) => unknown, total: number]>([
+    ['a discount', (_, page) => adjust(page, 'discount', '$4.80'), 25.2],
+    ['a discount that was too much', (_, page) => (adjust(page, 'discount', '$4.80'), adjust(page, 'addlcharge', '$2')), 27.2],
+    ['a discount of all', (_, page) => adjust(page, 'discount', '100%'), 0],
+    ['a dish that was cancelled on the board', ({ project }) => project.db.update('order/o1', { 'detail.item': [dish('Burger', 12)] }), 12],
+    [
+      'a discount after its bill was refused',
+      async ({ project }, page) => {
+        const allow = project.refuse('write', 'bill');
+        await page.finishing.done();
+        allow();
+        adjust(page, 'discount', '$4.80');
+      },
+      25.2,
+    ],
+  ])('pays what the bill comes to at "Done", after %s', async (_, happens, total) => {
+    const { till, page, db, balance } = await counter({ 'giftcard/g': giftcard() });
+    await expect.poll(() => page.held.has('o1')).toBe(true);
+    await payByGiftcard(till, page);
+    await happens(till, page);
+    await expect.poll(() => page.sale.bill).toMatchObject({ total, paydone: true, paid: [{ received: total }] });
+    await page.finishing.done();
+    expect(Number(await balance())).toBe(roundToCent(50 - total));
+    const [{ data: bill }] = await db.list<Bill>({ collection: billsPath });
+    expect(bill.data).toMatchObject([{ total, paid: total ? [{ received: total, status: 'paid' }] : [] }]);
   });
 
   it('gets its money back when the refused bill is discarded', async () => {
