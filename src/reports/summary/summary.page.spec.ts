@@ -72,9 +72,11 @@ it('shows a shop without a terminal account its week: each order once, only char
     },
   );
   expect([page.period.name, page.periodText, page.hideServoraToggle]).toEqual(['Weekly', '3 / Mar ~ 9 / Mar', true]);
-  expect(page.shoplist).toMatchObject([{ count: 3, total: 60, tiptotal: 10, depositamount: 20, tipRecords: [{ orderkey: 'tipOnly' }] }]);
+  expect(page.payouts.shoplist).toMatchObject([
+    { count: 3, total: 60, tiptotal: 10, depositamount: 20, tipRecords: [{ orderkey: 'tipOnly' }] },
+  ]);
 
-  void page.bookingDetail(page.shoplist[0].depositList[0]);
+  void page.bookingDetail(page.payouts.shoplist[0].depositList[0]);
   await device.person.tap('Done');
   const [{ subHeader, message }] = device.person.saw('alert');
   expect([subHeader, htmlOf(message)]).toEqual(['5th $20', expect.stringContaining('<b>&#60;i&#62;Kim&#60;/i&#62;</b><br>Memo: Window')]);
@@ -98,36 +100,36 @@ it.each([
       'gcLog/elsewhere': sale('stall', true),
     },
   );
-  expect(page.shoplist).toMatchObject(shoplist);
+  expect(page.payouts.shoplist).toMatchObject(shoplist);
 });
 
 it('shows a driver without a shop the own deliveries, though there is no order', async () => {
   const jobs = { 'delivery/a': delivered('dev', 7, '06T09:30'), 'delivery/b': delivered('dev', 6.5), 'delivery/c': delivered('other', 9) };
   const { page } = await open('dev', { target: 'delivery' }, jobs);
-  expect(page.driverlist).toMatchObject([{ total: 13.5, results: [{ delivery: { earning: 6.5 } }, { delivery: { earning: 7 } }] }]);
+  expect(page.payouts.driverlist).toMatchObject([{ total: 13.5, results: [{ delivery: { earning: 6.5 } }, { delivery: { earning: 7 } }] }]);
 
   await page.servoraBottomNavController('balance');
-  expect(page.shoplist).toEqual([]);
+  expect(page.payouts.shoplist).toEqual([]);
 });
 
 it('shows an administrator every shop and driver, and forgets the ticks with the period', async () => {
   const orders = { 'order/a': sold('04T12:00'), 'order/b': sold('05T12:00', { shopkey: 'stall', paid: 'pay-failed' }) };
   const { page } = await open('ada', { paymentAgent: 'stripe' }, { ...orders, 'delivery/a': delivered('dev', 7) });
-  expect([page.shoplist.map(entry => entry.shopkey), page.results.payoutToDriver]).toEqual([['cafe1', 'stall'], 7]);
-  page.paidoutchk(page.shoplist[0]);
-  expect(page.checkedShopPayOutTotal).toBe(19.24);
+  expect([page.payouts.shoplist.map(entry => entry.shopkey), page.payouts.results.payoutToDriver]).toEqual([['cafe1', 'stall'], 7]);
+  page.payouts.paidoutchk(page.payouts.shoplist[0]);
+  expect(page.payouts.checkedShopPayOutTotal).toBe(19.24);
 
   await page.getWeeks('next');
-  expect([page.hasFailed, page.checkedShopPayOutTotal]).toEqual([false, 0]);
+  expect([page.hasFailed, page.payouts.checkedShopPayOutTotal]).toEqual([false, 0]);
 });
 
 it('shows an administrator whom a shop has made a member every shop’s deposits in the week, and that shop alone in the day', async () => {
   const deposit = { shopkey: 'stall', createdDate: stamp('2024-03-06T09:00'), depositamount: 20, bookingdate: { value: 0 } };
   const added = { 'user/ada': user({ admin: true, shopkey: 'cafe1', shopowner: 'staff' }) };
   const { page } = await open('ada', {}, { ...added, 'booking/a': deposit });
-  expect(page.shoplist).toEqual([]);
+  expect(page.payouts.shoplist).toEqual([]);
   await page.toggleStripeServora();
-  expect(page.shoplist).toMatchObject([{ shopkey: 'stall', depositamount: 20 }]);
+  expect(page.payouts.shoplist).toMatchObject([{ shopkey: 'stall', depositamount: 20 }]);
 });
 
 it('steps through the platform’s days, keeps the chips, and asks for the balance once', async () => {
@@ -139,20 +141,20 @@ it('steps through the platform’s days, keeps the chips, and asks for the balan
   const asked = vi.spyOn(CloudFunctions.prototype, 'get');
   onTestFinished(() => asked.mockRestore());
   const { page } = await open('olivia', { target: 'shop' }, events, daily);
-  expect(page.servoraPaySummary).toEqual({ totalAmount: 30, totalOriginalAmount: 0, payoutAmount: -1, paymentCount: 2 });
-  page.toggleAppPayActive();
-  expect(page.servoraPaySummary).toMatchObject({ payoutAmount: -1000, paymentCount: 1 });
-  page.toggleAppPayActive();
-  page.toggleEtfPosActive();
+  expect(page.payments.servoraPaySummary).toEqual({ totalAmount: 30, totalOriginalAmount: 0, payoutAmount: -1, paymentCount: 2 });
+  page.payments.toggleAppPayActive();
+  expect(page.payments.servoraPaySummary).toMatchObject({ payoutAmount: -1000, paymentCount: 1 });
+  page.payments.toggleAppPayActive();
+  page.payments.toggleEtfPosActive();
 
   await page.getWeeks('prev');
-  expect([page.FDW, page.servoraPayoutData, page.shoplist]).toEqual(['5 / Mar', [], []]);
+  expect([page.FDW, page.payments.servoraPayoutData, page.payouts.shoplist]).toEqual(['5 / Mar', [], []]);
   void page.getWeeks('next');
   void page.getWeeks('prev');
   await page.getWeeks('prev');
-  expect([page.FDW, page.servoraPayoutData.length, page.servoraPaySummary.paymentCount]).toEqual(['4 / Mar', 1, 0]);
+  expect([page.FDW, page.payments.servoraPayoutData.length, page.payments.servoraPaySummary.paymentCount]).toEqual(['4 / Mar', 1, 0]);
 
-  await vi.waitFor(() => expect(page.servoraPayStatementSummary.estimatedFuturePayout).toBe(985));
+  await vi.waitFor(() => expect(page.balances.servoraPayStatementSummary.estimatedFuturePayout).toBe(985));
   expect(asked.mock.calls.filter(([path]) => path === '/getBalanceAmount')).toHaveLength(1);
 });
 
@@ -166,18 +168,18 @@ it('lists the three days behind a Monday’s deposit, and can be tried again aft
     'list/cafe1/payoutStatement/a': statement,
   };
   const { page, device } = await open('olivia', { target: 'shop' }, documents, daily);
-  const [monday] = page.servoraPayoutStatementData;
+  const [monday] = page.balances.servoraPayoutStatementData;
   await device.db.setConnected(false);
-  await page.toggleAccordion(monday);
+  await page.balances.toggleAccordion(monday);
   await page.getWeeks();
-  expect([page.accordionStates.size, page.hasFailed, page.loading]).toEqual([0, true, false]);
+  expect([page.balances.accordionStates.size, page.hasFailed, page.loading]).toEqual([0, true, false]);
 
   await device.db.setConnected(true);
   await page.servoraBottomNavController('balance');
   await page.getWeeks();
-  await page.toggleAccordion(monday);
-  expect([page.shoplist.length, monday.lastDigits]).toEqual([1, '4821']);
-  expect(page.payoutMemo.get('a')?.map(day => `${day.label} ${day.totalAmount}`)).toEqual([
+  await page.balances.toggleAccordion(monday);
+  expect([page.payouts.shoplist.length, monday.lastDigits]).toEqual([1, '4821']);
+  expect(page.balances.payoutMemo.get('a')?.map(day => `${day.label} ${day.totalAmount}`)).toEqual([
     'SUN 03 Mar : 1972',
     'SAT 02 Mar : 0',
     'FRI 01 Mar : 986',
