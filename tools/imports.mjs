@@ -48,7 +48,6 @@ const passedWhole = [
   'ordering/discovery/list',
   'ordering/discovery/public-menu/cart',
   'reports/saleresult',
-  'screens/cview',
   'settings/addshop',
   'sms/sms',
 ];

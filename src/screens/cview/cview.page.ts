@@ -5,15 +5,14 @@ import { AuthDataService, GlobalVarService } from '#app';
 import { CustomerScreenSwitch } from '#app/devices';
 import { GuestScreen } from '#app/guest-screen';
 import { ImageUploadService } from '#app/image-upload';
-import { Database, Held, keepWatchingDoc } from '#platform';
+import { Database, deleteField, Held, keepWatchingDoc } from '#platform';
 import { storedPicture } from '#platform/files';
-import { type BillDocket, type CustomerScreenFeed, customerScreenPath, type Shop, type SubBill } from '#records';
-import { askOnce, Messages, useIcons, whileShown } from '#ui';
+import { type BillDocket, type CustomerScreenFeed, customerScreenPath, type Shop, shopPath, type SubBill } from '#records';
+import { askOnce, Messages, tellFailure, tellIfQueued, useIcons, whileShown } from '#ui';
 import { type FilePicker, takeFiles } from '#ui/editing';
 import { LoopingVideoComponent } from '#ui/video';
 import { CustomerBillPanel } from '../bill/customer-bill-panel';
 import { CornerMenuComponent } from '../frame/corner-menu.component';
-import { removeBackground, uploadBackground } from './background';
 import { LoyaltyHandOver } from './loyalty-hand-over';
 import { StandbyComponent } from './standby.component';
 
@@ -42,9 +41,9 @@ export class CviewPage implements OnInit {
   showbill = false;
   uploading = false;
 
-  readonly db = inject(Database);
-  readonly imgupload = inject(ImageUploadService);
-  readonly messages = inject(Messages);
+  private readonly db = inject(Database);
+  private readonly imgupload = inject(ImageUploadService);
+  private readonly messages = inject(Messages);
   private readonly held = new Held(inject(DestroyRef));
   private readonly gv = inject(GlobalVarService);
   private readonly authdata = inject(AuthDataService);
@@ -85,7 +84,17 @@ export class CviewPage implements OnInit {
 
   async htmlupload(picker: FilePicker) {
     const [file] = takeFiles(picker);
-    if (file) await uploadBackground(this, file);
+    if (!file) return;
+    await this.whileUploading('The background was not changed.', async () => {
+      const [secondScreenBg, smallCopy] = await this.imgupload.imgupload(file, 'shopStuff', this.shopkey);
+      this.imgupload.delete(smallCopy.path);
+      try {
+        await this.db.update(shopPath(this.shopkey), { secondScreenBg });
+      } catch (error) {
+        this.imgupload.delete(secondScreenBg.path);
+        throw error;
+      }
+    });
   }
 
   async askRemoveBg() {
@@ -93,12 +102,31 @@ export class CviewPage implements OnInit {
     if (await askOnce(this.held, 'question', () => this.messages.confirm(REMOVE_BACKGROUND))) await this.removeBg();
   }
 
+  /** The shop lets go of the picture first, so that it never names a file that is gone. */
   removeBg() {
-    return removeBackground(this);
+    return this.whileUploading('The background was not removed.', async () => {
+      const path = this.shopdata?.secondScreenBg?.path;
+      if (!path) return;
+      const outcome = await this.db.update(shopPath(this.shopkey), { secondScreenBg: deleteField() });
+      tellIfQueued(this.messages, outcome);
+      if (outcome === 'stored') this.imgupload.delete(path);
+    });
   }
 
   doEscape() {
     return this.screen.leaveWithCode(this.held);
+  }
+
+  private async whileUploading(failure: string, work: () => Promise<void>) {
+    if (this.uploading) return;
+    this.uploading = true;
+    try {
+      await work();
+    } catch (error) {
+      tellFailure(this.messages, failure, error);
+    } finally {
+      this.uploading = false;
+    }
   }
 
   private getShopdata() {
