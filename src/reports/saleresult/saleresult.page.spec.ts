@@ -255,10 +255,13 @@ it('lists no shop that keeps its sales from the user', async () => {
   const shoplist = [
     { shopkey: 'cafe1', role: 'owner' as const },
     { shopkey: 'cafe2', role: 'staff' as const, permission: { checkReport: false } },
-    { shopkey: 'cafe3', role: 'staff' as const },
+    { shopkey: 'cafe3', role: 'staff' as const, permission: { checkReport: true } },
+    { shopkey: 'behind-lock', role: 'staff' as const },
+    { shopkey: 'unlocked', role: 'staff' as const },
   ];
+  page.gv.unlockedShop = 'unlocked';
   await project.db.update('user/olivia', { shoplist });
-  await expect.poll(() => page.shoplist.map(({ shopkey }) => shopkey)).toEqual(['cafe1', 'cafe3']);
+  await expect.poll(() => page.shoplist.map(({ shopkey }) => shopkey)).toEqual(['cafe1', 'cafe3', 'unlocked']);
 });
 
 it('adds the shops’ pictures without undoing a change of role, and no long text in place of one', async () => {

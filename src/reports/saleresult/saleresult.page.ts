@@ -180,7 +180,8 @@ export class SaleresultPage implements OnInit {
   }
 
   get shoplist() {
-    return this.gv.user ? shopsOpenTo(this.gv.user) : [];
+    const { user, unlockedShop } = this.gv;
+    return user ? shopsOpenTo(user, unlockedShop) : [];
   }
 
   get isDeveloper() {

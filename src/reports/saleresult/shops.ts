@@ -4,11 +4,11 @@ import { pictureOfShop, type Shop, shopPath, shopsPath, ShopStatus, userPath } f
 import { askOnce, orderBy, tellFailure } from '#ui';
 import type { SaleresultPage } from './saleresult.page';
 
-/** Those of the user's shops that show them their sales. */
-export const shopsOpenTo = (user: SessionUser) =>
+/** Those of the user's shops that show them their sales. A staff lock is open in one shop only. */
+export const shopsOpenTo = (user: SessionUser, unlockedShop?: string | null) =>
   (user.shoplist ?? []).filter(
     ({ shopkey, role: shopowner, permission: shopPermission }) =>
-      !barrierTo('report', { ...user, shopkey, shopowner, shopPermission }, false),
+      !barrierTo('report', { ...user, shopkey, shopowner, shopPermission }, shopkey !== unlockedShop),
   );
 
 /** For administrators: any open shop, or the empty text for their own. */
