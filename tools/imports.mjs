@@ -47,7 +47,6 @@ const passedWhole = [
   'ordering/cart/detail',
   'ordering/discovery/list',
   'ordering/discovery/public-menu/cart',
-  'reports/saleresult',
   'settings/addshop',
   'sms/sms',
 ];

@@ -25,7 +25,7 @@ async function atDrawer(documents: Prepared = {}, now = NOW) {
     await modal.load();
     return modal;
   }
-  const openCashup = () => opened(CashupPage, () => page.openCashupCheck('cashierout'));
+  const openCashup = () => opened(CashupPage, () => page.drawer.openCashupCheck('cashierout'));
   const entries = async () => (await project.db.list({ collection: cashinoutPath('cafe1') })).map(({ data }) => data);
   return { ...report, opened, openCashup, entries };
 }
@@ -52,12 +52,12 @@ it('asks staff for the management password of the shop on show, also at the addr
   const { person } = device;
   const page = device.make(SaleresultPage);
   await page.tryGetdata();
-  await page.shopfiltering('cafe3');
+  await page.shops.shopfiltering('cafe3');
   const enter = (code: string) => person.fill(code).then(() => person.tap('Enter'));
 
-  await Promise.all([page.openCashupCheck('cashierout'), enter('1234')]);
+  await Promise.all([page.drawer.openCashupCheck('cashierout'), enter('1234')]);
   expect([person.sees('modal'), person.toasts]).toEqual([false, []]);
-  void page.openCashupCheck('cashierout');
+  void page.drawer.openCashupCheck('cashierout');
   await enter('3333');
   expect((await person.dialog()).component).toBe(CashupPage);
 
@@ -76,7 +76,7 @@ it('asks staff for the management password of the shop on show, also at the addr
   await project.db.update('user/sam', { shopowner: 'owner' });
   await expect.poll(() => device.gv.user?.shopowner).toBe('owner');
   await project.db.set('list/cafe3/private/codes', {});
-  await Promise.all([page.openCashupCheck('cashierout'), enter('3333')]);
+  await Promise.all([page.drawer.openCashupCheck('cashierout'), enter('3333')]);
   expect(person.toasts).toEqual([expect.stringContaining('no password for management yet')]);
 });
 
@@ -121,7 +121,7 @@ describe('the starting cash', () => {
     const running = await openCashup();
     expect(running.isRunning).toBe(true);
     await running.close();
-    await page.tomorrow();
+    await page.dates.tomorrow();
     const coming = await openCashup();
     await coming.saveCashierIn();
     expect([coming.isRunning, await entries()]).toEqual([false, []]);
@@ -136,7 +136,7 @@ describe('the closing count', () => {
     const cashup = await openCashup();
     count(cashup, 1, 5);
     expect(cashup.summary).toMatchObject({ expected: '$105.00', difference: '+ $0.00' });
-    expect(page.figures.todayCash).toBe(20);
+    expect(page.loader.figures.todayCash).toBe(20);
   });
 
   it('comes back on this device, for this shop and day alone', async () => {
@@ -151,11 +151,11 @@ describe('the closing count', () => {
     first.resetCashdrawer();
     await first.close();
     expect(await totalIn()).toBe(200.5);
-    await page.shopfiltering('cafe2');
+    await page.shops.shopfiltering('cafe2');
     expect(await totalIn()).toBe(0);
-    await page.shopfiltering('');
+    await page.shops.shopfiltering('');
     vi.setSystemTime(new Date('2024-03-07T10:00'));
-    await page.getdata(new Date());
+    await page.loader.getdata(new Date());
     expect(await totalIn()).toBe(0);
   });
 
@@ -168,7 +168,7 @@ describe('the closing count', () => {
     const cashup = await openCashup();
     count(cashup, 3);
     await cashup.cashierout();
-    expect([cashup.isStale, person.sees('modal'), page.report.cashup.totalamount_drawer]).toEqual([true, false, 300]);
+    expect([cashup.isStale, person.sees('modal'), page.loader.report.cashup.totalamount_drawer]).toEqual([true, false, 300]);
 
     await device.db.setConnected(true);
     expect(await days()).toMatchObject([{ todayCash: 7, totalamount_drawer: 300, othercash_drawer: '', cashupDateHistory: [earlier] }]);
@@ -208,7 +208,7 @@ describe('the closing count', () => {
     count(cashup, 3);
     project.refuse('write', 'report');
     await cashup.cashierout();
-    expect([person.sees('modal'), cashup.saving, page.report.cashup]).toEqual([true, false, {}]);
+    expect([person.sees('modal'), cashup.saving, page.loader.report.cashup]).toEqual([true, false, {}]);
     expect(person.toasts).toEqual([expect.stringContaining('The cash-up was not saved.')]);
   });
 });
@@ -234,7 +234,7 @@ describe('the cash list', () => {
     await list.removeDetail(row(0));
 
     expect(cashup.summary?.expected).toBe('$93.00');
-    expect(dayCashOf(page.report.cashEntries)).toMatchObject({ totalCashin: 0, totalCashout: 7 });
+    expect(dayCashOf(page.loader.report.cashEntries)).toMatchObject({ totalCashin: 0, totalCashout: 7 });
     expect(await entries()).toMatchObject([{ cashin: '', cashout: '7', reason: 'Milk' }, { cashin: 100 }]);
   });
 
@@ -256,7 +256,7 @@ describe('the cash list', () => {
       'list/cafe1/tenders/placed': taken('c', '17:53'),
       'bill/half': { shopkey: 'cafe1', orderkeyArr: ['c'], createdDate: stamp('2024-03-06T17:53'), data: [half] },
     });
-    const list = await opened(CashinoutPage, () => page.openCashlist());
+    const list = await opened(CashinoutPage, () => page.drawer.openCashlist());
     await list.removeDetail(list.cash.cashinoutList[0]);
     expect([list.cash.cashinoutList.map(({ id }) => id), list.cash.totalCashin, person.toasts]).toEqual([
       ['open'],
@@ -267,7 +267,7 @@ describe('the cash list', () => {
 
   it('takes back a refused change, and drops an entry that is gone', async () => {
     const { opened, page, project } = await atDrawer(moves);
-    const list = await opened(CashinoutPage, () => page.openCashlist());
+    const list = await opened(CashinoutPage, () => page.drawer.openCashlist());
     const [first, second] = list.cash.cashinoutList;
     await project.db.delete('list/cafe1/cashinout/b');
     await list.convertPlusMinus(second);

@@ -28,7 +28,7 @@ describe('paper', () => {
     );
     const printer_setting = [wide.record, docket.record, narrow.record];
     const { page, person } = await openReport(NOW, trade, { printer_setting, shopabn: '12 345' });
-    await Promise.all([page.print(), person.tap('Print without Top Sales').then(() => page.yesterday())]);
+    await Promise.all([page.outputs.print(), person.tap('Print without Top Sales').then(() => page.dates.yesterday())]);
 
     await expect.poll(() => narrow.printed()).toHaveLength(1);
     for (const [printer, width] of [[wide, 48] as const, [narrow, 42] as const]) {
@@ -49,7 +49,7 @@ describe('paper', () => {
     await project.db.update(shopPath('cafe1'), { reportOptions: { startingCash: true, cashSummary: true } });
     await expect.poll(() => device.gv.shoptemp?.data.reportOptions).toBeDefined();
     async function printed(change?: (options: PrintreportPage) => Promise<unknown>) {
-      const [printing, earlier] = [page.openPrintReport(), printer.printed().length];
+      const [printing, earlier] = [page.outputs.openPrintReport(), printer.printed().length];
       const options = device.make(PrintreportPage, (await person.dialog()).inputs);
       options.ngOnInit();
       await change?.(options);
@@ -80,7 +80,7 @@ describe('paper', () => {
       ]),
     );
 
-    await page.changeViewType('monthly');
+    await page.dates.changeViewType('monthly');
     const { reportOrder } = (await project.db.get<Shop>(shopPath('cafe1')))!;
     await project.db.update(shopPath('cafe1'), { 'reportOptions.tips': false });
     const month = await printed(async options => {
@@ -108,25 +108,25 @@ describe('paper', () => {
 it('mails the report once for a double tap, escapes the shop’s name, and tells a failure', async () => {
   const fields: Shop = { name: 'Cafe <b>', email: 'boss@example.com' };
   const { page, person, project } = await openReport(NOW, trade, fields);
-  await Promise.all([page.emailreport(), page.emailreport()]);
+  await Promise.all([page.outputs.emailreport(), page.outputs.emailreport()]);
   const mails = project.cloud.outbox.mails.list(project.id);
   expect(mails).toMatchObject([{ dest: 'boss@example.com', subject: 'Daily Report Cafe <b> Wed 6 Mar 2024' }]);
   expect(mails[0].content).not.toContain('<b>');
 
-  page.sendingemail = false;
+  page.outputs.sendingemail = false;
   project.refuse('mail', 'boss@example.com');
-  await page.emailreport();
+  await page.outputs.emailreport();
   expect(person.toasts).toEqual(['Email has sent!', 'Fail to send. Please check the email on [SHOP INFO > EDIT].']);
 });
 
 it('exports the items in the order of the screen, and no file for a day without any', async () => {
   const { page, device } = await openReport(NOW, { 'order/many': trade['order/many'] });
   page.display = { ...page.display, ordering: 'asc' };
-  await page.downloadAsExcelFile();
-  await page.yesterday();
-  await page.downloadAsExcelFile();
+  await page.outputs.downloadAsExcelFile(page.display);
+  await page.dates.yesterday();
+  await page.outputs.downloadAsExcelFile(page.display);
   const [file, ...others] = (device.get(Shell) as SimulatedShell).savedFiles;
-  expect([file.name, others]).toEqual([`${page.shopname}_Wed 6 Mar 2024.csv`, []]);
+  expect([file.name, others]).toEqual([`${page.shops.shopname}_Wed 6 Mar 2024.csv`, []]);
   expect((await file.text()).split('\n')).toEqual([
     'MENUNAME,CATEGORY,TOTAL,COUNT,RATIO',
     'Soup,Group 3,9.5,1,21.59',
@@ -161,11 +161,11 @@ describe("the card terminal's report", () => {
 
   it('is asked for the first day of the period, and only of a terminal that has one', async () => {
     const { page, person } = await openReport(NOW);
-    const asked = vi.spyOn(page.eftPOSfunc.iclient, 'reconciliationReport').mockImplementation(() => undefined);
-    await page.changeViewType('weekly');
+    const asked = vi.spyOn(page.terminal.eftPOSfunc.iclient, 'reconciliationReport').mockImplementation(() => undefined);
+    await page.dates.changeViewType('weekly');
     for (const mode of ['tyro', 'servora'] as const) {
       page.gv.eftPOS = mode;
-      await Promise.all([page.getMarchantReport(), person.tap('Sales Summary (XML)')]);
+      await Promise.all([page.terminal.getMarchantReport(), person.tap('Sales Summary (XML)')]);
     }
     expect(asked.mock.calls.map(([request]) => request)).toEqual([{ terminalBusinessDay: '20240303', type: 'detail', format: 'xml' }]);
     expect(person.alerts).toEqual([expect.stringMatching(/^Receiving Failure/)]);

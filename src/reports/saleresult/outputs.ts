@@ -1,15 +1,17 @@
-// Paper, mail and files. Each takes the report as it is on show at that moment, and does nothing while there is none.
-import { pause } from '#platform';
-import type { ReconciliationReport, ReconciliationRequest } from '#platform/payments';
+import { inject, Injector } from '@angular/core';
+import { GlobalVarService } from '#app';
+import { Database, type Held, pause } from '#platform';
 import { type ReportLayout, shopPath } from '#records';
-import { askOnce, fetchedService, popover, tellFailure } from '#ui';
-import { dateText } from '#ui/date-text';
-import { monthOf, weekOf } from './rules/dates';
+import { askOnce, Dialogs, fetchedService, Messages, popover, tellFailure } from '#ui';
+import { CsvExportService } from './csv-export.service';
+import type { DateChoice } from './date-choice';
+import type { ReportLoader } from './report-loader';
 import { generateExcelData, type Heading, printout, reportMail } from './rules/documents';
 import { layoutChanges, layoutOf } from './rules/layout';
 import { customSections, fixedSections, type PrintedSection } from './rules/sections';
-import { slipOf } from './rules/terminal-report';
-import type { SaleresultPage } from './saleresult.page';
+import type { SalesDisplay } from './screen/item-sales.component';
+import type { ShopChoice } from './shop-choice';
+import type { TerminalReports } from './terminal-reports';
 
 const BETWEEN_COPIES_MS = 600;
 const MAIL_PAUSE_MS = 1500;
@@ -19,114 +21,121 @@ const layoutPopover = popover(() => import('./printreport/printreport.page').the
   backdropDismiss: false,
 });
 
-const headingOf = ({ shop, hasReport, viewtype, day, date, dateArr, remarks }: SaleresultPage): Heading | undefined =>
-  shop && hasReport ? { shopdata: shop.shopdata, viewtype, day, date, dateArr, remarks } : undefined;
+/** Paper, mail and files. Each takes the report as it is on show at that moment, and does nothing while there is none. */
+export class Outputs {
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly messages = inject(Messages);
+  private readonly dialogs = inject(Dialogs);
+  private readonly injector = inject(Injector);
+  private readonly excelGenFunc = inject(CsvExportService);
 
-// Paper
+  sendingemail = false;
 
-export async function print(page: SaleresultPage) {
-  const buttons = [
-    { text: 'Print with Top Sales', value: () => page.doPrint(false) },
-    { text: 'Print without Top Sales', value: () => page.doPrint(true) },
-    ...(page.gv.eftPOS ? [{ text: 'Print EFTPOS Report', icon: 'journal-outline', value: () => page.getMarchantReport() }] : []),
-  ];
-  const chosen = await askOnce(page.held, 'print option', () => page.messages.sheet({ header: 'Print Option', buttons }));
-  await chosen?.();
-}
+  constructor(
+    private readonly held: Held,
+    private readonly shops: ShopChoice,
+    private readonly dates: DateChoice,
+    private readonly loader: ReportLoader,
+    private readonly terminal: TerminalReports,
+  ) {}
 
-export const doPrint = (page: SaleresultPage, withoutTopSales: boolean) => printCopies(page, fixedSections(page.figures, withoutTopSales));
-
-export const doPrintNew = (page: SaleresultPage, layout: ReportLayout) =>
-  printCopies(page, customSections(page.report, layout, page.viewtype === 'daily'), page.gv.user?.name || 'No Name');
-
-/** One on every receipt printer, also when the page is left meanwhile. */
-async function printCopies(page: SaleresultPage, sections: PrintedSection[], closeStaff?: string) {
-  const heading = headingOf(page);
-  if (!heading) return;
-  const receiptPrinters = page.printer_setting.filter(printer => printer.receipt);
-  const loading = import('#printing').then(m => m.PrintTransport);
-  const transport = await fetchedService(page.injector, loading, 'The report was not printed.');
-  if (!transport) return;
-  const printers = receiptPrinters.filter(printer => transport.drives(printer));
-  if (!printers.length) page.errormsg('print');
-  await Promise.all(
-    printers.map(async (printer, turn) => {
-      await pause(turn * BETWEEN_COPIES_MS);
-      await transport.print(printer, job => printout(job, heading, sections, new Date(), closeStaff));
-    }),
-  );
-}
-
-export async function openPrintReport(page: SaleresultPage, event?: Event) {
-  const { shop, db, held, viewtype } = page;
-  if (!shop) return;
-  const path = shopPath(shop.shopval);
-  // Another device may have changed the layout since this page read the shop.
-  const stored = (await held.latest('layout', db.current(path)).catch(() => undefined)) ?? { ...shop.shopdata };
-  const inputs = { shopkey: shop.shopval, viewtype, stored, ...layoutOf(stored) };
-  const { data: layout, role } = await page.dialogs.open(held, layoutPopover, inputs, { event });
-  if (!layout) return;
-  Object.assign(shop.shopdata, layout);
-  await Promise.all([
-    role === 'doPrint' && page.doPrintNew(layout),
-    db.update(path, layoutChanges(stored, layout)).catch(error => tellFailure(page.messages, 'The layout was not saved.', error)),
-  ]);
-}
-
-// The card terminal's own reports
-
-export async function getMarchantReport(page: SaleresultPage) {
-  const { targetDate, viewtype } = page;
-  const { start } = { daily: page.day, weekly: weekOf(targetDate, page.startDay), monthly: monthOf(targetDate) }[viewtype];
-  const terminalBusinessDay = dateText(start, 'yyyyMMdd');
-  const offer = (text: string, icon: string, type: ReconciliationRequest['type'], format: ReconciliationRequest['format']) => ({
-    text,
-    icon,
-    value: { terminalBusinessDay, type, format },
-  });
-  const buttons = [
-    offer('Print Summary', 'receipt-outline', 'summary', 'txt'),
-    offer('Print Detail Sales', 'reader-outline', 'detail', 'txt'),
-    offer('Card Summary (XML)', 'document-outline', 'summary', 'xml'),
-    offer('Sales Summary (XML)', 'document-outline', 'detail', 'xml'),
-  ];
-  const request = await askOnce(page.held, 'report option', () => page.messages.sheet({ header: 'Report Option', buttons }));
-  if (!request) return;
-  if (page.gv.eftPOS === 'tyro') page.eftPOSfunc.iclient.reconciliationReport(request, answer => void page.reportCallback(answer));
-  else await page.reportCallback({ ...request, result: 'failure', error: 'This terminal has no reconciliation reports.' });
-}
-
-export async function reportCallback(page: SaleresultPage, answer: ReconciliationReport) {
-  if (answer.result === 'failure') {
-    const message = 'This message is displayed when report older than 7 days is accessed or if report cannot be received from the eftPOS.';
-    return void page.messages.alert({ header: 'Receiving Failure', subHeader: answer.error, message, backdropDismiss: false });
+  private get heading(): Heading | undefined {
+    const { viewtype, day, date, dateArr } = this.dates;
+    const { hasReport, remarks } = this.loader;
+    const { shop } = this.shops;
+    return shop && hasReport ? { shopdata: shop.shopdata, viewtype, day, date, dateArr, remarks } : undefined;
   }
-  const { title, body } = slipOf(answer);
-  page.presentToast('Printing..');
-  const loading = import('#printing').then(m => m.PrinterService);
-  const printfunc = await fetchedService(page.injector, loading, "The terminal's report was not printed.");
-  printfunc?.printMessageOnReceipt(page.printer_setting, title, body);
-}
 
-// Mail and file
+  // Paper
 
-export async function emailreport(page: SaleresultPage, dest: string) {
-  const heading = headingOf(page);
-  if (!heading || page.sendingemail) return;
-  page.sendingemail = true;
-  page.held.after('mail', MAIL_PAUSE_MS, () => (page.sendingemail = false));
-  const { subject, content } = reportMail(heading, page.figures);
-  const loading = import('#ordering/cart/email').then(m => m.EmailService);
-  const emailFunc = await fetchedService(page.injector, loading, 'The report was not sent.');
-  const failure = 'Fail to send. Please check the email on [SHOP INFO > EDIT].';
-  await emailFunc?.emailsend(page.shop!.shopval, dest, subject, content, null, failure);
-}
+  async print() {
+    if (!this.shops.printStatus) return this.errormsg('print');
+    const buttons = [
+      { text: 'Print with Top Sales', value: () => this.doPrint(false) },
+      { text: 'Print without Top Sales', value: () => this.doPrint(true) },
+      ...(this.gv.eftPOS ? [{ text: 'Print EFTPOS Report', icon: 'journal-outline', value: () => this.terminal.getMarchantReport() }] : []),
+    ];
+    const chosen = await askOnce(this.held, 'print option', () => this.messages.sheet({ header: 'Print Option', buttons }));
+    await chosen?.();
+  }
 
-export async function downloadAsExcelFile(page: SaleresultPage) {
-  if (!page.hasReport) return;
-  const records = generateExcelData(page.figures, page.display);
-  if (!records.length) return page.presentToast('Nothing was sold in this period.');
-  await page.excelGenFunc
-    .exportToCSV(records, `${page.shopname}_${page.date}`)
-    .catch(error => tellFailure(page.messages, 'The file was not saved.', error));
+  doPrint(withoutTopSales: boolean) {
+    return this.printCopies(fixedSections(this.loader.figures, withoutTopSales));
+  }
+
+  doPrintNew(layout: ReportLayout) {
+    const sections = customSections(this.loader.report, layout, this.dates.viewtype === 'daily');
+    return this.printCopies(sections, this.gv.user?.name || 'No Name');
+  }
+
+  /** One on every receipt printer, also when the page is left meanwhile. */
+  private async printCopies(sections: PrintedSection[], closeStaff?: string) {
+    const { heading } = this;
+    if (!heading) return;
+    const receiptPrinters = this.shops.printer_setting.filter(printer => printer.receipt);
+    const loading = import('#printing').then(m => m.PrintTransport);
+    const transport = await fetchedService(this.injector, loading, 'The report was not printed.');
+    if (!transport) return;
+    const printers = receiptPrinters.filter(printer => transport.drives(printer));
+    if (!printers.length) this.errormsg('print');
+    await Promise.all(
+      printers.map(async (printer, turn) => {
+        await pause(turn * BETWEEN_COPIES_MS);
+        await transport.print(printer, job => printout(job, heading, sections, new Date(), closeStaff));
+      }),
+    );
+  }
+
+  async openPrintReport(event?: Event) {
+    const { db, held } = this;
+    const { shop, printStatus } = this.shops;
+    if (!printStatus) return this.errormsg('print');
+    if (!shop) return;
+    const path = shopPath(shop.shopval);
+    // Another device may have changed the layout since this page read the shop.
+    const stored = (await held.latest('layout', db.current(path)).catch(() => undefined)) ?? { ...shop.shopdata };
+    const inputs = { shopkey: shop.shopval, viewtype: this.dates.viewtype, stored, ...layoutOf(stored) };
+    const { data: layout, role } = await this.dialogs.open(held, layoutPopover, inputs, { event });
+    if (!layout) return;
+    Object.assign(shop.shopdata, layout);
+    await Promise.all([
+      role === 'doPrint' && this.doPrintNew(layout),
+      db.update(path, layoutChanges(stored, layout)).catch(error => tellFailure(this.messages, 'The layout was not saved.', error)),
+    ]);
+  }
+
+  // Mail and file
+
+  async emailreport() {
+    const { heading } = this;
+    const { shop, shopemail } = this.shops;
+    if (!shopemail) return this.errormsg('email');
+    if (!shop || !heading || this.sendingemail) return;
+    this.sendingemail = true;
+    this.held.after('mail', MAIL_PAUSE_MS, () => (this.sendingemail = false));
+    const { subject, content } = reportMail(heading, this.loader.figures);
+    const loading = import('#ordering/cart/email').then(m => m.EmailService);
+    const emailFunc = await fetchedService(this.injector, loading, 'The report was not sent.');
+    const failure = 'Fail to send. Please check the email on [SHOP INFO > EDIT].';
+    await emailFunc?.emailsend(shop.shopval, shopemail, subject, content, null, failure);
+  }
+
+  /** The items stand in the order of the screen. */
+  async downloadAsExcelFile(display: SalesDisplay) {
+    if (!this.loader.hasReport) return;
+    const records = generateExcelData(this.loader.figures, display);
+    if (!records.length) return this.presentToast('Nothing was sold in this period.');
+    await this.excelGenFunc
+      .exportToCSV(records, `${this.shops.shopname}_${this.dates.date}`)
+      .catch(error => tellFailure(this.messages, 'The file was not saved.', error));
+  }
+
+  errormsg(what: 'email' | 'print') {
+    this.presentToast(what === 'email' ? 'Please set up restaurant email on [SHOP INFO>EDIT] first.' : 'Please check print connection');
+  }
+
+  presentToast(message: string, duration = 2500) {
+    this.messages.toast(message, { duration });
+  }
 }

@@ -28,7 +28,7 @@ export async function openReport(now: string, documents: Prepared = {}, fields: 
   const device = await deviceOn(project, { uid: 'olivia', session: true });
   const page = device.make(SaleresultPage);
   await page.tryGetdata();
-  expect(page.hasReport).toBe(true);
+  expect(page.loader.hasReport).toBe(true);
 
   async function stored<Report>(collection: Parameters<typeof project.db.list<Report>>[0]['collection']) {
     await device.db.delivered();

@@ -1,7 +1,21 @@
 import type { Doc } from '#platform';
 import { type CashInOut, type Cashup, type Computation, type DayPaymentsEntry, type SalesFigures } from '#records';
 import { noFigures } from '#records/figures';
+import type { ReportShop } from '../store';
+import type { ViewType } from './rules/dates';
 import type { ListedReport } from './rules/period';
+
+/** What was asked for, as it stood at that moment. */
+export interface Load {
+  shop: ReportShop;
+  viewtype: ViewType;
+  /** Both are midnights. */
+  date: Date;
+  today: Date;
+  startDay: number;
+  /** False once something else was asked for, or the page was left. */
+  isWanted(): boolean;
+}
 
 /** What one load has brought. The page takes it in one step, so its parts always belong together. */
 export interface Report {
