@@ -1,9 +1,10 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { openWorld, type World } from './open-world';
 import { openBoard, staffAtCafe } from './board-steps';
-import { checkOut, dish, seatAtCafe } from './pay-steps';
-import { cartWith, ordersAt, payByCard, sees, tap } from './steps';
+import { cartPanel, entry, menuCard } from './entry-steps';
+import { checkOut, dish, seatAtCafe, selectTable } from './pay-steps';
+import { button, cartWith, ordersAt, payByCard, sees, tap } from './steps';
 
 const SHOP = '/q/table1';
 
@@ -94,4 +95,33 @@ it('staff are asked before Back drops the discount on a bill', async () => {
   await page.waitForURL('/orderrecords');
   await checkOut(page, 12);
   await sees(pay, 'Total $18.00');
+});
+
+/** As fingers do: the second time on the same spot, whatever stands there by then. */
+async function tapTwice(target: Locator) {
+  const { x, y, width, height } = (await target.boundingBox())!;
+  const { mouse } = target.page();
+  await mouse.click(x + width / 2, y + height / 2);
+  await new Promise(resolve => setTimeout(resolve, 150));
+  await mouse.click(x + width / 2, y + height / 2);
+}
+
+it('quick taps count on one screen, and the second of two does nothing on the next', async () => {
+  const world = await openWorld();
+  world.documents.update('list/till-table', { 'addorder_option.onetouch': true });
+  const page = await openBoard(world, { hurried: true });
+  await selectTable(page, 14);
+  await tap(page, 'New Order');
+  await tapTwice(menuCard(page, 'Berry Bowl'));
+  await sees(cartPanel(page), 'Berry Bowl x2 $33.00');
+  await tapTwice(button(entry(page), 'Place Order'));
+  await entry(page).waitFor({ state: 'detached' });
+
+  const pay = await checkOut(page, 14);
+  await tapTwice(button(pay, '$20'));
+  await sees(pay, '$7.00 Change');
+  await tapTwice(button(pay, 'Pay Cash'));
+  await sees(pay, 'Payment completed!');
+  await tap(pay, 'Done');
+  await pay.waitFor({ state: 'detached' });
 });

@@ -25,6 +25,20 @@ export const launchOptions = () => ({
   args: ['--disable-background-networking', '--disable-quic', `--disable-features=${OWN_PAGES},${SPARE},${DRIVERS_OWN}`, ONLY_THIS_MACHINE],
 });
 
+/** Journeys tap faster than anybody can look at a new screen, which the app takes for double taps. So each tap says that it came a second later. */
+function tapUnhurriedly() {
+  const { get } = Object.getOwnPropertyDescriptor(Event.prototype, 'timeStamp')!;
+  const times = new WeakMap<Event, number>();
+  let taps = 0;
+  Object.defineProperty(MouseEvent.prototype, 'timeStamp', {
+    get(this: Event) {
+      if (this.type !== 'click') return get!.call(this);
+      if (!times.has(this)) times.set(this, ++taps * 1000);
+      return times.get(this);
+    },
+  });
+}
+
 const screens = { phone: { width: 390, height: 844 }, tablet: { width: 1180, height: 820 } };
 
 export interface Visit {
@@ -42,6 +56,8 @@ export interface Visit {
   /** What the browser answers when it is asked where it is; it refuses unless told. */
   position?: { latitude: number; longitude: number };
   animated?: boolean;
+  /** Taps count as fast as they are. */
+  hurried?: boolean;
   /** Draws the page, instead of the world's own browser: one browser draws all its pages in turn. */
   browser?: Browser;
 }
@@ -116,6 +132,7 @@ export class World {
   /** Opens an address of the app on a new device. */
   async open(path: string, visit: Visit = {}): Promise<Page> {
     const profile = await this.profile(visit);
+    if (!visit.hurried) await profile.addInitScript(tapUnhurriedly);
     if (!visit.animated) await profile.addInitScript('window.Ionic = { config: { animated: false } }');
     const page = await profile.newPage();
     if (visit.shell) page.once('dialog', question => void question.accept());

@@ -1,4 +1,5 @@
 export { BackSteps } from './back/back-steps';
+export { ignoreStrayTaps } from './back/stray-taps';
 export * from './icons';
 export { LongPressDirective } from './long-press.directive';
 export { type Closed, type Dialog, type Inputs, modal, popover, sheetOnPhones } from './messages/dialog';

@@ -116,24 +116,30 @@ export class BackSteps extends PathLocationStrategy {
       super.historyGo(-1);
       return true;
     }
-    if (!from.isCover || step !== from.step - 1) return step === from.step || this.staysOnPage(from);
-    if (this.needsCover(this.at)) {
-      void this.go(1);
-      document.dispatchEvent(new Event('backbutton'));
-    } else super.historyGo(-1);
-    return true;
+    if (step === from.step) return true;
+    const isPress = step < from.step && !this.isOwnStep;
+    this.isOwnStep = false;
+    if (isPress && this.staysOnPage(from)) return true;
+    document.dispatchEvent(new Event(PAGE_LEFT));
+    return false;
   }
 
-  /** A page with a way out of its own is left by that. */
+  /** What Back does instead of leaving the page. Browsers may also pass over a step, so it need not be one. */
   private staysOnPage(from: Mark): boolean {
-    const wayOut = !this.isOwnStep && this.at.step < from.step && !isCovered() && wayOutOfPage();
-    this.isOwnStep = false;
-    if (!wayOut) {
-      document.dispatchEvent(new Event(PAGE_LEFT));
-      return false;
+    const { step } = this.at;
+    if (this.needsCover(from)) {
+      void this.go(from.step - step);
+      document.dispatchEvent(new Event('backbutton'));
+      return true;
     }
-    this.heading = { path: super.path(true), step: this.at.step };
-    void this.go(from.step - this.at.step).then(() => takeWayOut(wayOut));
+    if (from.isCover && step === from.step - 1) {
+      super.historyGo(-1);
+      return true;
+    }
+    const wayOut = wayOutOfPage();
+    if (!wayOut) return false;
+    this.heading = { path: super.path(true), step };
+    void this.go(from.step - step).then(() => takeWayOut(wayOut));
     return true;
   }
 
