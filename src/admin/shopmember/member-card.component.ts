@@ -21,10 +21,14 @@ export class MemberCardComponent {
   /** The page's permission mode, and this card's own editing within it. */
   readonly editPermission = input(false);
   readonly permissionSettingup = input(false);
-  readonly asked = output<
-    'setPart' | 'getuserinfo' | 'removeMember' | 'removeDeletedUser' | 'changeRole' | 'contactTo' | 'permSetupToggle'
-  >();
-  readonly flagTapped = output<Flag>();
+  readonly changeRole = output();
+  readonly getuserinfo = output();
+  readonly removeDeletedUser = output();
+  readonly removeMember = output();
+  readonly contactTo = output();
+  readonly setPart = output();
+  readonly permissionToggle = output<Flag>();
+  readonly permSetupToggle = output();
 
   readonly mayRemove = computed(() => this.viewer().leads || this.viewer().platform || this.viewer().uid === this.member().id);
 

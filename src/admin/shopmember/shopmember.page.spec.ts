@@ -22,13 +22,13 @@ async function openMembers(uid = 'olive') {
   const device = await deviceOn(project, { uid, session: true });
   const page = device.make(ShopmemberPage);
   page.ngOnInit();
-  await expect.poll(() => page.loading).toBe(false);
+  await expect.poll(() => page.team.loading).toBe(false);
   return {
     project,
     page,
     person: device.person,
-    card: (id: string) => page.members.find(member => member.id === id)!,
-    names: () => page.members.map(member => member.name),
+    card: (id: string) => page.team.members.find(member => member.id === id)!,
+    names: () => page.team.members.map(member => member.name),
     user: async (id: string) => (await project.db.get(`user/${id}`)) as UserProfile,
     shop: async () => (await project.db.get('list/cafe')) as Shop,
   };
@@ -37,15 +37,15 @@ async function openMembers(uid = 'olive') {
 it('stores the state that it shows after quick taps on a flag, and takes back one that fails', async () => {
   const { project, page, person, card, user } = await openMembers();
   const sam = card('sam');
-  page.permSetupToggle(sam);
+  page.permissions.permSetupToggle(sam);
   project.misbehave('function', 'shopMembers', { delayMs: 50, times: 1 });
-  await Promise.all([1, 2, 3, 4, 5].map(() => page.permissionToggle(sam, 'refundable')));
+  await Promise.all([1, 2, 3, 4, 5].map(() => page.permissions.permissionToggle(sam, 'refundable')));
   expect((await user('sam')).shoplist?.[0].permission).toEqual({ refundable: false });
-  await page.getdata();
+  await page.team.getdata();
   expect(card('sam').shopPermission).toEqual({ refundable: false });
 
   project.refuse('function', 'shopMembers');
-  await page.permissionToggle(sam, 'hideRoster');
+  await page.permissions.permissionToggle(sam, 'hideRoster');
   await expect.poll(() => card('sam').shopPermission).toEqual({ refundable: false });
   expect(person.toasts.at(-1)).toContain('no answer');
 });
@@ -63,7 +63,7 @@ it('saves a hand order without losing who has joined, or bringing back who has l
   expect(names()).toEqual(['Olive', 'Max', 'Sam', 'Deleted User']);
   const saving = page.openReorderMember();
   await project.db.update('list/cafe', { members: ['new', 'sam', 'gone', 'stray', 'olive'] });
-  await person.closeDialog({ members: page.members.toReversed(), membersOrdering: 'custom' }, 'save');
+  await person.closeDialog({ members: page.team.members.toReversed(), membersOrdering: 'custom' }, 'save');
   await saving;
   expect(await shop()).toMatchObject({ members: ['gone', 'sam', 'olive', 'new'], membersOrdering: 'custom' });
   await expect.poll(names).toEqual(['Deleted User', 'Sam', 'Olive', 'Deleted User']);
@@ -110,7 +110,7 @@ it("ends a removed member's live queries, also on a device that ignores its user
   db.watch({ collection: 'order', where: [['detail.shopkey', '==', 'cafe']] }, watcher);
   await expect.poll(() => heard).toEqual(['data', 'data']);
 
-  await page.doRemoveMember(card('sam'));
+  await page.membership.doRemoveMember(card('sam'));
   await project.db.set('list/cafe/private/codes', { unlockcode: '1234' });
   await project.db.set('order/a', { detail: { shopkey: 'cafe' } });
   await expect.poll(() => heard).toEqual(['data', 'data', 'refused', 'refused']);
@@ -119,7 +119,7 @@ it("ends a removed member's live queries, also on a device that ignores its user
 it('registers an e-mail user as staff, and tells why an address is refused', async () => {
   const { page, person, names, user, shop } = await openMembers('ada');
   const register = async () => {
-    void page.newUserRegister();
+    void page.tools.newUserRegister();
     await person.fill({ email: 'kim@example.com', password: 'secret-1' });
     await person.tap('Register');
   };
