@@ -94,14 +94,14 @@ it('does not turn a till into a phone with pretended printers by a link alone', 
   expect(await page.evaluate('"shell" in window || sessionStorage.shell')).toBeUndefined();
 });
 
-it("takes a question along when the browser's back button leaves its page", async () => {
+it("takes a question along when the browser's history leads away from its page", async () => {
   const page = await (await openWorld()).open('/home', { as: 'owner' });
   await page.locator(SHOWN).waitFor();
   await travel(page, '/register/printconfig');
   await tapTopmost(page, 'Add Printer');
   const choice = page.getByRole('button', { name: 'Wifi / LAN' });
   await choice.click({ trial: true });
-  await page.goBack();
+  await travel(page, '/home');
   await choice.waitFor({ state: 'detached' });
 });
 

@@ -1,5 +1,8 @@
-/** Nobody closes loading notices and toasts. What is on its way out can no longer be tapped. */
-const FRAMES = ':is(ion-modal, ion-popover, ion-alert, ion-action-sheet):not(.overlay-hidden, [style*="pointer-events: none"])';
+/** What is on its way out can no longer be tapped. */
+const SHOWN = ':not(.overlay-hidden, [style*="pointer-events: none"])';
+/** Nobody closes loading notices and toasts. */
+const FRAMES = `:is(ion-modal, ion-popover, ion-alert, ion-action-sheet)${SHOWN}`;
+const LOADING = `ion-loading${SHOWN}`;
 
 /** A screen marks the button that leads out of it with `way-out`, where Back has to do the same. */
 const WAY_OUT = ':is([way-out], [way-out] ion-button):is(ion-button, button)';
@@ -25,9 +28,9 @@ const pages = () => document.querySelector('ion-router-outlet');
 
 export const wayOutOfPage = () => wayOutOf(pages());
 
-/** Such as while a payment is stored, a way out may be closed. */
+/** Only where a finger could, which it cannot while a payment is stored. */
 export function takeWayOut(button: HTMLElement | undefined) {
-  if (!button?.matches('.button-disabled, :disabled, [inert] *')) button?.click();
+  if (!button?.matches('.button-disabled, :disabled, [inert] *') && !document.querySelector(LOADING)) button?.click();
 }
 
 /**
