@@ -42,7 +42,6 @@ function fault(file, name, { lazy, typeOnly }) {
 
 /** Pages whose functions still take the whole page. All others are made of parts, which never know the page. */
 const passedWhole = [
-  'kitchen/hallscreen',
   'ordering/cart/detail',
   'ordering/discovery/list',
   'ordering/discovery/public-menu/cart',

@@ -1,43 +1,75 @@
-/** The taps on the serving list. */
+import { inject } from '@angular/core';
+import { GlobalVarService } from '#app';
+import type { Held } from '#platform';
+import type { Hall } from '#pos/board';
+import { PrinterService } from '#printing';
 import { fieldChange, type HallRow, lineKey, type Order, OrderState } from '#records';
-import { askOnce } from '#ui';
+import { askOnce, Dialogs, Messages } from '#ui';
 import { unitsLeft, unitsServed } from '../serving/rules';
-import type { HallscreenPage } from './hallscreen.page';
+import { Serving } from '../serving/serving';
+import { SteadyList } from '../work-area/steady-list';
+import { viewdocketModal } from './opening';
 
-export async function singleMenuDone(page: HallscreenPage, row: HallRow) {
-  const { gv, serving, rows } = page;
-  if (page.HS_options.printWhenItemDone) printMenu_hall(page, row, unitsLeft(row));
-  await rows.tapAway(row, serving.serve(row, gv.menuDoneHistory, gv.autoRemovePaidDocketWhenDone));
-}
+/** What there is to carry out, one row for each line of an order. */
+export class Dishes {
+  private readonly gv = inject(GlobalVarService);
+  private readonly messages = inject(Messages);
+  private readonly dialogs = inject(Dialogs);
+  private readonly printService = inject(PrinterService);
+  private readonly serving = inject(Serving);
 
-/** A priority option has no count of its own: the units would be taken off its dish. */
-export async function doneOnebyOne(page: HallscreenPage, row: HallRow) {
-  if (row.priorityopt || unitsLeft(row) <= 1) return void page.messages.toast('Quantity cannot split anymore.');
-  if (page.HS_options.printWhenItemDone) printMenu_hall(page, row, 1);
-  await countServed(page, row, unitsServed(row) + 1);
-}
+  readonly rows = new SteadyList<HallRow>();
 
-export async function backOnebyOne(page: HallscreenPage, row: HallRow) {
-  if (unitsServed(row)) await countServed(page, row, unitsServed(row) - 1);
-}
+  constructor(
+    private readonly hall: () => Hall | undefined,
+    private readonly held: Held,
+  ) {}
 
-const countServed = ({ serving }: HallscreenPage, row: HallRow, units: number) =>
-  serving.change(row, fieldChange<Order>(`itemsplit.${lineKey(row.itemindex)}`, units), 'The quantity was not changed.');
+  get HS_options() {
+    return this.hall()?.shop.shopdata?.HS_options ?? {};
+  }
 
-export async function undoMenuDone({ gv, held, messages, serving }: HallscreenPage) {
-  const buttons = gv.menuDoneHistory.map(serve => ({
-    text: `${serve.title}] ${serve.item.menuname} x ${serve.item.quantity} - ${serve.time}`,
-    icon: serve.updatedata['detail.state'] === OrderState.done ? 'document' : undefined,
-    value: serve,
-  }));
-  const chosen = await askOnce(held, 'history', () => messages.sheet({ header: 'Undo Complete Serve', buttons }));
-  if (chosen) await serving.undo(chosen, gv.menuDoneHistory);
-}
+  async singleMenuDone(row: HallRow) {
+    const { gv, serving, rows } = this;
+    if (this.HS_options.printWhenItemDone) this.printMenu_hall(row, unitsLeft(row));
+    await rows.tapAway(row, serving.serve(row, gv.menuDoneHistory, gv.autoRemovePaidDocketWhenDone));
+  }
 
-/** `quantity` stands on the paper in place of the line's own. */
-export function printMenu_hall({ parent, gv, printService }: HallscreenPage, { orderkey, itemindex }: HallRow, quantity?: number) {
-  const order = parent?.orders.find(docket => docket.orderkey === orderkey);
-  if (!order) return;
-  const item = order.detail.item.map((line, index) => (index === itemindex && quantity ? { ...line, quantity } : line));
-  printService.printforkitchen(gv.printer_setting, { ...order, detail: { ...order.detail, item } }, null, itemindex + 1);
+  /** A priority option has no count of its own: the units would be taken off its dish. */
+  async doneOnebyOne(row: HallRow) {
+    if (row.priorityopt || unitsLeft(row) <= 1) return void this.messages.toast('Quantity cannot split anymore.');
+    if (this.HS_options.printWhenItemDone) this.printMenu_hall(row, 1);
+    await this.countServed(row, unitsServed(row) + 1);
+  }
+
+  async backOnebyOne(row: HallRow) {
+    if (unitsServed(row)) await this.countServed(row, unitsServed(row) - 1);
+  }
+
+  private countServed(row: HallRow, units: number) {
+    return this.serving.change(row, fieldChange<Order>(`itemsplit.${lineKey(row.itemindex)}`, units), 'The quantity was not changed.');
+  }
+
+  async undoMenuDone() {
+    const { menuDoneHistory } = this.gv;
+    const buttons = menuDoneHistory.map(serve => ({
+      text: `${serve.title}] ${serve.item.menuname} x ${serve.item.quantity} - ${serve.time}`,
+      icon: serve.updatedata['detail.state'] === OrderState.done ? 'document' : undefined,
+      value: serve,
+    }));
+    const chosen = await askOnce(this.held, 'history', () => this.messages.sheet({ header: 'Undo Complete Serve', buttons }));
+    if (chosen) await this.serving.undo(chosen, menuDoneHistory);
+  }
+
+  /** `quantity` stands on the paper in place of the line's own. */
+  printMenu_hall({ orderkey, itemindex }: HallRow, quantity?: number) {
+    const order = this.hall()?.orders.find(docket => docket.orderkey === orderkey);
+    if (!order) return;
+    const item = order.detail.item.map((line, index) => (index === itemindex && quantity ? { ...line, quantity } : line));
+    this.printService.printforkitchen(this.gv.printer_setting, { ...order, detail: { ...order.detail, item } }, null, itemindex + 1);
+  }
+
+  viewDocket(orderdata: HallRow, itemindex: number) {
+    return this.dialogs.open(this.held, viewdocketModal, { orderdata, itemindex });
+  }
 }

@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import type { Hall } from '#pos/board';
 import { docketOf } from '#pos/orders';
+import { PrinterService } from '#printing';
 import type { HallRow, Order } from '#records';
 import { deviceOn, line, order, projectWith, shop, user } from '#testing';
 import { HallscreenPage } from './hallscreen.page';
@@ -25,24 +26,24 @@ async function hallThatPrints() {
   const shopdata = { HS_options: { printWhenItemDone: true } };
   const parent = { shop: { shopdata }, orders: [docketOf('a', placed)] };
   const page = device.make(HallscreenPage, { parent: parent as unknown as Hall });
-  const print = vi.spyOn(page.printService, 'printforkitchen').mockReturnValue();
+  const print = vi.spyOn(device.get(PrinterService), 'printforkitchen').mockReturnValue();
   const printed = () => print.mock.calls.map(([, { detail }, , lineNumber]) => detail.item![lineNumber! - 1]);
   return { page, printed, stored: async () => (await project.db.get<Order>('order/a'))! };
 }
 
 it('prints the units that are carried out, and leaves the order its quantity', async () => {
   const { page, printed } = await hallThatPrints();
-  await page.doneOnebyOne(beer);
-  await page.singleMenuDone(beer);
-  page.printMenu_hall(beer);
+  await page.dishes.doneOnebyOne(beer);
+  await page.dishes.singleMenuDone(beer);
+  page.dishes.printMenu_hall(beer);
   expect(printed().map(({ menuname, quantity }) => `${quantity} ${menuname}`)).toEqual(['1 Beer', '3 Beer', '4 Beer']);
 });
 
 it('a priority option is served without touching its dish', async () => {
   const { page, stored } = await hallThatPrints();
   const option = { ...beer, priorityopt: true, itemsplit: undefined };
-  await page.doneOnebyOne(option);
-  await page.singleMenuDone(option);
+  await page.dishes.doneOnebyOne(option);
+  await page.dishes.singleMenuDone(option);
   expect(await stored()).toEqual({ ...placed, lineShifts: 0, detail: { ...placed.detail, donePriority: true } });
   expect(page.gv.menuDoneHistory).toEqual([]);
 });

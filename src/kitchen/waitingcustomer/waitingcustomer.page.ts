@@ -1,10 +1,10 @@
 import { Component, DestroyRef, inject } from '@angular/core';
 import { documentText, options, settings } from 'ionicons/icons';
-import { DeviceStorage, Held } from '#platform';
+import { Held } from '#platform';
 import type { HallRow, ServeHistoryEntry } from '#records';
 import { askOnce, Dialogs, type Inputs, Messages, rich, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import { categoryFields, currentSetting, type HallOpener, saveHallSetting, typedCategories } from '../serving/hall-setting';
+import { categoryFields, type HallOpener, HallSettings, typedCategories } from '../serving/hall-settings';
 import { Serving } from '../serving/serving';
 import { WaitingRowComponent } from './waiting-row.component';
 
@@ -29,9 +29,9 @@ export class WaitingcustomerPage {
   parent?: WaitingOpener;
   categories: { name: string }[] = [];
 
-  readonly storage = inject(DeviceStorage);
-  readonly messages = inject(Messages);
+  private readonly messages = inject(Messages);
   private readonly serving = inject(Serving);
+  private readonly settings = inject(HallSettings);
   private readonly dialogs = inject(Dialogs);
   private readonly held = new Held(inject(DestroyRef));
 
@@ -45,7 +45,7 @@ export class WaitingcustomerPage {
   }
 
   async showWaitingSetting() {
-    const fields = categoryFields(await currentSetting(this));
+    const fields = categoryFields(await this.settings.currentSetting(this.parent));
     const names = this.categories.map(({ name }) => name).join(', ');
     const answer = await askOnce(this.held, 'setting', () =>
       this.messages.form({
@@ -56,6 +56,6 @@ export class WaitingcustomerPage {
         buttons: ['Cancel', 'Done'],
       }),
     );
-    if (answer) await saveHallSetting(this, typedCategories(answer.values));
+    if (answer) await this.settings.saveHallSetting(this.parent, typedCategories(answer.values));
   }
 }
