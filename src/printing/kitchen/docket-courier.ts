@@ -44,6 +44,8 @@ type Open = () => Promise<TcpConnection | undefined>;
 export class DocketCourier {
   /** Dockets that wait for the relay keep their order. */
   private readonly waiting = new Turns();
+  /** When it is back they all come at once, and most printers take one job at a time. */
+  private readonly late = new Turns();
 
   constructor(
     private readonly transport: PrintTransport,
@@ -62,8 +64,18 @@ export class DocketCourier {
     const deadline = performance.now() + RELAY_PATIENCE_MS;
     const open = () => this.open(parcel, deadline);
     const connection = await this.reach(parcel, open);
-    if (connection) await this.write(parcel, connection, open);
+    if (connection && parcel.hasWaited) {
+      connection.drop();
+      await this.late.take(parcel.printer.ip, () => this.writeLate(parcel, open));
+    } else if (connection) await this.write(parcel, connection, open);
     return !!parcel.isCutOff;
+  }
+
+  /** No printer is kept busy while the others' claims are asked for. */
+  private async writeLate(parcel: Parcel, open: Open) {
+    if (await parcel.isTakenOver(true)) return;
+    const connection = await this.transport.openPatiently(parcel.printer, performance.now()).catch(() => this.reach(parcel, open));
+    if (connection) await this.write(parcel, connection, open);
   }
 
   private async reach(parcel: Parcel, open: Open): Promise<TcpConnection | undefined> {
@@ -105,8 +117,8 @@ export class DocketCourier {
     return undefined;
   }
 
-  private async write({ printer, bytes, orderno, place, isTakenOver, hasWaited }: Parcel, first: TcpConnection, open: Open) {
-    if (await isTakenOver(!!hasWaited)) return first.drop();
+  private async write({ printer, bytes, orderno, place, isTakenOver }: Parcel, first: TcpConnection, open: Open) {
+    if (await isTakenOver(false)) return first.drop();
     const tag = `${orderno}-${printer.name}]`;
     for (let attempt = 1; attempt <= WRITES; attempt++) {
       const connection = attempt === 1 ? first : await open();
@@ -133,7 +145,7 @@ export class DocketCourier {
       .catch(error => {
         if (!(error instanceof RelayAway)) throw error;
         parcel.hasWaited = true;
-        return this.waiting.take(printer.ip, () => this.transport.openPatiently(printer, deadline, 0));
+        return this.waiting.take(printer.ip, () => this.transport.openPatiently(printer, deadline));
       })
       .catch(error => {
         console.warn(`${printer.name} cannot be reached: ${errorText(error)}`);
