@@ -2,14 +2,14 @@ import { ActivatedRoute } from '@angular/router';
 import { describe, expect, it, vi } from 'vitest';
 import { deviceKeys } from '#app';
 import { DeviceStorage } from '#platform';
-import { positionAt } from '#platform/maps';
+import { Maps, positionAt } from '#platform/maps';
 import type { Shop, StoredRole } from '#records';
 import { deviceOn, pictureFile, type Prepared, pretendedPictures, projectWith, shop, user } from '#testing';
 import { keywordsOfName, shopsMatching } from '#records/shop-search';
 import { AddshopPage } from './addshop.page';
 import { weekOf } from './hours';
 import { judgeKeyword } from './keywords';
-import { isShopEmail } from './shop-fields';
+import { isShopEmail } from './shop-email';
 
 it.each([
   ["Joe's Fish-Bar", 'joes joe fishbar fis fish fishb fishba joesf joesfi joesfis joesfish joesfishb joesfishba joesfishbar'],
@@ -47,17 +47,17 @@ async function form(params: object, documents: Prepared) {
 }
 
 async function confirmAddress(page: AddshopPage, address: string) {
-  page.address = address;
-  page.addressChanged();
-  await page.getLatLng();
+  page.place.address = address;
+  page.place.addressChanged();
+  await page.place.getLatLng();
 }
 
 describe('a new shop', () => {
   async function filledForm(documents: Prepared = { 'user/ann': user({ shopkey: null }) }) {
     const opened = await form({ id: '0', fromreg: 'reg' }, documents);
     const { page } = opened;
-    Object.assign(page, { name: ' Blue Door ', shortinfo: 'Coffee', contact: '08 5550 1234' });
-    await page.htmlupload({ files: [pictureFile('door.jpg')], value: '' });
+    Object.assign(page.details, { name: ' Blue Door ', shortinfo: 'Coffee', contact: '08 5550 1234' });
+    await page.image.htmlupload({ files: [pictureFile('door.jpg')], value: '' });
     await confirmAddress(page, '700 Hay St, Perth');
     return { ...opened, shops: () => opened.project.db.list({ collection: 'list' }) };
   }
@@ -67,11 +67,11 @@ describe('a new shop', () => {
       'list/old': shop({ members: ['ann'], img: { url: 'old.jpg' } }),
       'user/ann': { shopkey: 'old', shopname: 'Old', shopowner: 'manager' },
     });
-    page.toggleTemporaryClosed();
-    await Promise.all([page.save(), page.save()]);
+    page.hours.toggleTemporaryClosed();
+    await Promise.all([page.saving.save(), page.saving.save()]);
 
     expect(await shops()).toHaveLength(2);
-    expect(await project.db.get(`list/${page.shopkey}`)).toMatchObject({
+    expect(await project.db.get(`list/${page.shop.shopkey}`)).toMatchObject({
       deliverable: true,
       takeawayable: true,
       dineinable: true,
@@ -82,12 +82,12 @@ describe('a new shop', () => {
       timeZoneId: 'Australia/Perth',
       img: { path: expect.stringContaining('door.jpg') },
     });
-    expect(await project.db.get(`list/${page.shopkey}/private/roles`)).toEqual({ ann: 'owner' });
+    expect(await project.db.get(`list/${page.shop.shopkey}/private/roles`)).toEqual({ ann: 'owner' });
     expect(await project.db.get('user/ann')).toMatchObject({
-      shopkey: page.shopkey,
+      shopkey: page.shop.shopkey,
       shoplist: [
         { shopkey: 'old', role: 'manager' },
-        { shopkey: page.shopkey, role: 'owner' },
+        { shopkey: page.shop.shopkey, role: 'owner' },
       ],
     });
     expect(device.navigation.visited).toContain('/register');
@@ -99,34 +99,35 @@ describe('a new shop', () => {
       'user/ann': user({ shopkey: 'old', shopowner: 'staff' }),
     });
     device.get(DeviceStorage).save(deviceKeys.isShared, true);
-    await page.save();
+    await page.saving.save();
     expect(await project.db.get('user/ann')).toMatchObject({
       shopkey: 'old',
       shopowner: 'staff',
-      shoplist: [{}, { shopkey: page.shopkey }],
+      shoplist: [{}, { shopkey: page.shop.shopkey }],
     });
   });
 
   it('is not stored without its owner, and a repeated save makes no second one', async () => {
     const { page, project, person, shops } = await filledForm();
     const allow = project.refuse('write', 'user');
-    await page.save();
+    await page.saving.save();
     expect(person.toasts).toEqual(['The shop was not saved. The server refused the change.']);
     expect(await shops()).toEqual([]);
 
     allow();
-    await page.save();
-    Object.assign(page, { isSaving: false, shortinfo: 'Tea' });
-    await page.save();
+    await page.saving.save();
+    page.saving.isSaving = false;
+    page.details.shortinfo = 'Tea';
+    await page.saving.save();
     expect(await shops()).toMatchObject([{ data: { shortinfo: 'Tea' } }]);
     expect(await project.db.get('user/ann')).toMatchObject({ shoplist: [{ role: 'owner' }] });
   });
 
   it('cannot be saved until the maps service has confirmed the address that stands in the field', async () => {
-    const { page, project, person } = await filledForm();
+    const { page, project, person, device } = await filledForm();
     await confirmAddress(page, 'Nowhere');
     project.misbehave('function', 'maps', { outcome: 'empty', times: 1 });
-    await page.getLatLng();
+    await page.place.getLatLng();
     project.misbehave('function', 'maps/api/timezone', { outcome: 'refuse', times: 1 });
     await confirmAddress(page, 'Sydney');
     expect(person.toasts).toEqual([
@@ -134,14 +135,15 @@ describe('a new shop', () => {
       'Please enter valid address. - no results',
       'The address could not be checked. Please try again.',
     ]);
-    expect(page).toMatchObject({ isComplete: false, checkingLocation: false });
+    expect(page).toMatchObject({ saving: { isComplete: false }, place: { checkingLocation: false } });
 
-    const find = vi.spyOn(page.maps, 'find');
-    void page.getLatLng();
-    page.addressChanged();
+    const maps = device.get(Maps);
+    const find = vi.spyOn(maps, 'find');
+    void page.place.getLatLng();
+    page.place.addressChanged();
     await find.mock.results[0].value;
-    await page.maps.timeZoneAt({ latitude: 0, longitude: 0 });
-    expect(page).toMatchObject({ addressConfirmed: false, timeZoneId: 'Australia/Perth' });
+    await maps.timeZoneAt({ latitude: 0, longitude: 0 });
+    expect(page.place).toMatchObject({ addressConfirmed: false, timeZoneId: 'Australia/Perth' });
   });
 });
 
@@ -166,21 +168,21 @@ describe('a stored shop', () => {
 
   it('stays closed to staff whose own shop is at hand, where no staff lock holds them', async () => {
     const { page, person } = await editor({}, 'staff');
-    expect([page.state, page.stored, person.toasts]).toEqual(['loading', undefined, ['No permission to access']]);
+    expect([page.state, page.shop.stored, person.toasts]).toEqual(['loading', undefined, ['No permission to access']]);
   });
 
   it('keeps its own keywords, and what was changed elsewhere while the form was open', async () => {
     const { page, project, person } = await editor({ status: 0, openhours: weekOf(), searchKeyword: ['cafe', 'caf', 'ca', 'brunch'] });
-    await vi.waitFor(() => expect(page.timeZoneId).toBe('Australia/Perth'));
+    await vi.waitFor(() => expect(page.place.timeZoneId).toBe('Australia/Perth'));
     const elsewhere = { status: 6, contact: '2', email: 'cafe@example.com', openhours: weekOf([{ text: 'Closed' }]) };
     await project.db.update('list/cafe2', elsewhere);
-    page.name = 'Bar';
-    page.openhours[5].text = 'PM 5:00~AM 3:00';
-    await page.save();
+    page.details.name = 'Bar';
+    page.hours.openhours[5].text = 'PM 5:00~AM 3:00';
+    await page.saving.save();
     expect(person.toasts).toEqual(['Update applied.']);
     expect(await project.db.get('list/cafe2')).toMatchObject({
       ...elsewhere,
-      openhours: elsewhere.openhours.with(5, page.openhours[5]),
+      openhours: elsewhere.openhours.with(5, page.hours.openhours[5]),
       searchKeyword: ['bar', 'ca', 'brunch'],
       strictopenhour: true,
     });
@@ -189,13 +191,13 @@ describe('a stored shop', () => {
   it("takes no phone number for a name, and the platform's only if it has had it", async () => {
     const { page, project, person } = await editor({ status: 6, name: 'Servora Cafe' });
     for (const name of ['Ring 0411 222 333', 'Servora Security']) {
-      page.name = name;
-      const saving = page.save();
+      page.details.name = name;
+      const saving = page.saving.save();
       await person.tap('Ok');
       await saving;
     }
-    Object.assign(page, { name: 'Servora Cafe', shortinfo: 'Tea' });
-    await page.save();
+    Object.assign(page.details, { name: 'Servora Cafe', shortinfo: 'Tea' });
+    await page.saving.save();
     expect([person.toasts, await project.db.get('list/cafe2')]).toMatchObject([
       ['Update applied.'],
       { name: 'Servora Cafe', shortinfo: 'Tea' },
@@ -209,21 +211,21 @@ describe('a stored shop', () => {
     [undefined, undefined],
   ] as const)('goes from status %s to %s by "Temporary closed"', async (status, stored) => {
     const { page, project, person } = await editor({ status });
-    page.toggleTemporaryClosed();
-    await page.save();
+    page.hours.toggleTemporaryClosed();
+    await page.saving.save();
     expect([person.toasts, ((await project.db.get('list/cafe2')) as Shop).status]).toEqual([['Update applied.'], stored]);
   });
 
   it('gets ranges in place of "Closed", and its last order time at once', async () => {
     const { page, project, person } = await editor({ openhours: [{ text: 'Closed' }] });
     for (const range of ['AM 11:00~PM 2:30', 'PM 5:15~AM 0:00']) {
-      const adding = page.addhours(0);
+      const adding = page.hours.addhours(0);
       await person.pick(...range.split('~'));
       await adding;
     }
-    expect(page.openhours[0].text).toBe('AM 11:00~PM 2:30, PM 5:15~AM 0:00');
+    expect(page.hours.openhours[0].text).toBe('AM 11:00~PM 2:30, PM 5:15~AM 0:00');
 
-    const setting = page.setLastOrderTime();
+    const setting = page.hours.setLastOrderTime();
     await person.fill({ hours: '1', minutes: '30' });
     await person.tap('Confirm');
     await setting;

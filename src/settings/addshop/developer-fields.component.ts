@@ -1,8 +1,10 @@
-import { Component, input } from '@angular/core';
+import { Component, Input } from '@angular/core';
 import { settingsOutline } from 'ionicons/icons';
 import { useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import type { AddshopPage } from './addshop.page';
+import type { ShopDetails } from './details';
+import type { EditedShop } from './edited-shop';
+import type { HoursEditing } from './hours-editing';
 import { MOST_KEYWORDS } from './keywords';
 
 useIcons({ settingsOutline });
@@ -15,6 +17,8 @@ useIcons({ settingsOutline });
   styleUrl: './developer-fields.component.scss',
 })
 export class DeveloperFieldsComponent {
-  readonly page = input.required<AddshopPage>();
+  @Input({ required: true }) shop!: EditedShop;
+  @Input({ required: true }) details!: ShopDetails;
+  @Input({ required: true }) hours!: HoursEditing;
   protected readonly mostKeywords = MOST_KEYWORDS;
 }

@@ -1,8 +1,9 @@
-import { Component, input } from '@angular/core';
+import { Component, inject, Input } from '@angular/core';
+import { GlobalVarService } from '#app';
 import { hoursText } from '#records';
 import { UiModule } from '#ui/controls';
-import type { AddshopPage } from './addshop.page';
 import { CLOSED } from './hours';
+import type { HoursEditing } from './hours-editing';
 
 @Component({
   selector: 'app-opening-hours',
@@ -11,7 +12,9 @@ import { CLOSED } from './hours';
   styleUrl: './opening-hours.component.scss',
 })
 export class OpeningHoursComponent {
-  readonly page = input.required<AddshopPage>();
+  protected readonly gv = inject(GlobalVarService);
+
+  @Input({ required: true }) hours!: HoursEditing;
   protected readonly closed = CLOSED;
   protected readonly hoursText = hoursText;
 }
