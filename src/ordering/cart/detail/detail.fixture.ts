@@ -75,7 +75,7 @@ export async function cafeWith(menu: MenuItem, { uid, settings }: { uid?: string
 }
 
 export function find(page: DetailPage, name: string) {
-  const set = page.sets.find(({ items }) => items.some(choice => choice.name === name));
+  const set = page.choosing.sets.find(({ items }) => items.some(choice => choice.name === name));
   const found = set?.items.find(choice => choice.name === name);
   if (!set || !found) throw new Error(`The item has no choice "${name}".`);
   return [set, found] as const;
@@ -84,8 +84,8 @@ export function find(page: DetailPage, name: string) {
 export function tap(page: DetailPage, ...names: string[]) {
   for (const name of names) {
     const [set, choice] = find(page, name);
-    if (set.multiselect) page.clickcheckbox(set, choice);
-    else page.clickradio(set, choice);
+    if (set.multiselect) page.choosing.clickcheckbox(set, choice);
+    else page.choosing.clickradio(set, choice);
   }
   return page;
 }

@@ -12,7 +12,7 @@ describe('choosing', () => {
   it('keeps shown sets and the price in step along a chain of linked sets, and starts afresh the next time', async () => {
     const { open } = await cafeWith(burger());
     const page = open();
-    const state = (page: DetailPage) => [page.shownSets.map(set => set.selectedname ?? '-').join(), page.totalamount];
+    const state = (page: DetailPage) => [page.choosing.shownSets.map(set => set.selectedname ?? '-').join(), page.choosing.totalamount];
     expect(state(page)).toEqual(['-,None', 10]);
     expect(state(tap(page, 'Chips and a drink', 'Cola'))).toEqual(['-,Chips and a drink,Lemonade', 16]);
     expect(state(tap(page, 'Juice'))).toEqual(['-,Chips and a drink,Juice,Crushed', 16.7]);
@@ -24,8 +24,8 @@ describe('choosing', () => {
     const { open, person } = await cafeWith(burger());
     const page = tap(open(), 'Bacon', 'Cheese', 'Egg');
     expect(person.toasts).toEqual(['This option can be selected up to 2']);
-    expect(page.sets[0].hide).toBe(true);
-    expect(page.extra[0]).toMatchObject({ title: 'Toppings', name: 'Cheese / Bacon', nameArr: ['Cheese', 'Bacon'], price: 3.5 });
+    expect(page.choosing.sets[0].hide).toBe(true);
+    expect(page.choosing.extra[0]).toMatchObject({ title: 'Toppings', name: 'Cheese / Bacon', nameArr: ['Cheese', 'Bacon'], price: 3.5 });
   });
 
   it.each([
@@ -50,23 +50,23 @@ describe('choosing', () => {
   ])('charges at a table $why', async ({ options, taps = [], total }) => {
     const { open, gv } = await cafeWith(burger({ options }));
     gv.pickup = 'dinein';
-    expect(tap(open(), ...taps).totalamount).toBe(total);
+    expect(tap(open(), ...taps).choosing.totalamount).toBe(total);
   });
 
   it('counts a choice up to its most', async () => {
     const page = tap((await cafeWith(burger())).open(), 'Cheese', 'Egg');
-    for (let taps = 0; taps < 5; taps++) page.dupitemAdjust(find(page, 'Egg')[1], true);
-    expect(page.extra[0]).toMatchObject({ name: 'Cheese / Egg x 3', nameArr: ['Cheese', 'Egg'], qtyArr: [1, 3], price: 4.5 });
+    for (let taps = 0; taps < 5; taps++) page.choosing.dupitemAdjust(find(page, 'Egg')[1], true);
+    expect(page.choosing.extra[0]).toMatchObject({ name: 'Cheese / Egg x 3', nameArr: ['Cheese', 'Egg'], qtyArr: [1, 3], price: 4.5 });
   });
 
   it("takes the opener's price, and in a market the quantity's price from that quantity on", async () => {
     const menu = menuItem({ pricediffbyquantity: { quantity: 3, pickupprice: 3, deliveryprice: 3.5 } });
     const { open } = await cafeWith(menu, { settings: { businesstype: 'market' } });
     const page = open({ menu: { ...menu, finalPrice_takeaway: 3.825 } });
-    page.increaseQuantity();
-    expect(page.totalamount).toBe(7.65);
-    page.increaseQuantity();
-    expect([page.menuprice, page.totalamount]).toEqual([3, 9]);
+    page.choosing.increaseQuantity();
+    expect(page.choosing.totalamount).toBe(7.65);
+    page.choosing.increaseQuantity();
+    expect([page.choosing.menuprice, page.choosing.totalamount]).toEqual([3, 9]);
   });
 });
 
@@ -75,8 +75,8 @@ describe('adding', () => {
     const { open, gv, person } = await cafeWith(burger());
     for (let adds = 0; adds < 2; adds++) {
       const page = tap(open(), 'Chips and a drink', 'Juice');
-      page.increaseQuantity();
-      page.increaseQuantity();
+      page.choosing.increaseQuantity();
+      page.choosing.increaseQuantity();
       await page.asyncAddtoCard();
     }
     const [main, juice, second] = gv.cart[0].item;
@@ -90,7 +90,7 @@ describe('adding', () => {
   it('merges equal lines only, and adds once on a double tap', async () => {
     const { open, gv } = await cafeWith(burger());
     const noOnion = open();
-    noOnion.toggleCommonOptions(noOnion.commonOptions[0]);
+    noOnion.choosing.toggleCommonOptions(noOnion.choosing.commonOptions[0]);
     for (const page of [open(), tap(open(), 'Bacon', 'Bacon'), open({ comment: 'well done' }), noOnion]) {
       await Promise.all([page.asyncAddtoCard(), page.asyncAddtoCard()]);
     }
@@ -167,8 +167,8 @@ describe('editing a line', () => {
     await tap(open(), 'Bacon', 'Chips and a drink', 'Juice').asyncAddtoCard();
     const [main] = device.get(CartLines).lines;
     const page = open({ addedmenu: main });
-    await expect.poll(() => page.totalamount).toBe(18.7);
-    page.increaseQuantity();
+    await expect.poll(() => page.choosing.totalamount).toBe(18.7);
+    page.choosing.increaseQuantity();
     page.editoption();
     expect(person.closings[1].data).toMatchObject({
       quantity: 2,
@@ -196,7 +196,7 @@ describe('editing a line', () => {
     ['item', undefined],
   ])('loses nothing when the %s has left the menu', async (_, menu) => {
     const result = await edited(menu, line({ menuprice: 8, extra: [{ title: 'Meal', name: 'Salad', price: 3 }] }), page =>
-      page.increaseQuantity(),
+      page.choosing.increaseQuantity(),
     );
     expect([names(result), result.total]).toEqual([['Salad'], 22]);
   });
@@ -215,7 +215,7 @@ describe('the sold-out switch', () => {
       toppings,
       optionSet('Milk', [choice('Oat', 1, { soldout: true }), choice('Soy', 0.5)]),
     ]);
-    expect([page.sets[0].selectedname, page.totalamount]).toEqual(['Soy', 5]);
+    expect([page.choosing.sets[0].selectedname, page.choosing.totalamount]).toEqual(['Soy', 5]);
     expect(person.toasts).toEqual(['At least one choice should be not soldout']);
   });
 
@@ -224,7 +224,7 @@ describe('the sold-out switch', () => {
     project.refuse('write', 'list/cafe1/menu');
     const page = open();
     await page.makeSoldout(...find(page, 'Oat'));
-    expect([page.sets[0].selectedname, find(page, 'Oat')[1].soldout, person.toasts.length]).toEqual(['Oat', undefined, 1]);
+    expect([page.choosing.sets[0].selectedname, find(page, 'Oat')[1].soldout, person.toasts.length]).toEqual(['Oat', undefined, 1]);
   });
 });
 
@@ -235,6 +235,6 @@ it('shows what the menu editor has saved, at its new price, and tells its opener
   const editing = page.edit();
   await project.db.update(ITEM, { name: 'Big Latte', price_pickup: 6 });
   await Promise.all([editing, person.closeDialog({ reload: true })]);
-  expect([page.title, page.totalamount]).toEqual(['Big Latte', 6]);
+  expect([page.title, page.choosing.totalamount]).toEqual(['Big Latte', 6]);
   expect(parent.updatemenu).toHaveBeenCalledWith('item', expect.objectContaining({ id: 'item', price_pickup: 6 }));
 });

@@ -68,8 +68,8 @@ export class OldDetailPage implements OnInit, OnDestroy {
   declare readonly opensWith: Inputs<OldDetailPage, 'menu' | 'menukey' | 'shopkey' | 'shopdata'>;
 
   readonly gv = inject(GlobalVarService);
-  readonly db = inject(Database);
-  readonly messages = inject(Messages);
+  private readonly db = inject(Database);
+  private readonly messages = inject(Messages);
   private readonly dialogs = inject(Dialogs);
   private readonly cartLines = inject(CartLines);
 
@@ -178,7 +178,8 @@ export class OldDetailPage implements OnInit, OnDestroy {
   }
 
   async orderVoteWarning() {
-    if (await this.held.latest('vote', voteForOrdering(this))) this.close();
+    const { gv, db, messages, shopkey } = this;
+    if (await this.held.latest('vote', voteForOrdering({ gv, db, messages }, shopkey))) this.close();
   }
 
   async asyncAddtoCard() {
