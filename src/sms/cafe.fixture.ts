@@ -44,9 +44,10 @@ export async function openSms(project: TestProject) {
   const { person } = device;
   const page = device.make(SmsPage);
   await page.ngOnInit();
-  await expect.poll(() => page.inProgressMessage).not.toEqual([]);
-  const card = (id: string) => [...page.inProgressMessage, ...page.completedMessage].find(card => card.id === id) as Campaign;
-  const send = () => Promise.all([page.confirmSendMessage(page.draft!), person.tap('Yes, Confirm')]);
+  const { campaigns, writing, sending } = page;
+  await expect.poll(() => campaigns.inProgressMessage).not.toEqual([]);
+  const card = (id: string) => [...campaigns.inProgressMessage, ...campaigns.completedMessage].find(card => card.id === id) as Campaign;
+  const send = () => Promise.all([sending.confirmSendMessage(writing.draft!), person.tap('Yes, Confirm')]);
   return { device, page, person, card, send };
 }
 

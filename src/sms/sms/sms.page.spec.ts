@@ -28,7 +28,7 @@ describe('sending', () => {
   it('a sample that was not touched gives everybody its text and their own link', async () => {
     const project = await cafeWith();
     const { page, send } = await openSms(project);
-    page.copyMessage(page.completedMessage[2] as Sample);
+    page.writing.copyMessage(page.campaigns.completedMessage[2] as Sample);
     await send();
     const text = `[Time Sale]\nGet free 1 extra dish when you spend over $50 at Test Cafe.\nOffer ends at this weekends.\nOptout:${project.cloud.origin}`;
     expect(await textsOf(project)).toMatchObject([
@@ -41,10 +41,10 @@ describe('sending', () => {
   it('a saved campaign from two devices sends once, and passes over who has opted out or is unknown, also in the bill', async () => {
     const project = await cafeWith({ 'list/cafe/smslist/tea': campaign('saved', [ANN, CAT, '+61499999999']) });
     const devices = await Promise.all([openSms(project), openSms(project), openSms(project)]);
-    for (const { page, card } of devices) page.continueMessage(card('tea'));
+    for (const { page, card } of devices) page.writing.continueMessage(card('tea'));
     const [one, two, late] = devices;
     await Promise.all([one.send(), two.send()]);
-    await Promise.all([late.page.saveSendMessage(late.page.draft!), late.person.tap('OK')]);
+    await Promise.all([late.page.sending.saveSendMessage(late.page.writing.draft!), late.person.tap('OK')]);
 
     expect(await textsOf(project)).toMatchObject([{ to: ANN, body: `Free tea\nOptout:${project.cloud.origin}/o/10` }]);
     expect(await totalsOf(project)).toMatchObject({ totalSent: 1, expenseUntilNow: 0.18 });
@@ -56,11 +56,11 @@ describe('sending', () => {
   it('keeps the text when the function fails, and goes through at the next try', async () => {
     const project = await cafeWith();
     const { page, person, send } = await openSms(project);
-    page.newMessage();
-    page.draft!.validMessageLength('Free tea');
+    page.writing.newMessage();
+    page.writing.draft!.validMessageLength('Free tea');
     const mend = project.refuse('function', 'confirmSmsCampaign');
     await send();
-    expect([person.alerts.at(-1), page.draft?.mainMessage]).toEqual([expect.stringContaining('Not confirmed'), 'Free tea']);
+    expect([person.alerts.at(-1), page.writing.draft?.mainMessage]).toEqual([expect.stringContaining('Not confirmed'), 'Free tea']);
     mend();
     await send();
     expect(await textsOf(project)).toHaveLength(2);
@@ -82,10 +82,10 @@ describe('sending', () => {
     expect(outcomes.filter(({ status }) => status === 'fulfilled')).toHaveLength(5);
 
     const { page, person, send: sendByHand } = await openSms(project);
-    page.newMessage();
-    page.draft!.validMessageLength('Free tea');
+    page.writing.newMessage();
+    page.writing.draft!.validMessageLength('Free tea');
     await sendByHand();
-    expect([person.alerts.at(-1), page.draft?.mainMessage]).toEqual([expect.stringContaining('send it tomorrow'), 'Free tea']);
+    expect([person.alerts.at(-1), page.writing.draft?.mainMessage]).toEqual([expect.stringContaining('send it tomorrow'), 'Free tea']);
   });
 
   it.each<[string, Partial<Draft>]>([
@@ -95,8 +95,11 @@ describe('sending', () => {
     ['before the current date.', { timeToSendSelectedSegment: 'sendLater', sendLaterDate: '2020-01-01', sendLaterTime: '09:00' }],
   ])('is refused with "%s"', async (text, fields) => {
     const { page, person } = await openSms(await cafeWith());
-    page.newMessage();
-    await Promise.all([page.confirmSendMessage(Object.assign(page.draft!, { mainMessage: 'Tea' }, fields)), person.tapOutside()]);
+    page.writing.newMessage();
+    await Promise.all([
+      page.sending.confirmSendMessage(Object.assign(page.writing.draft!, { mainMessage: 'Tea' }, fields)),
+      person.tapOutside(),
+    ]);
     expect(person.alerts).toEqual([expect.stringContaining(text)]);
   });
 
@@ -122,8 +125,8 @@ describe('a scheduled campaign', () => {
     const project = await cafeWith();
     const { page, person, card, send } = await openSms(project);
     const date = dateAfter(todayIn('Australia/Perth'), 2);
-    page.newMessage();
-    const { id } = Object.assign(page.draft!, {
+    page.writing.newMessage();
+    const { id } = Object.assign(page.writing.draft!, {
       mainMessage: 'Tea',
       timeToSendSelectedSegment: 'sendLater',
       sendLaterDate: date,
@@ -134,9 +137,9 @@ describe('a scheduled campaign', () => {
     await expect.poll(() => card(id)?.reservedDate?.toMillis()).toBe(due);
 
     await project.cloud.runner.advance(project.id, due - Date.now() - 600_000);
-    expect([await textsOf(project), page.totalSent]).toEqual([[], 0]);
+    expect([await textsOf(project), page.campaigns.totalSent]).toEqual([[], 0]);
     await project.db.update('list/cafe/subscriber/ann', { subscribeStatus: false });
-    const cancelling = page.cancelMessage(card(id));
+    const cancelling = page.campaigns.cancelMessage(card(id));
     await project.cloud.runner.advance(project.id, 660_000);
     await person.tap('Confirm');
     await Promise.all([cancelling, person.tap('OK')]);
@@ -149,7 +152,7 @@ describe('a scheduled campaign', () => {
     const reservedDate = new Date(Date.now() + DAY_MS);
     const project = await cafeWith({ 'list/cafe/smslist/tea': campaign('reserved', [ANN], { reservedDate }) });
     const { page, person, card } = await openSms(project);
-    await Promise.all([page.cancelMessage(card('tea')), person.tap('Confirm')]);
+    await Promise.all([page.campaigns.cancelMessage(card('tea')), person.tap('Confirm')]);
     await project.cloud.runner.advance(project.id, 2 * DAY_MS);
     expect([await textsOf(project), await project.db.get('list/cafe/smslist/tea')]).toEqual([[], undefined]);
   });
@@ -166,10 +169,10 @@ describe('a scheduled campaign', () => {
 it('narrows a group by an earlier campaign and by a number', async () => {
   const sent = campaign('confirmed', [ANN], { lastModifiedDate: new Date('2026-03-05T14:30+08:00') });
   const { page, person } = await openSms(await cafeWith({ 'list/cafe/smslist/tea': sent }));
-  page.newMessage();
-  const draft = page.draft!;
+  page.writing.newMessage();
+  const draft = page.writing.draft!;
   const narrow = async (option: string, answer: () => Promise<void>) => {
-    const asking = page.recipientOptionActionSheet(draft, draft.groups[0]);
+    const asking = page.recipients.recipientOptionActionSheet(draft, draft.groups[0]);
     await person.tap(option);
     await answer();
     await Promise.all([person.tap('Ok'), asking]);
@@ -182,9 +185,9 @@ it('narrows a group by an earlier campaign and by a number', async () => {
 
 it('moves a read guide to the end, and drops a removed sample and a hidden campaign', async () => {
   const { page, person, card } = await openSms(await cafeWith({ 'list/cafe/smslist/tea': campaign('confirmed', [ANN]) }));
-  await Promise.all([page.openGuideModal(page.inProgressMessage[2] as Guide), person.closeDialog()]);
-  for (const id of ['sample 1', 'tea']) await Promise.all([page.changeShowFalse(card(id)), person.tap('Confirm')]);
+  await Promise.all([page.campaigns.openGuideModal(page.campaigns.inProgressMessage[2] as Guide), person.closeDialog()]);
+  for (const id of ['sample 1', 'tea']) await Promise.all([page.campaigns.changeShowFalse(card(id)), person.tap('Confirm')]);
   await expect
-    .poll(() => [page.inProgressMessage, page.completedMessage].map(cards => cards.map(({ id }) => id).join()))
+    .poll(() => [page.campaigns.inProgressMessage, page.campaigns.completedMessage].map(cards => cards.map(({ id }) => id).join()))
     .toEqual(['newMessage,aboutSMS', 'sample 0,sample 2,sample 3,dondont']);
 });
