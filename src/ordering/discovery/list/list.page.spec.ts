@@ -25,7 +25,12 @@ describe('the shop list', () => {
     const page = device.make(ListPage);
     const mend = project.refuse('function', 'maps');
     await page.initlist();
-    expect([ids(page.list), page.lacksAddress, gv.locsetting.address, gv.locsetting.lat]).toEqual([['pizza'], true, undefined, -27.47]);
+    expect([ids(page.search.list), page.lacksAddress, gv.locsetting.address, gv.locsetting.lat]).toEqual([
+      ['pizza'],
+      true,
+      undefined,
+      -27.47,
+    ]);
     mend();
     await page.initlist();
     expect(gv.locsetting.address).toContain('1 Test Street');
@@ -37,10 +42,10 @@ describe('the shop list', () => {
     const { device } = await inTown({ ...fakes, 'list/vote': { ...fake, orderVote: true } });
     const page = device.make(ListPage);
     await page.initlist();
-    expect([page.loadFailed, ids(page.list).sort()]).toEqual([false, ['pizza', 'vote']]);
-    page.list = [];
-    await Object.assign(page, { searchStr: 'pizza' }).searchlist();
-    expect([page.loadFailed, ids(page.list).sort()]).toEqual([false, ['pizza', 'vote']]);
+    expect([page.search.loadFailed, ids(page.search.list).sort()]).toEqual([false, ['pizza', 'vote']]);
+    page.search.list = [];
+    await Object.assign(page.search, { searchStr: 'pizza' }).searchlist();
+    expect([page.search.loadFailed, ids(page.search.list).sort()]).toEqual([false, ['pizza', 'vote']]);
   });
 
   it('finds a shop by its name among hundreds that share a word of it', async () => {
@@ -48,8 +53,8 @@ describe('the shop list', () => {
     const others = Object.fromEntries(Array.from({ length: 250 }, (_, at) => [`list/a${at}`, other]));
     const { device } = await inTown({ ...others, 'list/wok': shop({ name: 'Wok Kitchen', searchKeyword: ['wok', 'kitchen'] }) });
     const page = device.make(ListPage);
-    await Object.assign(page, { searchStr: 'Wok Kitchen' }).searchlist();
-    expect([page.list.length, ids(page.list)]).toEqual([251, expect.arrayContaining(['wok'])]);
+    await Object.assign(page.search, { searchStr: 'Wok Kitchen' }).searchlist();
+    expect([page.search.list.length, ids(page.search.list)]).toEqual([251, expect.arrayContaining(['wok'])]);
   });
 
   it('leads to the picker without a position, and leaves alone who closes it', async () => {
@@ -61,7 +66,7 @@ describe('the shop list', () => {
     expect([person.alerts[0], (await person.dialog()).component]).toEqual([expect.stringContaining('location unavailable'), LocationPage]);
     await person.closeDialog({ reload: true });
     await page.initlist();
-    expect([person.alerts.length, page.loading, person.sees('alert')]).toEqual([1, false, false]);
+    expect([person.alerts.length, page.search.loading, person.sees('alert')]).toEqual([1, false, false]);
   });
 
   it('keeps the newest search, and tells a failed one from an empty one', async () => {
@@ -73,14 +78,14 @@ describe('the shop list', () => {
       const found = await list(query);
       return new Promise(resolve => answers.push(() => resolve(found)));
     });
-    void Object.assign(page, { searchStr: 'pizza' }).searchlist();
-    await Object.assign(page, { searchStr: ' SUSHI  bar' }).searchlist();
+    void Object.assign(page.search, { searchStr: 'pizza' }).searchlist();
+    await Object.assign(page.search, { searchStr: ' SUSHI  bar' }).searchlist();
     await vi.waitFor(() => answers[0]());
-    expect(ids(page.list)).toEqual(['sushi']);
+    expect(ids(page.search.list)).toEqual(['sushi']);
 
     project.refuse('read', 'list');
-    await Object.assign(page, { searchStr: 'pasta' }).searchlist();
-    expect([page.loading, page.loadFailed]).toEqual([false, true]);
+    await Object.assign(page.search, { searchStr: 'pasta' }).searchlist();
+    expect([page.search.loading, page.search.loadFailed]).toEqual([false, true]);
   });
 
   it('tells administrators which drivers are on duty, two of one name apart, and turns one off', async () => {
@@ -90,17 +95,17 @@ describe('the shop list', () => {
     const page = device.make(ListPage);
     await page.initlist();
     await device.startSession();
-    await vi.waitFor(() => expect([page.activeDrivers.length, page.deliveryAvailableArea]).toEqual([2, true]));
-    void page.driverOff('b');
+    await vi.waitFor(() => expect([page.drivers.activeDrivers.length, page.drivers.deliveryAvailableArea]).toEqual([2, true]));
+    void page.drivers.driverOff('b');
     await person.tap('Ok');
-    await vi.waitFor(() => expect(page.activeDrivers).toEqual([{ name: 'Kim', uid: 'a' }]));
+    await vi.waitFor(() => expect(page.drivers.activeDrivers).toEqual([{ name: 'Kim', uid: 'a' }]));
   });
 
   it('counts no driver who has not been heard of for long', async () => {
     const { device } = await inTown({ 'driver/a': { ondrive: true, position: north(2), lastupdate: stamp(Date.now() - 3_600_000) } });
     const page = device.make(ListPage);
     await page.initlist();
-    await vi.waitFor(() => expect(page.deliveryAvailableArea).toBe(false));
+    await vi.waitFor(() => expect(page.drivers.deliveryAvailableArea).toBe(false));
   });
 
   it('finds the driver behind one whose phone has stored nonsense', async () => {
@@ -108,19 +113,20 @@ describe('the shop list', () => {
     const { device } = await inTown(Object.fromEntries(drivers.map((driver, at) => [`driver/${at}`, { ondrive: true, ...driver }])));
     const page = device.make(ListPage);
     await page.initlist();
-    await vi.waitFor(() => expect(page.deliveryAvailableArea).toBe(true));
+    await vi.waitFor(() => expect(page.drivers.deliveryAvailableArea).toBe(true));
   });
 
   it('offers namesakes within 100 km, and takes three requests in a minute', async () => {
     const { project, device, person } = await inTown();
     const page = device.make(ListPage);
     await page.initlist();
-    await Object.assign(page, { storeinfo: 'Sushi-Go!' }).checkShopExist();
-    expect(ids(page.maybelist)).toEqual(['sushi']);
-    for (const storeinfo of ['A', 'B', 'C', 'D']) await Promise.all([Object.assign(page, { storeinfo }).sendstore(), page.sendstore()]);
+    await Object.assign(page.wishes, { storeinfo: 'Sushi-Go!' }).checkShopExist();
+    expect(ids(page.wishes.maybelist)).toEqual(['sushi']);
+    for (const storeinfo of ['A', 'B', 'C', 'D'])
+      await Promise.all([Object.assign(page.wishes, { storeinfo }).sendstore(), page.wishes.sendstore()]);
     const wishes = await project.db.list({ collection: 'wishstore' });
     expect(wishes.map(({ data }) => data)).toMatchObject(Array(3).fill({ uid: null, lat: -27.47 }));
-    expect([person.toasts.at(-1), page.storeinfo]).toEqual(['Too many submition in short time.\nPlease try it later.', 'D']);
+    expect([person.toasts.at(-1), page.wishes.storeinfo]).toEqual(['Too many submition in short time.\nPlease try it later.', 'D']);
   });
 });
 

@@ -3,24 +3,22 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { arrowUp, cloudOffline, location } from 'ionicons/icons';
-import { AuthDataService, GlobalVarService } from '#app';
+import { GlobalVarService } from '#app';
 import { CartLines, cartModal, ORDER_TYPE } from '#ordering/cart';
-import { Database, DeviceStorage, type Doc, Held, Shell } from '#platform';
-import { listNearby, Maps, positionAt } from '#platform/maps';
-import { type Coordinates, type OrderType, orderTypeNames, type Shop, shopAddress, shopsPath } from '#records';
-import { forCustomers, searchesOfCustomers } from '#records/shop-search';
+import { DeviceStorage, Held, Shell } from '#platform';
+import { type OrderType, orderTypeNames, shopAddress } from '#records';
 import { askOnce, Dialogs, Messages, orderTypeIcons, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { locationModal } from '..';
 import { giveUpCart } from '../cart-alert';
-import { driverOff, followDrivers } from './drivers';
-import { type ListedShop, listedShops, radiusKm } from './listed-shop';
+import { Drivers } from './drivers';
+import { SearchPlace } from './place';
+import { ShopSearch } from './search';
 import { ShopCardsComponent } from './shop-cards.component';
-import { checkShopExist, sendstore } from './wishes';
+import { Wishes } from './wishes';
 
 useIcons({ arrowUp, cloudOffline, location });
 
-const TYPING_PAUSE_MS = 1000;
 const FADE_MS = 350;
 
 /** The shops around a place, or those that a keyword finds. */
@@ -32,40 +30,24 @@ const FADE_MS = 350;
 })
 export class ListPage implements OnInit {
   readonly gv = inject(GlobalVarService);
-  readonly authdata = inject(AuthDataService);
-  readonly db = inject(Database);
-  readonly cartLines = inject(CartLines);
+  private readonly cartLines = inject(CartLines);
   private readonly storage = inject(DeviceStorage);
   private readonly shell = inject(Shell);
-  private readonly maps = inject(Maps);
+  private readonly messages = inject(Messages);
   private readonly dialogs = inject(Dialogs);
   private readonly navCtrl = inject(NavController);
-  readonly held = new Held(inject(DestroyRef));
+  private readonly held = new Held(inject(DestroyRef));
 
-  list: ListedShop[] = [];
-  /** Shops that may be the restaurant which the customer is about to ask for. */
-  maybelist: ListedShop[] = [];
+  readonly place = new SearchPlace(this.held);
+  readonly drivers = new Drivers(this.held);
+  readonly search = new ShopSearch(this.place, this.drivers, this.held, () => this.searchOnOff());
+  readonly wishes = new Wishes(this.place, this.held);
+
   listtype?: OrderType;
-  loading = true;
-  loadFailed = false;
-
-  curlat?: number;
-  curlng?: number;
-  address?: string;
-  searchtype?: string;
-
-  searchStr = '';
   /** The search bar is there; `searchTrigger` fades it in. */
   searchmode = false;
   searchTrigger = false;
-  storeinfo = '';
-  sending = false;
 
-  activeDrivers: { name: string; uid: string }[] = [];
-  /** A driver is on duty near the search point; unset until that is known. */
-  deliveryAvailableArea?: boolean;
-
-  readonly messages = inject(Messages).withDefaults({ toast: { duration: 2500 } });
   protected readonly names = orderTypeNames;
   protected readonly icons = orderTypeIcons;
   /** Whoever has closed it wants to look around without a place. */
@@ -73,21 +55,17 @@ export class ListPage implements OnInit {
   @ViewChild(IonContent) private content?: IonContent;
   @ViewChild(IonSearchbar) private searchbar?: IonSearchbar;
 
-  get point(): Coordinates | undefined {
-    return this.curlat == null || this.curlng == null ? undefined : { latitude: this.curlat, longitude: this.curlng };
-  }
-
   get nowLocationModal() {
     return this.dialogs.isOpen(this.held, locationModal);
   }
 
   /** Not while it is still being looked up. */
   get lacksAddress() {
-    return !this.loading && !this.address && !this.held.has('address');
+    return !this.search.loading && !this.place.address && !this.held.has('address');
   }
 
   get lacksDriver() {
-    return this.listtype === 'delivery' && !this.deliveryAvailableArea;
+    return this.listtype === 'delivery' && !this.drivers.deliveryAvailableArea;
   }
 
   ngOnInit() {
@@ -119,49 +97,19 @@ export class ListPage implements OnInit {
     if (type === 'currentloc') return this.getCurrentPosition();
     if (lat == null || lng == null) return this.showlocation();
 
-    this.searchtype = type;
-    this.takePoint({ latitude: lat, longitude: lng }, address ?? undefined);
-    await this.getlist();
+    this.place.searchtype = type;
+    this.place.takePoint({ latitude: lat, longitude: lng }, address ?? undefined);
+    await this.search.getlist();
   }
 
   async getCurrentPosition() {
-    this.loading = true;
+    this.search.loading = true;
     const point = await this.held.latest('position', this.shell.geolocation.current()).catch(() => undefined);
     if (!point) return this.tellNoPosition();
     const { lat, lng, address } = this.gv.locsetting;
     // An address that was found somewhere else would send a delivery there.
-    this.takePoint(point, lat === point.latitude && lng === point.longitude ? (address ?? undefined) : undefined);
-    await Promise.all([this.getAddress(point), this.getlist()]);
-  }
-
-  async getAddress(point: Coordinates) {
-    const address = await this.held.latest('address', this.maps.addressAt(point)).catch(error => console.warn('No address.', error));
-    this.held.release('address');
-    if (address) this.takePoint(point, address);
-  }
-
-  async getlist() {
-    const centre = this.point;
-    if (!centre) {
-      await this.load([]);
-      return;
-    }
-    followDrivers(this, centre);
-    const circle = { field: 'position', centre, radiusKm: radiusKm(this.gv.locsetting.range) } as const;
-    const loaded = await this.load(forCustomers({ collection: shopsPath }).map(query => listNearby(this.db, query, circle)));
-    if (loaded && !this.list.length) this.searchOnOff();
-  }
-
-  typeKeyword(text: string) {
-    this.searchStr = text;
-    this.loading = true;
-    this.held.release('shops');
-    this.held.after('keywordPause', TYPING_PAUSE_MS, () => void this.searchlist());
-  }
-
-  async searchlist() {
-    const searches = searchesOfCustomers(this.searchStr);
-    await (searches.length ? this.load(searches.map(each => this.db.list(each))) : this.getlist());
+    this.place.takePoint(point, lat === point.latitude && lng === point.longitude ? (address ?? undefined) : undefined);
+    await Promise.all([this.place.getAddress(point), this.search.getlist()]);
   }
 
   searchOnOff(turn: 'on' | 'off' = this.searchTrigger ? 'off' : 'on') {
@@ -176,23 +124,6 @@ export class ListPage implements OnInit {
     this.held.after('searchFocus', FADE_MS, () => void this.searchbar?.setFocus());
   }
 
-  typeStoreName(text: string) {
-    this.storeinfo = text;
-    this.held.after('namePause', TYPING_PAUSE_MS, () => void this.checkShopExist());
-  }
-
-  checkShopExist() {
-    return checkShopExist(this);
-  }
-
-  sendstore() {
-    return sendstore(this);
-  }
-
-  driverOff(uid: string) {
-    return driverOff(this, uid);
-  }
-
   async showlocation() {
     this.hasSeenPicker = true;
     const { data, aborted } = await this.dialogs.open(this.held, locationModal, { listtype: this.listtype });
@@ -204,7 +135,8 @@ export class ListPage implements OnInit {
 
   /** The developers' quick switch, which is not stored. */
   async changeDelivery(type: OrderType) {
-    if (await giveUpCart(this)) this.listtype = this.gv.pickup = type;
+    const { held, messages, cartLines } = this;
+    if (await giveUpCart({ held, messages, cartLines })) this.listtype = this.gv.pickup = type;
   }
 
   showcart() {
@@ -219,32 +151,8 @@ export class ListPage implements OnInit {
     return this.navCtrl.navigateBack('/home');
   }
 
-  presentToast(message: string) {
-    this.messages.toast(message);
-  }
-
-  /** The cart takes the place of a delivery from the setting. */
-  private takePoint(point: Coordinates, address: string | undefined) {
-    this.curlat = point.latitude;
-    this.curlng = point.longitude;
-    this.address = address;
-    this.gv.locsetting = { ...this.gv.locsetting, address, lat: point.latitude, lng: point.longitude, position: positionAt(point) };
-  }
-
-  /** Only the newest load counts. */
-  private async load(readings: Promise<Doc<Shop>[]>[]) {
-    this.loading = true;
-    this.loadFailed = false;
-    const found = await this.held.latest('shops', Promise.all(readings)).catch(error => console.warn('The shops were not read.', error));
-    const shops = new Map(found?.flat().map(shop => [shop.id, shop]));
-    this.list = listedShops([...shops.values()], this.point, new Date());
-    this.loading = false;
-    this.loadFailed = !found;
-    return !!found;
-  }
-
   private async tellNoPosition() {
-    await this.getlist();
+    await this.search.getlist();
     if (this.nowLocationModal || this.gv.locationon || this.hasSeenPicker) return;
     const told = await askOnce(this.held, 'noPosition', () =>
       this.messages.alert({

@@ -1,44 +1,74 @@
-import { serverTime } from '#platform';
+import { inject } from '@angular/core';
+import { GlobalVarService } from '#app';
+import { Database, type Held, serverTime } from '#platform';
 import { slugOf } from '#records';
 import { wishstoresPath } from '#records/account';
 import { searchesOfCustomers } from '#records/shop-search';
-import { tellFailure, tellIfQueued } from '#ui';
-import type { ListPage } from './list.page';
-import { listedShops, WIDEST } from './listed-shop';
+import { Messages, tellFailure, tellIfQueued } from '#ui';
+import { type ListedShop, listedShops, WIDEST } from './listed-shop';
+import type { SearchPlace } from './place';
+import { TYPING_PAUSE_MS } from './search';
 
-/** The restaurant may be there already, only out of range. */
-export async function checkShopExist(page: ListPage) {
-  const { held, db } = page;
-  const queries = searchesOfCustomers(slugOf(page.storeinfo));
-  const found = await held.latest('matches', Promise.all(queries.map(query => db.list(query)))).catch(error => {
-    console.warn('No shop of that name could be looked for.', error);
-    return [];
-  });
-  page.maybelist = listedShops(found.flat(), page.point, new Date()).filter(({ distance = Infinity }) => distance < WIDEST.km);
-}
+/** A customer asks for a restaurant that is not listed. */
+export class Wishes {
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly messages = inject(Messages).withDefaults({ toast: { duration: 2500 } });
 
-export async function sendstore(page: ListPage) {
-  const { gv, db, messages, storeinfo, searchtype } = page;
-  if (page.sending || !storeinfo.trim()) return;
-  if (gv.contactWaitMs()) return page.presentToast('Too many submition in short time.\nPlease try it later.');
+  storeinfo = '';
+  /** Shops that may be the restaurant which the customer is about to ask for. */
+  maybelist: ListedShop[] = [];
+  sending = false;
 
-  page.sending = true;
-  try {
-    const place = { lat: page.curlat ?? null, lng: page.curlng ?? null, address: page.address ?? null };
-    const { outcome } = await db.add(wishstoresPath, {
-      uid: gv.user?.uid ?? null,
-      searchtype,
-      storeinfo,
-      ...place,
-      createdDate: serverTime(),
+  constructor(
+    private readonly place: SearchPlace,
+    private readonly held: Held,
+  ) {}
+
+  typeStoreName(text: string) {
+    this.storeinfo = text;
+    this.held.after('namePause', TYPING_PAUSE_MS, () => void this.checkShopExist());
+  }
+
+  /** The restaurant may be there already, only out of range. */
+  async checkShopExist() {
+    const queries = searchesOfCustomers(slugOf(this.storeinfo));
+    const found = await this.held.latest('matches', Promise.all(queries.map(query => this.db.list(query)))).catch(error => {
+      console.warn('No shop of that name could be looked for.', error);
+      return [];
     });
-    gv.setcontactlimit();
-    tellIfQueued(messages, outcome, 'Store Submitted. Thank you.');
-    page.storeinfo = '';
-    await checkShopExist(page);
-  } catch (error) {
-    tellFailure(messages, 'The request was not sent.', error);
-  } finally {
-    page.sending = false;
+    this.maybelist = listedShops(found.flat(), this.place.point, new Date()).filter(({ distance = Infinity }) => distance < WIDEST.km);
+  }
+
+  async sendstore() {
+    const { gv, messages, storeinfo } = this;
+    if (this.sending || !storeinfo.trim()) return;
+    if (gv.contactWaitMs()) return this.presentToast('Too many submition in short time.\nPlease try it later.');
+
+    this.sending = true;
+    try {
+      const { searchtype, curlat, curlng, address } = this.place;
+      const { outcome } = await this.db.add(wishstoresPath, {
+        uid: gv.user?.uid ?? null,
+        searchtype,
+        storeinfo,
+        lat: curlat ?? null,
+        lng: curlng ?? null,
+        address: address ?? null,
+        createdDate: serverTime(),
+      });
+      gv.setcontactlimit();
+      tellIfQueued(messages, outcome, 'Store Submitted. Thank you.');
+      this.storeinfo = '';
+      await this.checkShopExist();
+    } catch (error) {
+      tellFailure(messages, 'The request was not sent.', error);
+    } finally {
+      this.sending = false;
+    }
+  }
+
+  presentToast(message: string) {
+    this.messages.toast(message);
   }
 }
