@@ -41,7 +41,7 @@ function fault(file, name, { lazy, typeOnly }) {
 }
 
 /** Pages whose functions still take the whole page. All others are made of parts, which never know the page. */
-const passedWhole = ['ordering/discovery/list', 'ordering/discovery/public-menu/cart'];
+const passedWhole = ['ordering/discovery/public-menu/cart'];
 
 /** The files of `sources` that each file imports at once. */
 const neighbours = new Map(sources.map(file => [file, []]));
