@@ -56,6 +56,9 @@ it("guests order and call at a table's tablet, which only the code leads out of"
   // Nor does it when the tablet has lost its storage, but not its sign-in
   const registered = () => documents.list<DeviceRegistration>({ collection: 'list/cafe1/Devices' }).map(({ data }) => data.storageData);
   await expect.poll(registered).toMatchObject([{ clientTablet_number: 5, lock_clientTablet: true }]);
+  // Last of all, the device notes when it was copied.
+  const copiedAt = registered()[0]?.storageData as Date;
+  await expect.poll(() => onDevice(tablet, 'storageData')).toEqual({ $date: copiedAt.getTime() });
   await tablet.evaluate(() => {
     for (const key of Object.keys(localStorage)) if (key.startsWith('CapacitorStorage.')) localStorage.removeItem(key);
   });
