@@ -48,7 +48,7 @@ it('a guest orders at a table, with Back at every step, and is still in the shop
 
 it('a guest who has paid keeps the number to show, whatever he taps', async () => {
   const world = await openWorld();
-  const page = await world.open('/q/tw');
+  const page = await world.open('/q/tw', { animated: true });
   const cart = await cartWith(page, 'Latte');
   for (const [field, text] of [
     ['Name', 'Ann'],
@@ -56,6 +56,8 @@ it('a guest who has paid keeps the number to show, whatever he taps', async () =
     ['Email', 'ann@example.com'],
   ])
     await cart.getByLabel(field).pressSequentially(text);
+  // The notice fades, and the number is not there yet.
+  await page.evaluate(() => document.addEventListener('ionLoadingWillDismiss', () => history.back(), { once: true }));
   await payByCard(page, '$4.50');
   await sees(cart, 'Order Tracker');
 

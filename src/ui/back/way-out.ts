@@ -2,7 +2,8 @@
 const SHOWN = ':not(.overlay-hidden, [style*="pointer-events: none"])';
 /** Nobody closes loading notices and toasts. */
 const FRAMES = `:is(ion-modal, ion-popover, ion-alert, ion-action-sheet)${SHOWN}`;
-const LOADING = `ion-loading${SHOWN}`;
+/** Also while it fades: what it was shown for comes only then, such as the number of a paid order. */
+export const isLoading = () => !!document.querySelector('ion-loading:not(.overlay-hidden)');
 
 /** A screen marks the button that leads out of it with `way-out`, where Back has to do the same. */
 const WAY_OUT = ':is([way-out], [way-out] ion-button):is(ion-button, button)';
@@ -30,7 +31,7 @@ export const wayOutOfPage = () => wayOutOf(pages());
 
 /** Only where a finger could, which it cannot while a payment is stored. */
 export function takeWayOut(button: HTMLElement | undefined) {
-  if (!button?.matches('.button-disabled, :disabled, [inert] *') && !document.querySelector(LOADING)) button?.click();
+  if (!button?.matches('.button-disabled, :disabled, [inert] *') && !isLoading()) button?.click();
 }
 
 /**

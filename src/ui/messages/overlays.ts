@@ -7,7 +7,7 @@ import type { ModalOptions } from '@ionic/core';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { ToastController } from '@ionic/angular/toast-controller';
 import { joinWords } from '#records';
-import { PAGE_LEFT, takeWayOut, wayOutOf } from '../back/way-out';
+import { isLoading, PAGE_LEFT, takeWayOut, wayOutOf } from '../back/way-out';
 import type { AlertView, ButtonView, Entered, FormField, LoadingView, Outcome, PickerView, ToastView, View } from './views';
 import { htmlOf, type Wording } from '#records/markup';
 
@@ -121,9 +121,10 @@ async function createModal(options: ModalOptions, injector: Injector) {
   // Ionic lets nobody pull down a sheet that may refuse.
   if (options.breakpoints) return frame;
   frame.canDismiss = async (_, role) => {
-    const wayOut = role === 'backdrop' ? wayOutOf(frame) : undefined;
+    if (role !== 'backdrop') return true;
+    const wayOut = wayOutOf(frame);
     takeWayOut(wayOut);
-    return !wayOut;
+    return !wayOut && !isLoading();
   };
   return frame;
 }

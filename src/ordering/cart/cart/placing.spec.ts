@@ -42,6 +42,9 @@ describe('an order that is paid at the counter', () => {
     await expect.poll(() => again.sending.placement?.orderdata?.detail.item).toHaveLength(1);
     const screen = Object.assign(new PlacedOrderComponent(), { visit: again.visit, placement: again.sending.placement! });
     expect(screen.notices).toEqual(['Not paid yet. Please pay at the restaurant.']);
+    // Its tracker asks before it closes, also while a slow line has not shown the stored order.
+    screen.placement.orderdonedata = undefined;
+    expect(screen.tracked).toBeDefined();
     again.ngOnDestroy();
     expect((await openCart(reloaded, { shopkey: 'cafe1' })).sending.placement).toBeUndefined();
   });

@@ -67,8 +67,9 @@ export class PlacedOrderComponent {
     return orderdonedata && backOnCard(orderdonedata.orderinfo);
   }
 
+  /** Already before its stored order is seen, as only the tracker asks whether the guest still needs its number. */
   get tracked() {
-    const order = this.placement.orderdonedata;
+    const order = this.placement.passingdone && this.order;
     return order && !order.detail.market && isCollected(order) ? order : undefined;
   }
 }
