@@ -40,9 +40,6 @@ function fault(file, name, { lazy, typeOnly }) {
   return undefined;
 }
 
-/** Pages whose functions still take the whole page. All others are made of parts, which never know the page. */
-const passedWhole = ['ordering/discovery/public-menu/cart'];
-
 /** The files of `sources` that each file imports at once. */
 const neighbours = new Map(sources.map(file => [file, []]));
 
@@ -72,8 +69,7 @@ const faults = sources.flatMap(file =>
 );
 for (const page of sources.filter(file => /^@(Component|Directive)\(/m.test(readFileSync(`${root}/${file}`, 'utf8')))) {
   const circle = circleOf(page);
-  if (circle && !passedWhole.some(folder => page.startsWith(`src/${folder}/`)))
-    faults.push(`${page}: is imported by ${circle.at(-2) ?? page}, which it needs itself; hand that a part instead`);
+  if (circle) faults.push(`${page}: is imported by ${circle.at(-2) ?? page}, which it needs itself; hand that a part instead`);
 }
 console.log(faults.join('\n') || `${sources.length} files: borders kept`);
 process.exitCode = faults.length ? 1 : 0;

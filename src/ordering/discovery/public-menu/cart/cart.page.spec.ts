@@ -1,10 +1,12 @@
 import { describe, expect, it, vi } from 'vitest';
-import { DeviceStorage } from '#platform';
+import { OrderWriter } from '#ordering/cart/checkout';
+import { CloudFunctions, DeviceStorage } from '#platform';
 import { ApplePay } from '#platform/payments';
 import type { MenuItem, Order, Shop } from '#records';
 import { deviceOn, type DeviceOptions, menuItem, projectWith, shop, type TestProject, user } from '#testing';
 import { OldDetailPage } from '../detail/detail.page';
 import { OldCartPage } from './cart.page';
+import type { OrderForm } from './order-form';
 
 const choices = (...names: string[]) => names.map((name, at) => ({ name, addtionalcost: at }));
 const pie = menuItem({
@@ -28,16 +30,17 @@ async function atCafe(fields: Shop = {}, options: DeviceOptions = {}, existing?:
     detail.ngOnInit();
     return detail;
   };
-  const openCart = async () => {
+  const openCart = async (filledIn: Partial<OrderForm> = {}) => {
     await openItem().tapAdd();
     const cart = device.make(OldCartPage);
     cart.ngOnInit();
-    return Object.assign(cart, { name: 'Ann', contact: '0400 111' });
+    Object.assign(cart.form, { name: 'Ann', contact: '0400 111', ...filledIn });
+    return cart;
   };
   const enterCard = async (cart: OldCartPage) => {
     const ordering = cart.order();
     await device.person.dialog();
-    await cart.payWithToken(source, device.person.messages.loading());
+    await cart.paying.payWithToken(source, device.person.messages.loading());
     await device.person.closeDialog();
     await ordering;
   };
@@ -78,10 +81,11 @@ describe('the item detail', () => {
 
 describe('the cart', () => {
   it("places a guest's order once, under the typed name, and without a word although the SDK repeats the write", async () => {
-    const { openCart, orders, gv, person } = await atCafe();
-    const cart = Object.assign(await openCart(), { payment: 'later' });
-    const write = cart.writer.createOnce.bind(cart.writer);
-    vi.spyOn(cart.writer, 'createOnce').mockImplementationOnce(request => write(request).then(() => write(request)));
+    const { device, openCart, orders, gv, person } = await atCafe();
+    const cart = await openCart({ payment: 'later' });
+    const writer = device.get(OrderWriter);
+    const write = writer.createOnce.bind(writer);
+    vi.spyOn(writer, 'createOnce').mockImplementationOnce(request => write(request).then(() => write(request)));
     await Promise.all([cart.order(), cart.order()]);
     expect(person.alerts).toEqual([]);
     const orderinfo = { name: 'Ann', contact: '0400 111', uid: null, ordertotal: 19.75, surcharge: 10, paid: null };
@@ -91,7 +95,7 @@ describe('the cart', () => {
   it('says what gets the order through when somebody on the same Wi-Fi has ordered too much', async () => {
     const { project, openCart, person, orders } = await atCafe();
     await project.cloud.runner.resources(project.id).limits.spend('unpaid orders', 'cafe1', '127.0.0.1', 100);
-    await Object.assign(await openCart(), { payment: 'later' }).order();
+    await (await openCart({ payment: 'later' })).order();
     expect([person.toasts, await orders()]).toEqual([[expect.stringMatching(/not placed.*try again with mobile data/)], []]);
   });
 
@@ -110,7 +114,7 @@ describe('the cart', () => {
 
     const [{ id }] = await orders();
     const till = await deviceOn(project, { uid: 'sam' });
-    await till.make(OldCartPage).functions.get('/payconfirm', { ok: id });
+    await till.get(CloudFunctions).get('/payconfirm', { ok: id });
     expect(await orders()).toMatchObject([{ data: { orderinfo: { paid: 'app-paid', addProcessingFee: null } } }]);
     expect(await project.db.list({ collection: 'server/payments/charges' })).toMatchObject([{ data: { purchase: { cents: 2173 } } }]);
   });
@@ -121,7 +125,8 @@ describe('the cart', () => {
     const mend = project.refuse('write', 'order');
     await enterCard(cart);
     mend();
-    await Object.assign(cart, { payment: 'later' }).order();
+    cart.form.payment = 'later';
+    await cart.order();
     expect(await orders()).toMatchObject([{ data: { orderinfo: { paid: null } } }]);
   });
 
@@ -129,10 +134,13 @@ describe('the cart', () => {
     const { device, person, openCart, enterCard, orders } = await atCafe();
     device.get(DeviceStorage).set = () => Promise.reject(new Error('The storage is full.'));
     const cart = await openCart();
-    const write = cart.writer.createOnce.bind(cart.writer);
-    vi.spyOn(cart.writer, 'createOnce').mockImplementationOnce(request => write(request).then(() => Promise.reject(new Error('lost'))));
+    const writer = device.get(OrderWriter);
+    const write = writer.createOnce.bind(writer);
+    vi.spyOn(writer, 'createOnce').mockImplementationOnce(request => write(request).then(() => Promise.reject(new Error('lost'))));
     await enterCard(cart);
-    const ordering = Object.assign(device.make(OldCartPage), { name: 'Anna', contact: '0400 111', payment: 'later' }).order();
+    const again = device.make(OldCartPage);
+    Object.assign(again.form, { name: 'Anna', contact: '0400 111', payment: 'later' });
+    const ordering = again.order();
     await person.tap('OK');
     await ordering;
     expect([person.alerts, (await orders()).length]).toEqual([[expect.stringContaining('It is paid by your card.')], 1]);
@@ -141,8 +149,9 @@ describe('the cart', () => {
   it('orders and pays once when its tab was closed too early, and lets the next guest of the device order the same', async () => {
     const { project, device, openCart, enterCard, orders } = await atCafe();
     const cart = await openCart();
-    const write = cart.writer.createOnce.bind(cart.writer);
-    vi.spyOn(cart.writer, 'createOnce').mockImplementationOnce(request => write(request).then(() => Promise.reject(new Error('closed'))));
+    const writer = device.get(OrderWriter);
+    const write = writer.createOnce.bind(writer);
+    vi.spyOn(writer, 'createOnce').mockImplementationOnce(request => write(request).then(() => Promise.reject(new Error('closed'))));
     await enterCard(cart);
     const stored = Object.fromEntries(await device.get(DeviceStorage).entries());
 
@@ -150,7 +159,7 @@ describe('the cart', () => {
     const withSauce = again.openItem();
     withSauce.clickcheckbox(withSauce.sets[0], withSauce.sets[0].items[0]);
     await withSauce.tapAdd();
-    const ordering = Object.assign(await again.openCart(), { name: 'ann', payment: 'later' }).order();
+    const ordering = (await again.openCart({ name: 'ann', payment: 'later' })).order();
     await again.person.tap('OK');
     await ordering;
     expect([again.person.alerts, again.gv.cart, (await orders()).length]).toMatchObject([
@@ -160,7 +169,7 @@ describe('the cart', () => {
     ]);
 
     const next = await atCafe({}, { stored }, project);
-    await Object.assign(await next.openCart(), { name: 'Bo', payment: 'later' }).order();
+    await (await next.openCart({ name: 'Bo', payment: 'later' })).order();
     const names = (await orders()).map(({ data }) => data.orderinfo.name);
     expect([next.person.alerts, names.length, new Set(names)]).toEqual([[], 2, new Set(['Ann', 'Bo'])]);
   });
@@ -172,7 +181,7 @@ describe('the cart', () => {
     ['list/cafe1', { shopPayable: false }, 'no longer offers this way to pay'],
   ])('orders nothing when %s has changed to %o', async (path, change, told) => {
     const { project, person, openCart, orders } = await atCafe();
-    const cart = Object.assign(await openCart(), { payment: 'later' });
+    const cart = await openCart({ payment: 'later' });
     await project.db.update(path, change);
     await cart.order();
     expect([person.alerts, await orders()]).toEqual([[expect.stringContaining(told)], []]);
@@ -180,7 +189,7 @@ describe('the cart', () => {
 
   it("queues a member's order without a network", async () => {
     const { device, gv, person, openCart, orders } = await atCafe({}, { uid: 'sam', session: true });
-    const cart = Object.assign(await openCart(), { payment: 'later' });
+    const cart = await openCart({ payment: 'later' });
     gv.networkState = { connected: false };
     await device.db.setConnected(false);
     await cart.order();

@@ -2,23 +2,19 @@ import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { logoApple, storefront } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
-import { type CardOpener, CartLines, setOrderType } from '#ordering/cart';
+import { CartLines, setOrderType } from '#ordering/cart';
 import { OrderLinesComponent } from '#ordering/cart/cart/parts';
-import { OrderIds, OrderWriter } from '#ordering/cart/checkout';
-import { CloudFunctions, Database, DeviceStorage, Held } from '#platform';
-import { ApplePay, type CardSource } from '#platform/payments';
-import { type CartEntry, type OrderLine, orderTypeNames } from '#records';
-import { numbered, type Sale, saleTotals, takesOrderType } from '#records/sale';
-import { Dialogs, Messages, type Notice, orderTypeIcons, useIcons } from '#ui';
+import { DeviceStorage, Held } from '#platform';
+import { type OrderLine, orderTypeNames } from '#records';
+import { numbered } from '#records/sale';
+import { Dialogs, Messages, orderTypeIcons, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { giveUpCart } from '../../cart-alert';
-import { pay, payWithToken } from './paying';
-import { checkout, updateOrTell } from './placing';
+import { OrderForm, type OwnType } from './order-form';
+import { Paying } from './paying';
+import { Placing } from './placing';
 
 useIcons({ logoApple, storefront });
-
-type Payment = 'applepay' | 'newcard' | 'later';
-type OwnType = 'pickup' | 'dinein';
 
 /** The cart of the public menu: takeaway or dine-in without a table, paid at the counter or by a card that the shop charges later. */
 @Component({
@@ -27,43 +23,28 @@ type OwnType = 'pickup' | 'dinein';
   templateUrl: './cart.page.html',
   styleUrl: './cart.page.scss',
 })
-export class OldCartPage implements OnInit, CardOpener {
+export class OldCartPage implements OnInit {
   readonly gv = inject(GlobalVarService);
-  readonly db = inject(Database);
-  readonly storage = inject(DeviceStorage);
-  readonly functions = inject(CloudFunctions);
-  readonly messages = inject(Messages);
-  readonly dialogs = inject(Dialogs);
-  readonly cartLines = inject(CartLines);
-  readonly orderIds = inject(OrderIds);
-  readonly writer = inject(OrderWriter);
-  readonly applePay = inject(ApplePay);
+  private readonly storage = inject(DeviceStorage);
+  private readonly messages = inject(Messages);
+  private readonly dialogs = inject(Dialogs);
+  private readonly cartLines = inject(CartLines);
   private readonly navCtrl = inject(NavController);
-  readonly held = new Held(inject(DestroyRef));
+  private readonly held = new Held(inject(DestroyRef));
 
-  name = '';
-  contact = '';
-  comment = '';
+  readonly form = new OrderForm();
+  readonly paying = new Paying(this.form, this.held);
+  private readonly placing = new Placing(this.form, this.held, () => this.close());
+
   tableno: string | number = '';
-  payment: Payment = 'later';
   /** From the tap on "Checkout!" until the order is placed or given up. */
   onCheckout = false;
-  /** The order for which the functions hold a card, and the total agreed to. */
-  announced?: { id: string; total: number };
 
   protected readonly icons = orderTypeIcons;
   protected readonly tiles = [
     { type: 'pickup', name: 'Takeaway' },
     { type: 'dinein', name: 'Dine in' },
   ] as const;
-
-  get entry(): CartEntry | undefined {
-    return this.gv.cart.at(0);
-  }
-
-  get type() {
-    return this.gv.pickup ?? 'pickup';
-  }
 
   get isDirect() {
     return !!this.gv.directorderTable || !!this.gv.directorder;
@@ -73,53 +54,21 @@ export class OldCartPage implements OnInit, CardOpener {
     return !!this.gv.directorderTable && this.gv.directorderTable !== 'takeaway';
   }
 
-  get payments() {
-    const { entry, type } = this;
-    const apple = this.applePay.isOffered;
-    const online = entry?.appPayable !== false || type === 'delivery';
-    const atCounter = entry?.shopPayable !== false;
-    const later = this.gv.user?.admin || (atCounter && type !== 'delivery');
-    const all = [
-      { value: 'applepay', icon: 'logo-apple', text: 'Pay with ApplePay', offered: online && apple },
-      { value: 'newcard', icon: 'card', text: apple ? 'Pay with Card' : 'Pay Now', offered: online },
-      { value: 'later', icon: 'storefront', text: `Pay at the restaurant${atCounter ? '' : ' (admin)'}`, offered: later },
-    ] as const;
-    return all.filter(({ offered }) => offered);
-  }
-
   get canCheckout() {
-    const { entry, type } = this;
+    const { form } = this;
+    const { entry, type } = form;
     if (!entry || this.onCheckout || this.isDirect || type === 'delivery') return false;
-    return this.allows(type) && !!this.name.trim() && !!this.contact.trim() && this.caltotal(entry).ordertotal >= 0;
+    return form.allows(type) && !!form.name.trim() && !!form.contact.trim() && form.caltotal(entry).ordertotal >= 0;
   }
 
   ngOnInit() {
-    const { gv, entry } = this;
-    this.name = gv.user?.name ?? '';
-    this.contact = gv.user?.contact ?? '';
+    const { gv, form } = this;
+    form.name = gv.user?.name ?? '';
+    form.contact = gv.user?.contact ?? '';
     if (gv.directorderTable) gv.pickup = this.atTable ? 'dinein' : 'pickup';
     if (this.atTable) this.tableno = Number(gv.directorderTable) || '';
-    if (entry) entry.item = numbered(entry.item);
-    this.keepPaymentOffered(true);
-  }
-
-  /** No processing fee is added here, also for a card. */
-  saleOf(entry: CartEntry): Sale {
-    return { entry, shop: {}, pickup: this.type === 'delivery' ? 'pickup' : this.type, byCard: false };
-  }
-
-  caltotal(entry: CartEntry) {
-    return saleTotals(this.saleOf(entry));
-  }
-
-  allows(type: OwnType) {
-    return takesOrderType(this.entry ?? {}, type);
-  }
-
-  /** A shop that offers no way at all is paid at its counter. */
-  keepPaymentOffered(takeFirst = false) {
-    const offered = this.payments.map(({ value }) => value);
-    if (takeFirst || !offered.includes(this.payment)) this.payment = offered.at(0) ?? 'later';
+    if (form.entry) form.entry.item = numbered(form.entry.item);
+    form.keepPaymentOffered(true);
   }
 
   removeitem(line: OrderLine) {
@@ -127,16 +76,18 @@ export class OldCartPage implements OnInit, CardOpener {
   }
 
   async ordertypeFunc(type: OwnType) {
-    if (type === this.type || this.onCheckout) return;
-    if (this.type === 'delivery')
+    const { form } = this;
+    if (type === form.type || this.onCheckout) return;
+    if (form.type === 'delivery')
       await this.goShopListToast('Please change the order type at the restaurant list and proceed new order again.');
-    else if (this.allows(type)) await this.changeOrdertype(type);
+    else if (form.allows(type)) await this.changeOrdertype(type);
     else this.presentToast(`${orderTypeNames[type]} order is unavailable with this restaurant now.`);
   }
 
   async changeOrdertype(type: OwnType) {
-    if (!(await giveUpCart(this))) return;
-    setOrderType(this, type);
+    const { gv, storage, held, messages, cartLines } = this;
+    if (!(await giveUpCart({ held, messages, cartLines }))) return;
+    setOrderType({ gv, storage }, type);
     this.presentToast(`Order Type has changed to ${orderTypeNames[type]}`);
     await this.close();
   }
@@ -153,16 +104,12 @@ export class OldCartPage implements OnInit, CardOpener {
     this.onCheckout = true;
     this.held.release('failure');
     try {
-      if (!(await updateOrTell(this))) return;
-      if (this.payment === 'later') await checkout(this, null);
-      else if (await pay(this)) await checkout(this, 'payrequested');
+      if (!(await this.placing.updateOrTell())) return;
+      if (this.form.payment === 'later') await this.placing.checkout(null);
+      else if (await this.paying.pay()) await this.placing.checkout('payrequested');
     } finally {
       this.onCheckout = false;
     }
-  }
-
-  payWithToken(source: CardSource, loading: Notice) {
-    return payWithToken(this, source, loading);
   }
 
   close() {

@@ -1,0 +1,84 @@
+import { inject } from '@angular/core';
+import { GlobalVarService } from '#app';
+import { OrderIds } from '#ordering/cart/checkout';
+import { ApplePay } from '#platform/payments';
+import type { CartEntry } from '#records';
+import { buildOrder, orderNumber, type Sale, saleTotals, takesOrderType } from '#records/sale';
+
+type Payment = 'applepay' | 'newcard' | 'later';
+export type OwnType = 'pickup' | 'dinein';
+
+/** What the guest fills in, and the order that it makes of the cart. */
+export class OrderForm {
+  private readonly gv = inject(GlobalVarService);
+  private readonly orderIds = inject(OrderIds);
+  private readonly applePay = inject(ApplePay);
+
+  name = '';
+  contact = '';
+  comment = '';
+  payment: Payment = 'later';
+
+  get entry(): CartEntry | undefined {
+    return this.gv.cart.at(0);
+  }
+
+  get type() {
+    return this.gv.pickup ?? 'pickup';
+  }
+
+  /** One of the shop's own people orders. */
+  get isMember() {
+    return !!this.entry && this.gv.user?.shopkey === this.entry.shopkey;
+  }
+
+  get payments() {
+    const { entry, type } = this;
+    const apple = this.applePay.isOffered;
+    const online = entry?.appPayable !== false || type === 'delivery';
+    const atCounter = entry?.shopPayable !== false;
+    const later = this.gv.user?.admin || (atCounter && type !== 'delivery');
+    const all = [
+      { value: 'applepay', icon: 'logo-apple', text: 'Pay with ApplePay', offered: online && apple },
+      { value: 'newcard', icon: 'card', text: apple ? 'Pay with Card' : 'Pay Now', offered: online },
+      { value: 'later', icon: 'storefront', text: `Pay at the restaurant${atCounter ? '' : ' (admin)'}`, offered: later },
+    ] as const;
+    return all.filter(({ offered }) => offered);
+  }
+
+  /** A shop that offers no way at all is paid at its counter. */
+  keepPaymentOffered(takeFirst = false) {
+    const offered = this.payments.map(({ value }) => value);
+    if (takeFirst || !offered.includes(this.payment)) this.payment = offered.at(0) ?? 'later';
+  }
+
+  allows(type: OwnType) {
+    return takesOrderType(this.entry ?? {}, type);
+  }
+
+  /** No processing fee is added here, also for a card. */
+  saleOf(entry: CartEntry): Sale {
+    return { entry, shop: {}, pickup: this.type === 'delivery' ? 'pickup' : this.type, byCard: false };
+  }
+
+  caltotal(entry: CartEntry) {
+    return saleTotals(this.saleOf(entry));
+  }
+
+  orderOf(entry: CartEntry) {
+    return buildOrder(this.saleOf(entry), {
+      orderno: orderNumber(new Date()),
+      name: this.name.trim(),
+      contact: this.contact.trim(),
+      uid: this.gv.user?.uid ?? null,
+      comment: this.comment,
+      isStaff: this.isMember,
+    });
+  }
+
+  /** The cart as an order. The same lines keep their id until they are placed, so no second try orders twice. */
+  draftOf(entry: CartEntry) {
+    const orderdata = this.orderOf(entry);
+    return { id: this.orderIds.idFor(orderdata), orderdata, total: this.caltotal(entry).total };
+  }
+}
