@@ -102,6 +102,7 @@ export async function layTables(world: World, owner: Page) {
   // Its controls close again if the list has had the new code by then.
   if ((await button(owner, 'Unique QR').getAttribute('aria-expanded')) !== 'true') await tap(owner, 'Setup');
   await tap(owner, 'PRINT QR');
+  await tap(owner, 'OK'); // No phone can open the code.
   const printed = () => world.cloud.paperPrinter.jobs.flatMap(({ bytes }) => readJob(bytes)).find(mark => mark.kind === 'qrcode');
   await expect.poll(printed).toBeDefined();
   return new URL(printed()!.text).pathname;
