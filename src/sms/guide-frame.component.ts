@@ -15,7 +15,9 @@ useIcons(smsIcons);
     <ion-header>
       <ion-toolbar>
         <ion-buttons slot="end">
-          <ion-button color="dark" aria-label="Close guide" (click)="closed.emit()"><ion-icon slot="icon-only" name="close" /></ion-button>
+          <ion-button way-out color="dark" aria-label="Close guide" (click)="closed.emit()"
+            ><ion-icon slot="icon-only" name="close"
+          /></ion-button>
         </ion-buttons>
       </ion-toolbar>
     </ion-header>
