@@ -46,8 +46,8 @@ export class BackSteps extends PathLocationStrategy {
     this.zone.runOutsideAngular(() => {
       // Ionic shows a frame only after it has told of it.
       for (const name of OPENINGS) document.addEventListener(name, () => queueMicrotask(() => this.settle()));
-      // A tap can also begin what its page has to ask about.
-      for (const name of [...CLOSINGS, 'click']) document.addEventListener(name, () => this.settleSoon());
+      // A tap, or what was chosen in a menu, can also begin what its page has to ask about.
+      for (const name of [...CLOSINGS, 'ionPopoverDidDismiss', 'click']) document.addEventListener(name, () => this.settleSoon());
     });
     // A reload keeps the cover, but not what lay there.
     this.settleSoon();
