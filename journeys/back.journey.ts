@@ -99,6 +99,19 @@ it('staff are asked before Back drops the discount on a bill', async () => {
   await sees(pay, 'Total $18.00');
 });
 
+it('staff who have begun to edit the floor are asked by Back, also where the board is all that the tab has', async () => {
+  const world = await openWorld();
+  const page = await openBoard(world, { as: 'owner', animated: true });
+  await tap(page, 'Tools');
+  await page.getByText('Table Setting').click();
+  await page.locator('app-floor-edit-bar').waitFor();
+  // No tap follows: tables are dragged.
+  await page.waitForFunction(() => history.state.mark.isCover && !document.querySelector('ion-popover'));
+  await page.goBack();
+  await page.locator('app-floor-edit-bar').waitFor({ state: 'detached' });
+  await page.waitForURL('/orderrecords');
+});
+
 /** As fingers do: the second time on the same spot, whatever stands there by then. */
 async function tapTwice(target: Locator) {
   const { x, y, width, height } = (await target.boundingBox())!;
@@ -126,4 +139,15 @@ it('quick taps count on one screen, and the second of two does nothing on the ne
   await sees(pay, 'Payment completed!');
   await tap(pay, 'Done');
   await pay.waitFor({ state: 'detached' });
+});
+
+it('the second of two quick taps neither opens what has scrolled there, nor sends what was not seen', async () => {
+  const world = await openWorld();
+  const shop = await world.open(SHOP, { hurried: true });
+  await tapTwice(button(shop, 'Burgers').first());
+  const home = await world.open('/home', { as: 'regular', hurried: true });
+  await tap(home, /How was your order/);
+  await tapTwice(button(home, 'Next'));
+  await sees(home.locator('app-tips'), 'from Driver Dev Patel', 'Submit');
+  expect(await shop.locator('app-detail').count()).toBe(0);
 });

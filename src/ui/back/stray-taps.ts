@@ -3,6 +3,7 @@ const TOGETHER_MS = 500;
 const REACH_PX = 48;
 
 const SCREENS = 'ion-modal, ion-popover, ion-alert, ion-action-sheet, ion-toast, ion-menu, .ion-page';
+const CONTROLS = 'ion-button, button, ion-item, a';
 
 interface Tap {
   at: number;
@@ -10,12 +11,19 @@ interface Tap {
   y: number;
   screen: Element | null;
   component: string;
+  control: Element;
+  /** Where the control stood. */
+  top: number;
+  /** What an action is called. Cards and rows change their texts with each tap. */
+  action?: string;
   /** Beside a dialog, where one sees what lies beneath. */
   isBeside: boolean;
 }
 
 function tapOf(event: MouseEvent): Tap {
-  const screen = (event.target as Element).closest(SCREENS);
+  const target = event.target as Element;
+  const screen = target.closest(SCREENS);
+  const control = target.closest(CONTROLS) ?? target;
   const isOurs = (part: EventTarget) => part instanceof Element && part.localName.startsWith('app-') && !!screen?.contains(part);
   return {
     at: event.timeStamp,
@@ -27,6 +35,9 @@ function tapOf(event: MouseEvent): Tap {
       .filter(isOurs)
       .map(part => (part as Element).localName)
       .join(),
+    control,
+    top: control.getBoundingClientRect().top,
+    action: target.closest('ion-button')?.textContent?.trim(),
     isBeside: (event.composedPath()[0] as Element).localName === 'ion-backdrop',
   };
 }
@@ -63,7 +74,8 @@ class Drawn {
 
 /**
  * The second tap of a double tap must not hit what the first has brought: "Place Order" is followed by a page with "Pay Cash" in the same
- * spot. It counts on what stood there before, and on what its own component has drawn anew, as a list or keypad.
+ * spot. It counts on what stood there before, and on what its own component has drawn anew, as a list or keypad; but not on another action,
+ * as "Submit" in the place of "Next", nor where the first tap has made the page scroll.
  */
 export function ignoreStrayTaps() {
   const drawn = new Drawn();
@@ -73,7 +85,9 @@ export function ignoreStrayTaps() {
   const isStray = (tap: Tap, target: Node) => {
     if (!last || tap.at - last.at > TOGETHER_MS || Math.hypot(tap.x - last.x, tap.y - last.y) > REACH_PX) return false;
     if (tap.screen !== last.screen) return !last.isBeside || drawn.has(target);
-    return tap.component !== last.component && drawn.has(target);
+    if (drawn.has(target)) return tap.component !== last.component || tap.action !== last.action;
+    const { control, top } = last;
+    return tap.control !== control && control.isConnected && Math.abs(control.getBoundingClientRect().top - top) > 1;
   };
 
   const judge = (event: MouseEvent) => {
