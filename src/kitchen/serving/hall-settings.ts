@@ -5,7 +5,7 @@ import type { Hall } from '#pos/board';
 import type { HallSetting, StoredHallSetting } from '#records';
 import { type FormField, Messages } from '#ui';
 
-/** Holds the device's hall setting and builds the lists by it. */
+/** The screen that holds the device's hall setting and builds the lists by it. */
 export type HallOpener = Pick<Hall, 'hallSetting' | 'delistCatRenew' | 'reload'>;
 
 /** The hall setting of this device. */

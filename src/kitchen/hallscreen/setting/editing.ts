@@ -18,7 +18,7 @@ function settingToSave({ hallOrdertype, hallShopCate, hallTableSet }: EditedSett
   return { priorityCat: names(({ priority }) => priority), delistCat: names(({ selected }) => !selected), hallOrdertype, hallTableSet };
 }
 
-/** What this device lists, and what staff change of it. */
+/** Staff choose what this device lists, in the settings panel; developers can also type it. */
 export class SettingEditing {
   private readonly gv = inject(GlobalVarService);
   private readonly db = inject(Database);
