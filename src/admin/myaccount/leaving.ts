@@ -30,7 +30,10 @@ export class Leaving {
   /** From the tap on "Sign Out" on. A line that does not answer takes some seconds. */
   isLeaving = false;
 
-  constructor(private readonly messages: Messages) {}
+  constructor(
+    private readonly messages: Messages,
+    private readonly nameOfPerson: () => string,
+  ) {}
 
   async signout() {
     if (this.isLeaving) return;
@@ -47,31 +50,31 @@ export class Leaving {
       await this.authdata.signout();
   }
 
-  async memberWithdrawal(name: string) {
+  async memberWithdrawal() {
     const answer = await this.messages.alert({
       header: 'Withdraw member',
       subHeader: 'Are you sure you want to withdraw Servora member?',
       buttons: ['Cancel', CONTACT, 'Process withdrawal'],
     });
-    if (answer) await (answer === CONTACT ? this.nav.navigateRoot('/contact') : this.beforeyougo(name));
+    if (answer) await (answer === CONTACT ? this.nav.navigateRoot('/contact') : this.beforeyougo());
   }
 
-  async beforeyougo(name: string) {
+  async beforeyougo() {
     const answer = await this.messages.chooseManyAnd({
       header: 'Before you leave',
       message: 'Please let us know why you want to withdraw',
       options: Object.entries(REASONS).map(([value, label]) => ({ label, value: value as Reason })),
       buttons: ['Cancel', CONTACT, 'Confirm'],
     });
-    if (answer) await (answer.button === CONTACT ? this.nav.navigateRoot('/contact') : this.withdrawalfunc(name, answer.chosen));
+    if (answer) await (answer.button === CONTACT ? this.nav.navigateRoot('/contact') : this.withdrawalfunc(answer.chosen));
   }
 
   /** Nothing is removed here: the request waits among the enquiries. */
-  async withdrawalfunc(name: string, reasons: Reason[]) {
+  async withdrawalfunc(reasons: Reason[]) {
     const { messages } = this;
     const { user } = this.gv;
     if (!user) return;
-    const request = { uid: user.uid, title: `Member Withdrawal Request [${name}]`, content: withdrawalText(user, reasons) };
+    const request = { uid: user.uid, title: `Member Withdrawal Request [${this.nameOfPerson()}]`, content: withdrawalText(user, reasons) };
     try {
       const { outcome } = await this.db.add(enquiriesPath, { ...request, contact: user.contact ?? null, createdDate: serverTime() });
       // A sign-out would hold back a request that still waits on the device.

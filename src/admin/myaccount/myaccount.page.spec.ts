@@ -66,7 +66,7 @@ it('keeps a driver on duty signed in, unless their record cannot be read', async
 
 it('files a withdrawal with its reasons, and then signs out', async () => {
   const { project, device, page, person } = await openAccount();
-  const leaving = page.leaving.memberWithdrawal('Olive');
+  const leaving = page.leaving.memberWithdrawal();
   await person.tap('Process withdrawal');
   await person.tick('No reason', 'Never use any services');
   await person.tap('Confirm');

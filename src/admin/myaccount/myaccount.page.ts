@@ -33,7 +33,7 @@ export class MyaccountPage implements OnInit {
   private readonly held = new Held(inject(DestroyRef));
 
   readonly notices = new Notices(this.messages);
-  readonly leaving = new Leaving(this.messages);
+  readonly leaving = new Leaving(this.messages, () => this.name);
 
   notiview = this.route.snapshot.queryParamMap.get('target') === 'notiview';
   name = '';
@@ -61,7 +61,7 @@ export class MyaccountPage implements OnInit {
   }
 
   ngOnInit() {
-    this.notices.open();
+    this.notices.readPrinterBeep();
   }
 
   ionViewWillEnter() {

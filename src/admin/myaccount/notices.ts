@@ -31,7 +31,7 @@ export class Notices {
 
   constructor(private readonly messages: Messages) {}
 
-  open() {
+  readPrinterBeep() {
     void this.storage
       .get(deviceKeys.printerBeepSound)
       .then(stored => this.printfunc.togglePrinterBeep((this.printerBeep = stored ?? true)));

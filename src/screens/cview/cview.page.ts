@@ -85,11 +85,12 @@ export class CviewPage implements OnInit {
   async htmlupload(picker: FilePicker) {
     const [file] = takeFiles(picker);
     if (!file) return;
+    const { shopkey } = this;
     await this.whileUploading('The background was not changed.', async () => {
-      const [secondScreenBg, smallCopy] = await this.imgupload.imgupload(file, 'shopStuff', this.shopkey);
+      const [secondScreenBg, smallCopy] = await this.imgupload.imgupload(file, 'shopStuff', shopkey);
       this.imgupload.delete(smallCopy.path);
       try {
-        await this.db.update(shopPath(this.shopkey), { secondScreenBg });
+        await this.db.update(shopPath(shopkey), { secondScreenBg });
       } catch (error) {
         this.imgupload.delete(secondScreenBg.path);
         throw error;

@@ -151,8 +151,7 @@ export class QueueSettingPage implements OnInit {
   }
 
   confirm_cancel_modal(position: number, target: ControlTarget) {
-    const { shop, settings, connectTvList } = this;
-    return this.partyControl.controlParty(this.waitingList[position], target, shop?.data ?? {}, settings, connectTvList);
+    return this.partyControl.controlParty(this.waitingList[position], target, this.settings, this.connectTvList);
   }
 
   async moveCustomerWaitlist() {

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
+import { GlobalVarService } from '#app';
 import { Database, type Doc, type Held, increment, serverTime } from '#platform';
-import { type Changes, isApproved, type Shop, twoDigits, type WaitingEntry } from '#records';
+import { type Changes, isApproved, twoDigits, type WaitingEntry } from '#records';
 import type { TvDisplay } from '#records/screens';
 import { isTextable, type WaitSettings } from '#records/waitlist';
 import { Dialogs, Messages, modal, tellFailure } from '#ui';
@@ -18,13 +19,14 @@ function changesFor(action: ControlAction): Changes<WaitingEntry> {
 
 /** Calls, seats or cancels a party, with its SMS, unless another device has finished with it meanwhile. */
 export class PartyControl {
+  private readonly gv = inject(GlobalVarService);
   private readonly db = inject(Database);
   private readonly messages = inject(Messages);
   private readonly dialogs = inject(Dialogs);
 
   constructor(private readonly held: Held) {}
 
-  async controlParty(data: ListedEntry, target: ControlTarget, shop: Shop, settings: WaitSettings, connectTvList: Doc<TvDisplay>[]) {
+  async controlParty(data: ListedEntry, target: ControlTarget, settings: WaitSettings, connectTvList: Doc<TvDisplay>[]) {
     const { db, messages } = this;
     const { useSMSalert, SMSalertLevel } = settings;
     const { data: chosen } = await this.dialogs.open(this.held, controlModal, {
@@ -45,6 +47,7 @@ export class PartyControl {
       return null;
     });
     if (entry === undefined) messages.toast(`Number ${number} is no longer waiting.`);
-    if (entry && notice && !(isTextable(entry) && isApproved(shop))) messages.toast(`The SMS to number ${number} was not sent.`);
+    if (entry && notice && !(isTextable(entry) && isApproved(this.gv.shoptemp?.data)))
+      messages.toast(`The SMS to number ${number} was not sent.`);
   }
 }
