@@ -39,6 +39,7 @@ export class Choosing {
 
   /** What an edited line has that this screen offers no control for. */
   private keptExtra: OrderLineExtra[] = [];
+  /** `line` is the one that is edited. */
   private item?: { menu: ShownItem; shop: Shop; line?: OrderLine };
 
   constructor(private readonly presentToast: (message: string) => void) {}

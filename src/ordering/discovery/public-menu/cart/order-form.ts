@@ -6,6 +6,7 @@ import type { CartEntry } from '#records';
 import { buildOrder, orderNumber, type Sale, saleTotals, takesOrderType } from '#records/sale';
 
 type Payment = 'applepay' | 'newcard' | 'later';
+/** What a guest can choose here. A delivery only comes along from the shop list. */
 export type OwnType = 'pickup' | 'dinein';
 
 /** What the guest fills in, and the order that it makes of the cart. */
