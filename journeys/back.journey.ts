@@ -77,6 +77,11 @@ it('staff are asked before Back drops the discount on a bill', async () => {
   seatAtCafe(world, 'o1', 12, [dish('Platter', 20)]);
   const page = await openBoard(world, { as: 'staff' });
   const pay = await checkOut(page, 12);
+  const card = page.locator('app-paycard');
+  await tap(pay, 'Card');
+  await card.waitFor();
+  await page.goBack();
+  await card.waitFor({ state: 'detached' });
   await page.goBack();
   await pay.waitFor({ state: 'detached' });
 
