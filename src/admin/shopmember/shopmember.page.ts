@@ -67,7 +67,7 @@ export class ShopmemberPage implements OnInit {
   }
 
   private async openCurrentShop() {
-    const shop = await this.held.latest('load', this.authdata.knownShop());
+    const shop = await this.held.latest('shop', this.authdata.knownShop());
     if (!shop?.data.uid) {
       this.presentToast('Can not find account holder');
       return void this.nav.navigateBack('/home');

@@ -56,16 +56,21 @@ export class DateChoice {
     this.startDay = dayNames[stored] ? stored : 0;
   }
 
-  /** At most to today, which begins anew when a till is left on this page overnight. */
+  /** To today at the latest. */
   moveTo(date: Date) {
+    this.followToday();
+    this.targetDate = date > this.today ? this.today : midnightOf(date);
+    this.dateChange();
+  }
+
+  /** A till may be left on this page overnight. */
+  private followToday() {
     this.held.open('today', () =>
       this.runningDay.follow(0, ({ start }) => {
         this.today = start;
         this.dateChange();
       }),
     );
-    this.targetDate = date > this.today ? this.today : midnightOf(date);
-    this.dateChange();
   }
 
   dateChange() {

@@ -82,6 +82,12 @@ export class PeriodLoader {
     });
   }
 
+  /** With its load, the question about the missing days goes too. */
+  endFilling() {
+    this.held.release('fill');
+    this.emptyDateLoadText = '';
+  }
+
   /** Says whether it has filled them in: the user may be asked first. */
   private async loadEmptyDate(load: Load, missing: Date[], days: number) {
     const subHeader = `${days - missing.length} / ${days}`;

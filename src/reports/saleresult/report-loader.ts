@@ -68,15 +68,14 @@ export class ReportLoader {
     const { viewtype, targetDate: date, today, startDay } = dates;
 
     let isWanted = true;
-    held.release('fill');
+    periods.endFilling();
     held.open('load', () => () => (isWanted = false));
     const load: Load = { shop, viewtype, date, today, startDay, isWanted: () => isWanted };
     Object.assign(this, { loading: true, hasFailed: false, calendar: undefined, previous: undefined });
-    periods.emptyDateLoadText = '';
 
     const report = await held.latest('report', read(load)).catch(error => console.warn('The report did not load.', error));
     Object.assign(this, { report: report || reportOf(), loading: false, hasFailed: !report });
-    periods.emptyDateLoadText = '';
+    periods.endFilling();
     if (!report || viewtype !== 'monthly') return;
     const extras = Promise.all([periods.getPrevNextMonthData(load, report), this.comparingData ? periods.getCompareData(load) : undefined]);
     [this.calendar, this.previous] = await held.latest('report', extras);
