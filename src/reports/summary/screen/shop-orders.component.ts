@@ -4,8 +4,8 @@ import { UiModule } from '#ui/controls';
 import { DollarsPipe } from '../../saleresult/screen/dollars.pipe';
 import type { Checks } from '../rules/cross-check';
 import type { OrderRecord, ShopEntry } from '../rules/earnings';
+import { flipped } from '../rules/flipped';
 import { headOf, type PayoutRow, type PayoutSection, sectionsOf, takeawayDateFilter } from '../rules/rows';
-import { flipped } from './flipped';
 import { PayoutRowComponent } from './payout-row.component';
 
 /** What a shop has sold through the card gateway in a period. */
