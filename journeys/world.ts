@@ -26,7 +26,7 @@ export const launchOptions = () => ({
 });
 
 /** Journeys tap faster than anybody can look at a new screen, which the app takes for double taps. So each tap says that it came a second later. */
-function tapUnhurriedly() {
+export function tapUnhurriedly() {
   const { get } = Object.getOwnPropertyDescriptor(Event.prototype, 'timeStamp')!;
   const times = new WeakMap<Event, number>();
   let taps = 0;
