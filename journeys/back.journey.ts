@@ -50,6 +50,11 @@ it('a guest who has paid keeps the number to show, whatever he taps', async () =
   const world = await openWorld();
   const page = await world.open('/q/tw', { animated: true });
   const cart = await cartWith(page, 'Latte');
+  await cart.waitFor();
+  // The toast of what was added lies over it.
+  await page.goBack();
+  await cart.waitFor({ state: 'detached' });
+  await tap(page, 'Cart, 1');
   for (const [field, text] of [
     ['Name', 'Ann'],
     ['Contact Number', '0400000009'],

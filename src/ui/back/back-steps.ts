@@ -18,6 +18,8 @@ const CLOSINGS = ['ionModalWillDismiss', 'ionPopoverWillDismiss', 'ionAlertWillD
 const LEADS_ON_MS = 300;
 /** A browser that cannot go where it is sent says nothing. */
 const PATIENCE_MS = 1000;
+/** A step would call off a reload, or the way to another site, until the browser has the first of the new page. */
+const UNLOADING_MS = 5000;
 
 const markOf = (state: unknown) => (state as { mark?: Mark } | null | undefined)?.mark;
 
@@ -37,6 +39,7 @@ export class BackSteps extends PathLocationStrategy {
   /** The app itself goes back, and has asked what there was to ask. */
   private isOwnStep = false;
   private settling?: ReturnType<typeof setTimeout>;
+  private unloadsSince = -Infinity;
 
   override onPopState(listener: Listener) {
     super.onPopState(event => {
@@ -46,6 +49,7 @@ export class BackSteps extends PathLocationStrategy {
     this.zone.runOutsideAngular(() => {
       // Ionic shows a frame only after it has told of it.
       for (const name of OPENINGS) document.addEventListener(name, () => queueMicrotask(() => this.settle()));
+      addEventListener('beforeunload', () => (this.unloadsSince = performance.now()));
       // A tap, or what was chosen in a menu, can also begin what its page has to ask about.
       for (const name of [...CLOSINGS, 'ionPopoverDidDismiss', 'click']) document.addEventListener(name, () => this.settleSoon());
     });
@@ -164,6 +168,7 @@ export class BackSteps extends PathLocationStrategy {
   }
 
   private settle() {
+    if (performance.now() - this.unloadsSince < UNLOADING_MS) return this.settleSoon();
     if (this.travel) return void this.travel.arrived.then(() => this.settle());
     const needsCover = this.needsCover(this.at);
     if (needsCover === !!this.at.isCover) return;

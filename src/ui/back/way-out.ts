@@ -11,7 +11,12 @@ const WAY_OUT = ':is([way-out], [way-out] ion-button):is(ion-button, button)';
 /** Told to the document when the browser's history leads to another page, whatever lies over this one. */
 export const PAGE_LEFT = 'pageleft';
 
-const topFrame = () => Array.from(document.querySelectorAll<HTMLElement>(FRAMES)).at(-1);
+interface Frame extends HTMLElement {
+  backdropDismiss?: boolean;
+  dismiss(data?: unknown, role?: string): Promise<boolean>;
+}
+
+const topFrame = () => Array.from(document.querySelectorAll<Frame>(FRAMES)).at(-1);
 
 /** Whether a dialog, a question or the drawer lies over the page. */
 export const isCovered = () => !!topFrame() || !!document.querySelector('ion-menu.show-menu');
@@ -34,6 +39,11 @@ export function takeWayOut(button: HTMLElement | undefined) {
   if (!button?.matches('.button-disabled, :disabled, [inert] *') && !isLoading()) button?.click();
 }
 
+/** The control kit takes a toast for what lies on top, and would close nothing. */
+function closeBeneathToast(frame: Frame) {
+  if (frame.backdropDismiss && !isLoading()) void frame.dismiss(undefined, 'backdrop');
+}
+
 /**
  * Back leaves a page by its marked way out. Of the dialogs that a tap beside them does not close, it closes those that have one; the others
  * have to be answered.
@@ -43,7 +53,8 @@ export function takeWayOutAtBack() {
     const { detail } = event as CustomEvent<{ register(priority: number, handler: () => void): void }>;
     const frame = topFrame();
     const wayOut = frame ? wayOutOf(frame) : wayOutOfPage();
-    if (frame || wayOut) detail.register(frame ? ABOVE_DRAWER : ABOVE_PAGES, () => takeWayOut(wayOut));
+    if (wayOut) detail.register(frame ? ABOVE_DRAWER : ABOVE_PAGES, () => takeWayOut(wayOut));
+    else if (frame) detail.register(ABOVE_DRAWER, () => closeBeneathToast(frame));
   });
   // A swipe shows the page before at once, and could not ask. A locked device has no swipes at all.
   const allowSwipes = () => Object.assign(pages() ?? {}, { swipeGesture: !wayOutOfPage() });
