@@ -149,6 +149,9 @@ it('quick taps count on one screen, and the second of two does nothing on the ne
   await sees(pay, 'Payment completed!');
   await tap(pay, 'Done');
   await pay.waitFor({ state: 'detached' });
+  // The paid bill is no step: the board was the first page of the tab.
+  await page.goBack();
+  await page.waitForURL('about:blank');
 });
 
 it('the second of two quick taps neither opens what has scrolled there, nor sends what was not seen', async () => {

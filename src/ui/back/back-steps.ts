@@ -1,5 +1,6 @@
 import { PathLocationStrategy } from '@angular/common';
-import { inject, Injectable, NgZone } from '@angular/core';
+import { inject, Injectable, Injector, NgZone } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
 import { isCovered, PAGE_LEFT, takeWayOut, takeWayOutAtBack, wayOutOfPage } from './way-out';
 
 /** What the browser's history keeps with each of the app's entries. */
@@ -7,6 +8,8 @@ interface Mark {
   /** Counted from the first in this tab. */
   step: number;
   isCover?: boolean;
+  /** The address that its page was opened from. */
+  from?: string;
 }
 
 type Listener = Parameters<PathLocationStrategy['onPopState']>[0];
@@ -30,6 +33,7 @@ const markOf = (state: unknown) => (state as { mark?: Mark } | null | undefined)
 @Injectable()
 export class BackSteps extends PathLocationStrategy {
   private readonly zone = inject(NgZone);
+  private readonly injector = inject(Injector);
   private at: Mark = markOf(history.state) ?? { step: 0 };
   /** The browser takes a moment for each step. Whatever is written to the history meanwhile would land on the wrong one. */
   private travel?: { to: number; arrive: () => void; arrived: Promise<void> };
@@ -63,7 +67,7 @@ export class BackSteps extends PathLocationStrategy {
 
   /** A page that is opened from a dialog takes the place of its cover. */
   override pushState(state: unknown, title: string, url: string, query: string) {
-    const { heading, at } = this;
+    const { heading = this.opener, at } = this;
     this.heading = undefined;
     if (heading?.path === url + query && !this.travel) {
       void this.go(heading.step - at.step);
@@ -71,7 +75,7 @@ export class BackSteps extends PathLocationStrategy {
     }
     this.write(url + query, () => {
       const { isCover, step } = this.at;
-      this.at = { step: isCover ? step : step + 1 };
+      this.at = { step: isCover ? step : step + 1, from: super.path(true) };
       const marked = { ...(state as object), mark: this.at };
       if (isCover) super.replaceState(marked, title, url, query);
       else super.pushState(marked, title, url, query);
@@ -94,6 +98,13 @@ export class BackSteps extends PathLocationStrategy {
     };
     if (this.travel) void this.travel.arrived.then(go);
     else go();
+  }
+
+  /** Where a page leads back to by its arrow or "Done", which must not leave it behind as a step. */
+  private get opener() {
+    const { from, step, isCover } = this.at;
+    const leadsBack = this.injector.get(NavController)['direction'] === 'back';
+    return leadsBack && from !== undefined ? { path: from, step: step - (isCover ? 2 : 1) } : undefined;
   }
 
   private write(path: string, put: () => void) {
@@ -173,7 +184,7 @@ export class BackSteps extends PathLocationStrategy {
     const needsCover = this.needsCover(this.at);
     if (needsCover === !!this.at.isCover) return;
     if (!needsCover) return void this.go(-1);
-    this.at = { step: this.at.step + 1, isCover: true };
+    this.at = { ...this.at, step: this.at.step + 1, isCover: true };
     super.pushState({ ...history.state, mark: this.at }, '', super.path(true), '');
   }
 }
