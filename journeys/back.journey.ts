@@ -122,6 +122,24 @@ it('staff who have begun to edit the floor are asked by Back, also where the boa
   await page.waitForURL('/orderrecords');
 });
 
+it('the house leads home, and Back from there not into the page that was left', async () => {
+  const world = await openWorld();
+  const page = await world.open('/home', { as: 'owner' });
+  await tap(page, /^Select user type/);
+  await tap(page, 'Business');
+  for (const [name, address] of [
+    ['Sales Report', '/saleresult'],
+    ['Settings', '/register'],
+  ]) {
+    await tap(page, name);
+    await page.waitForURL(address);
+    await tap(page, 'Home');
+    await page.waitForURL('/home');
+  }
+  await page.goBack();
+  await page.waitForURL('about:blank');
+});
+
 /** As fingers do: the second time on the same spot, whatever stands there by then. */
 async function tapTwice(target: Locator) {
   const { x, y, width, height } = (await target.boundingBox())!;

@@ -100,11 +100,11 @@ export class BackSteps extends PathLocationStrategy {
     else go();
   }
 
-  /** Where a page leads back to by its arrow or "Done", which must not leave it behind as a step. */
+  /** Where a page leads back to by its arrow, house or "Done", which must not leave it behind as a step. */
   private get opener() {
     const { from, step, isCover } = this.at;
-    const leadsBack = this.injector.get(NavController)['direction'] === 'back';
-    return leadsBack && from !== undefined ? { path: from, step: step - (isCover ? 2 : 1) } : undefined;
+    const leadsOn = this.injector.get(NavController)['direction'] === 'forward';
+    return !leadsOn && from !== undefined ? { path: from, step: step - (isCover ? 2 : 1) } : undefined;
   }
 
   private write(path: string, put: () => void) {
