@@ -4,6 +4,7 @@ import { openWorld, type World } from './open-world';
 import { openBoard, staffAtCafe } from './board-steps';
 import { cartPanel, entry, menuCard } from './entry-steps';
 import { checkOut, dish, seatAtCafe, selectTable } from './pay-steps';
+import { openDrawer } from './sign-in-steps';
 import { button, cartWith, ordersAt, payByCard, sees, tap } from './steps';
 
 const SHOP = '/q/table1';
@@ -122,7 +123,7 @@ it('staff who have begun to edit the floor are asked by Back, also where the boa
   await page.waitForURL('/orderrecords');
 });
 
-it('the house leads home, and Back from there not into the page that was left', async () => {
+it('a house leads home, and Back from there not into the page that was left', async () => {
   const world = await openWorld();
   const page = await world.open('/home', { as: 'owner' });
   await tap(page, /^Select user type/);
@@ -136,6 +137,12 @@ it('the house leads home, and Back from there not into the page that was left', 
     await tap(page, 'Home');
     await page.waitForURL('/home');
   }
+  // Nor into one that a sign-out has closed.
+  await (await openDrawer(page)).getByText('My details').click();
+  await tap(page, 'Sign Out');
+  await tap(page.locator('ion-alert'), 'Sign Out');
+  await page.waitForURL('/home');
+  await page.waitForFunction(() => !history.state.mark.step);
   await page.goBack();
   await page.waitForURL('about:blank');
 });

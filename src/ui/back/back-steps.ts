@@ -83,7 +83,11 @@ export class BackSteps extends PathLocationStrategy {
   }
 
   override replaceState(state: unknown, title: string, url: string, query: string) {
-    if (this.at.isCover && !this.travel && url + query !== super.path(true)) void this.go(-1);
+    const { at, opener } = this;
+    if (!this.travel && url + query !== super.path(true)) {
+      if (opener?.path === url + query) void this.go(opener.step - at.step);
+      else if (at.isCover) void this.go(-1);
+    }
     this.write(url + query, () => super.replaceState({ ...(state as object), mark: this.at }, title, url, query));
   }
 
