@@ -15,10 +15,13 @@ const SHOWN = '.ion-page:not(.ion-page-hidden, .ion-page-invisible)';
 const PAY_PAGE_USABLE = `document.querySelector('app-payatshop${SHOWN} app-tender-panel ion-button.button')`;
 const BACK_ON_BOARD = `!document.querySelector('app-payatshop${SHOWN}') && document.querySelector('app-orderrecords${SHOWN}')`;
 
+/** When a finger tapped. The journeys' taps say another time. */
+const TAPPED_AT = `Object.getOwnPropertyDescriptor(Event.prototype, 'timeStamp').get.call(event)`;
+
 /** Ms from the tap to the first frame in which the condition holds. The pages' slide is not counted: it is switched off. */
 async function timeOf(page: Page, name: string, condition: string) {
-  await page.evaluate(`window.took = new Promise(resolve => addEventListener('click', ({ timeStamp }) => {
-    const look = () => (${condition}) ? setTimeout(() => resolve(performance.now() - timeStamp)) : requestAnimationFrame(look);
+  await page.evaluate(`window.took = new Promise(resolve => addEventListener('click', event => {
+    const look = () => (${condition}) ? setTimeout(() => resolve(performance.now() - ${TAPPED_AT})) : requestAnimationFrame(look);
     requestAnimationFrame(look);
   }, { capture: true, once: true })); undefined`);
   await tap(page, name);

@@ -12,14 +12,17 @@ const midnight = (date: string) => new Date(`2024-${date}T00:00+10:00`);
 /** Ms from the tap to the first frame that shows the figures. */
 async function timeOf(control: Locator) {
   const page = control.page();
-  await page.evaluate(`window.took = new Promise(resolve => addEventListener('click', ({ timeStamp }) => {
+  await page.evaluate(`window.shown = new Promise(resolve => addEventListener('click', () => {
     const before = document.querySelector('app-chart-card .total');
     const look = () => ![before, null].includes(document.querySelector('app-chart-card .total'))
-      ? setTimeout(() => resolve(performance.now() - timeStamp)) : requestAnimationFrame(look);
+      ? setTimeout(resolve) : requestAnimationFrame(look);
     requestAnimationFrame(look);
   }, { capture: true, once: true })); undefined`);
+  // The page's own clock stands still.
+  const began = performance.now();
   await control.click();
-  return page.evaluate<number>('took');
+  await page.evaluate('shown');
+  return performance.now() - began;
 }
 
 const bench: Bench = async browser => {
