@@ -4,18 +4,19 @@ import { mapsServiceAt } from './functions/maps/remote';
 import type { Outside } from './functions/outside';
 import { paymentServerAt } from './functions/pos/payment-server/remote';
 import { speechAt } from './functions/screens/speech';
+import { smsCarrierAt } from './functions/sms/remote';
 import { settings } from './settings';
 import { mailerAt } from './smtp';
 
 /** The services outside whose addresses are set. For the others the local cloud has stand-ins, and a hosted project errors. */
 export function realServices(): Partial<Outside> {
-  const { smtp, maps, textAi, speech, marketplace, paymentServer } = settings;
   return {
-    ...(smtp.address && { mail: mailerAt(smtp) }),
-    ...(maps.address && { maps: mapsServiceAt(maps) }),
-    ...(textAi.address && { textAi: textAiAt(textAi) }),
-    ...(speech.address && { speech: speechAt(speech) }),
-    ...(marketplace.tokenAddress && { marketplaceAccounts: marketplaceAccountsAt(marketplace) }),
-    ...(paymentServer.address && { paymentServer: paymentServerAt(paymentServer) }),
+    ...(settings.smtp.address && { mail: mailerAt(settings.smtp) }),
+    ...(settings.sms.address && { sms: smsCarrierAt(settings.sms) }),
+    ...(settings.maps.address && { maps: mapsServiceAt(settings.maps) }),
+    ...(settings.textAi.address && { textAi: textAiAt(settings.textAi) }),
+    ...(settings.speech.address && { speech: speechAt(settings.speech) }),
+    ...(settings.marketplace.tokenAddress && { marketplaceAccounts: marketplaceAccountsAt(settings.marketplace) }),
+    ...(settings.paymentServer.address && { paymentServer: paymentServerAt(settings.paymentServer) }),
   };
 }

@@ -14,8 +14,9 @@ import { storedLimits } from './limits';
 import { absentServices } from './not-connected';
 import { hostedPush } from './push';
 
-// A card terminal answers only when the customer has done their part, and a campaign is queued in one run.
-setGlobalOptions({ region: settings.region, secrets: secretsInUse(), timeoutSeconds: 300, memory: '512MiB' });
+// A card terminal answers only when the customer has done their part, and a campaign is queued in one run. A new project's quota has no room for
+// all functions with more instances.
+setGlobalOptions({ region: settings.region, secrets: secretsInUse(), timeoutSeconds: 300, memory: '512MiB', maxInstances: 10 });
 
 initializeApp();
 const documents = hostedDocuments(getFirestore());

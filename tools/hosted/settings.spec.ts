@@ -17,6 +17,7 @@ const least = {
   OPERATOR_NAME: 'Tills Pty Ltd',
   OPERATOR_ABN: '12 345 678 901',
   OPERATOR_ADDRESS: '2 Queen Street, Brisbane',
+  MAPS_SERVER: 'https://maps.example.com',
 };
 
 it.each([
@@ -25,6 +26,7 @@ it.each([
   [{ PAYMENT_SERVER: 'http://pay.example.com' }, /^PAYMENT_SERVER must be/],
   [{ SMTP_SERVER: 'smtps://me:secret@mail.example.com' }, /^SMTP_SERVER must be/],
   [{ MARKETPLACE_CLIENT: 'client' }, /MARKETPLACE_TOKENS is missing/],
+  [{ SMS_SERVER: 'https://sms.example.com', SMS_SENDER: 'Tills and more' }, /^SMS_USER is missing.\nSMS_SENDER must be/],
   [{ GCLOUD_PROJECT: 'tills-trial' }, /^PROJECT_ID must be tills-trial/],
 ])('stops at %j, and names the setting', (change, fault) => expect(() => checkedSettings({ ...least, ...change })).toThrow(fault));
 

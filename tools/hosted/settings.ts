@@ -1,4 +1,5 @@
 // Reads and checks the settings of a hosted project. hosted.example.env says what each is for.
+import { SMS_SENDER_FORM } from '../../cloud/functions/sms/remote';
 import { SMTP_ADDRESS } from '../../cloud/smtp';
 import { type Environment, localSettings } from '../../src/platform/environment';
 
@@ -24,6 +25,8 @@ const needed = {
   OPERATOR_NAME: text,
   OPERATOR_ABN: [/^(\d ?){11}$/, 'eleven digits'],
   OPERATOR_ADDRESS: text,
+  // No shop can be founded before its address is found.
+  MAPS_SERVER: address,
 } satisfies Record<string, Form>;
 
 const ofTheApp = {
@@ -49,7 +52,9 @@ const ofTheApp = {
 const ofTheFunctions = {
   SMTP_SERVER: [SMTP_ADDRESS, 'smtps://host or smtp://host:port'],
   SMTP_USER: text,
-  MAPS_SERVER: address,
+  SMS_SERVER: address,
+  SMS_USER: word,
+  SMS_SENDER: [SMS_SENDER_FORM, 'a name of 2 to 11 characters'],
   PAYMENT_SERVER: address,
   TEXT_AI: address,
   SPEECH_SERVER: address,
@@ -57,6 +62,15 @@ const ofTheFunctions = {
   MARKETPLACE_STORES: address,
   MARKETPLACE_CLIENT: word,
 } satisfies Record<string, Form>;
+
+/** Functions need these besides their own. */
+const ofBoth = ['WEB_ORIGIN', 'SHORT_LINK_DOMAIN', 'MAIL_DOMAIN', 'SUPPORT_PROJECT_ID', 'MAPS_SERVER'];
+
+/** Of each row, all are needed or none. */
+const together = [
+  ['MARKETPLACE_SIGN_IN', 'MARKETPLACE_TOKENS', 'MARKETPLACE_STORES', 'MARKETPLACE_CLIENT'],
+  ['SMS_SERVER', 'SMS_USER', 'SMS_SENDER'],
+];
 
 export const forms = { ...needed, ...ofTheApp, ...ofTheFunctions };
 
@@ -66,8 +80,7 @@ type HostedSettings = Record<keyof typeof forms, string>;
 /** Throws with the name of every setting that is missing or malformed. */
 export function checkedSettings(given: Record<string, string | undefined>): HostedSettings {
   const settings = Object.fromEntries(Object.keys(forms).map(name => [name, given[name]?.trim() ?? '']));
-  const marketplace = ['MARKETPLACE_SIGN_IN', 'MARKETPLACE_TOKENS', 'MARKETPLACE_STORES', 'MARKETPLACE_CLIENT'];
-  const required = [...Object.keys(needed), ...(marketplace.some(name => settings[name]) ? marketplace : [])];
+  const required = [...Object.keys(needed), ...together.filter(row => row.some(name => settings[name])).flat()];
   const faults = Object.entries(forms).flatMap(([name, [pattern, words]]) => {
     if (!settings[name]) return required.includes(name) ? [`${name} is missing.`] : [];
     return pattern.test(settings[name]) ? [] : [`${name} must be ${words}.`];
@@ -81,11 +94,7 @@ export function checkedSettings(given: Record<string, string | undefined>): Host
 
 /** What the functions read from their environment. */
 export const functionSettings = (settings: HostedSettings) =>
-  Object.fromEntries(
-    Object.entries(settings).filter(
-      ([name]) => name in ofTheFunctions || ['WEB_ORIGIN', 'SHORT_LINK_DOMAIN', 'MAIL_DOMAIN', 'SUPPORT_PROJECT_ID'].includes(name),
-    ),
-  );
+  Object.fromEntries(Object.entries(settings).filter(([name]) => name in ofTheFunctions || ofBoth.includes(name)));
 
 /** Leads to none of the app's stand-ins: a vendor without a key refuses by itself. */
 export function appSettings(settings: HostedSettings): Environment {
