@@ -18,7 +18,8 @@ async function start(DATA: string, more: NodeJS.ProcessEnv = {}) {
     stdio: ['ignore', 'pipe', 'inherit'],
   });
   onTestFinished(() => void child.kill('SIGKILL'));
-  const printed = String(await once(child.stdout, 'data'));
+  const failed = once(child, 'exit').then(() => Promise.reject(new Error('The cloud did not start.')));
+  const printed = String(await Promise.race([once(child.stdout, 'data'), failed]));
   const port = Number(/^http:\/\/localhost:(\d+)$/m.exec(printed)?.[1]);
   const end = async (signal: NodeJS.Signals) => child.kill(signal) && ((await once(child, 'exit'))[0] as number | null);
   return { port, origin: `http://127.0.0.1:${port}`, printed, end };
@@ -74,6 +75,22 @@ it(
     expect(told.json(), 'whoever opens a printed code is let in').toEqual({ origin: 'https://order.example.com', isChosen: true });
   },
 );
+
+it("opens without example shops, and then with a password of one's own", { timeout: 60_000 }, async () => {
+  const folder = temporaryFolder();
+  await expect(start(folder, { EXAMPLES: 'off' })).rejects.toThrow();
+  const cloud = await start(folder, { EXAMPLES: 'off', SEED_PASSWORD: 'long-enough', HOST: '127.0.0.1' });
+  expect(cloud.printed).toMatch(/developer@example\.com/);
+  expect(cloud.printed).not.toMatch(/owner@|WARNING|long-enough/);
+
+  const { project } = settings;
+  const { user } = await signInWithEmailAndPassword(device(cloud, project).auth, 'developer@example.com', 'long-enough');
+  const headers = { authorization: `Bearer ${await user.getIdToken()}` };
+  const database = `projects/${project}/databases/(default)/documents`;
+  const documents = ['list/wattle', 'user/owner', 'user/developer'].map(path => `${database}/${path}`);
+  const answers = (await send(cloud.port, `/v1/${database}:batchGet`, { headers, body: { documents } })).json<object[]>();
+  expect(answers.filter(answer => 'found' in answer)).toMatchObject([{ found: { name: documents[2] } }]);
+});
 
 it('begins again after an interrupted first start, but never after a finished one', () => {
   const folder = temporaryFolder();

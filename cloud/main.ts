@@ -1,10 +1,10 @@
-// Runs the local cloud. Its settings come from the environment: PORT, HOST, DATA, RULES, ORIGINS, PAPER_PORT, CONTROL_PORT, SEED_PASSWORD;
+// Runs the local cloud. Its settings come from the environment: PORT, HOST, DATA, RULES, ORIGINS, PAPER_PORT, CONTROL_PORT, EXAMPLES, SEED_PASSWORD;
 // and from `npm run dev`: APP, the folder of the built app.
 import { resolve } from 'node:path';
 import { passwordMatches } from './auth/passwords';
 import { beginIfNew, markFinished } from './data-folder';
 import { realServices } from './real-services';
-import { seed, signIns } from './seed';
+import { seed, seedWithoutExamples, signIns } from './seed';
 import { seedCampaigns } from './seed/campaigns';
 import { seedPastPayouts } from './seed/past-payouts';
 import { seedPastTrade } from './seed/past-trade';
@@ -22,6 +22,8 @@ async function start(): Promise<LocalCloud> {
     throw new Error('WEB_ORIGIN must be http:// or https:// and a host, without a path.');
   const dataDir = resolve(DATA || projectFile('data'));
   const isNew = beginIfNew(dataDir);
+  if (isNew && !settings.hasExamples && settings.seedPassword === EXAMPLE_PASSWORD)
+    throw new Error('With EXAMPLES=off, set SEED_PASSWORD too: the password of admin@example.com and developer@example.com.');
   const port = Number(PORT || 8100);
   const cloud = await startCloud({
     port,
@@ -37,42 +39,53 @@ async function start(): Promise<LocalCloud> {
     origins: [webOrigin, ...(ORIGINS?.split(/\s*,\s*/) ?? [])].filter(Boolean),
   });
   if (isNew) {
-    await seed(cloud, settings.project);
-    seedPastTrade(cloud.firestore.project(settings.project));
-    await seedPastPayouts(cloud.firestore.project(settings.project));
-    seedCampaigns(cloud.firestore.project(settings.project), webOrigin || `http://localhost:${cloud.port}`);
-    seedPlaces(cloud.firestore.project(settings.project));
+    if (settings.hasExamples) await seedExamples(cloud);
+    else await seedWithoutExamples(cloud, settings.project);
     markFinished(dataDir);
   }
   await cloud.web?.warmUp();
   return cloud;
 }
 
+async function seedExamples(cloud: LocalCloud) {
+  await seed(cloud, settings.project);
+  const documents = cloud.firestore.project(settings.project);
+  seedPastTrade(documents);
+  await seedPastPayouts(documents);
+  seedCampaigns(documents, settings.webOrigin || `http://localhost:${cloud.port}`);
+  seedPlaces(documents);
+}
+
 const OPEN_TO_ALL =
   'WARNING: Others can connect, and whoever has read the README can sign in as the administrator. ' +
-  'Before guests come, start with SEED_PASSWORD and a new DATA folder.';
+  'Before guests come, give admin@example.com and developer@example.com new passwords: control page, "Sign-in codes".';
 
-/** It was fixed when the data were new, whatever SEED_PASSWORD says by now. */
-const knowsExamplePassword = ({ accounts }: LocalCloud) =>
-  passwordMatches(EXAMPLE_PASSWORD, accounts.find(settings.project, 'email', 'admin@example.com')?.passwordHash);
+/** Tells it of the platform's two accounts, which can do everything. It may have been changed since the data were new. */
+async function haveExamplePassword({ accounts }: LocalCloud) {
+  const hashes = ['admin', 'developer'].map(role => accounts.find(settings.project, 'email', `${role}@example.com`)?.passwordHash);
+  const matches = await Promise.all(hashes.map(hash => passwordMatches(EXAMPLE_PASSWORD, hash)));
+  return matches.includes(true);
+}
 
 async function greeting(cloud: LocalCloud) {
-  const { port, controlAddress } = cloud;
+  const { port, controlAddress, accounts } = cloud;
   const network = await cloud.networkOrigin();
+  const isPublicPassword = await haveExamplePassword(cloud);
   const widest = (key: 'role' | 'email') => Math.max(...signIns.map(signIn => signIn[key].length));
-  const people = signIns.map(
-    ({ role, email, password, phone }) => `  ${role.padEnd(widest('role'))}  ${email.padEnd(widest('email'))}  ${password}  ${phone}`,
-  );
+  const people = signIns.flatMap(({ role, email }) => {
+    const account = accounts.find(settings.project, 'email', email);
+    return account ? [`  ${role.padEnd(widest('role'))}  ${email.padEnd(widest('email'))}  ${account.phone ?? ''}`.trimEnd()] : [];
+  });
   return [
     `http://localhost:${port}`,
     ...(network ? [`${network} on this computer's network`] : []),
     '',
-    'Sign in by e-mail and password, or by phone:',
+    `Sign in by e-mail${isPublicPassword ? ` and the password "${EXAMPLE_PASSWORD}"` : ''}, or by phone:`,
     ...people,
     '',
     `Phone codes, mails, pushes, printed paper and switches: ${controlAddress}`,
     ...(HOST ? [] : ['Only this computer can connect. With HOST=0.0.0.0, tablets and phones on its network can too.']),
-    ...((HOST || ORIGINS) && (await knowsExamplePassword(cloud)) ? ['', OPEN_TO_ALL] : []),
+    ...((HOST || ORIGINS) && isPublicPassword ? ['', OPEN_TO_ALL] : []),
   ].join('\n');
 }
 

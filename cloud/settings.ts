@@ -34,7 +34,9 @@ export const settings = {
     clientId: process.env['MARKETPLACE_CLIENT'] ?? '',
     key: process.env['MARKETPLACE_KEY'] ?? '',
   },
-  /** Of every seeded person, the administrator too. Counts only while a new data folder is filled. */
+  /** Example shops and their people. Counts only while a new data folder is filled, like the next. */
+  hasExamples: !/^(off|no|false|0)$/i.test(process.env['EXAMPLES'] ?? ''),
+  /** Of every seeded person, the administrator too. */
   seedPassword: process.env['SEED_PASSWORD'] || EXAMPLE_PASSWORD,
 };
 

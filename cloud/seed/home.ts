@@ -45,7 +45,7 @@ const ANSWERS = {
 };
 
 /** The chat's settings and questions live in the support project. */
-function seedSupportChat({ cloud, project }: Seeding) {
+export function seedSupportChat({ cloud, project }: Seeding) {
   const support = cloud.firestore.project(`${project}-support`);
   Object.entries(ANSWERS).forEach(([prompt, completion], at) =>
     support.set(`qna/entry${at + 1}`, { prompt, completion, embedding: wordVector(prompt).join('@') }),

@@ -7,13 +7,13 @@ import { seedBranches } from './branches';
 import { seedBuffet } from './buffet';
 import { seedCheckout } from './checkout';
 import { seedGiftcards } from './giftcards';
-import { seedHome } from './home';
+import { seedHome, seedSupportChat } from './home';
 import { seedKitchen } from './kitchen';
 import { seedMenu } from './menu';
 import { seedOlderCart } from './older-cart';
 import { seedOrdering } from './ordering';
 import { seedPayment } from './payment';
-import { seedPeople } from './people';
+import { seedPeople, seedPlatformStaff } from './people';
 import { seedPrinting } from './printing';
 import { seedReviews } from './reviews';
 import { seedScreens } from './screens';
@@ -57,4 +57,11 @@ const seeds: ((seeding: Seeding) => void | Promise<void>)[] = [
 export async function seed(cloud: LocalCloud, project: string) {
   const seeding = new Seeding(cloud, project);
   for (const part of seeds) await part(seeding);
+}
+
+/** Fills an empty project for somebody who opens shops of his own: `admin` and `developer`, and the help chat's answers. */
+export async function seedWithoutExamples(cloud: LocalCloud, project: string) {
+  const seeding = new Seeding(cloud, project);
+  await seedPlatformStaff(seeding);
+  seedSupportChat(seeding);
 }

@@ -60,6 +60,15 @@ function membership({ documents }: Seeding, role: ShopRole): UserProfile {
   return { accounttype: 'Business', shoplist, shopkey: restaurant.key, shopname: restaurant.name, shopowner: role };
 }
 
+/** In a platform without examples. They have no phone numbers: real text messages would bring strangers their codes. */
+export async function seedPlatformStaff({ cloud, project, documents }: Seeding) {
+  for (const { role: uid, name, email, rights } of accounts) {
+    if (!rights?.admin) continue;
+    await cloud.accounts.create(project, { uid, email, passwordHash: await passwordHash });
+    documents.set(`user/${uid}`, { name, email, accounttype: 'Personal', ...rights, createdDate: serverTime() });
+  }
+}
+
 export async function seedPeople(seeding: Seeding) {
   const { cloud, project, documents } = seeding;
   for (const { role, email, phone } of accounts)
