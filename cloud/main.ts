@@ -10,7 +10,7 @@ import { seedPastPayouts } from './seed/past-payouts';
 import { seedPastTrade } from './seed/past-trade';
 import { seedPlaces } from './seed/places';
 import { type LocalCloud, projectFile, startCloud } from './server';
-import { EXAMPLE_PASSWORD, projects, settings } from './settings';
+import { cardVendors, EXAMPLE_PASSWORD, projects, settings } from './settings';
 
 const { PORT, HOST, DATA, RULES, ORIGINS, PAPER_PORT, CONTROL_PORT, APP } = process.env;
 
@@ -35,6 +35,7 @@ async function start(): Promise<LocalCloud> {
     host: HOST || undefined,
     dataDir,
     webRoot: projectFile(APP || 'dist/browser'),
+    cardVendors: cardVendors(),
     // Whoever opens a printed code asks for the app by that name.
     origins: [webOrigin, ...(ORIGINS?.split(/\s*,\s*/) ?? [])].filter(Boolean),
   });

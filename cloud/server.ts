@@ -59,6 +59,8 @@ export interface CloudOptions {
   backend?: typeof backend;
   /** The folder of the built app. */
   webRoot?: string;
+  /** What pages have to know of the connected vendors that take cards. */
+  cardVendors?: object;
   /** Origins beside the cloud's own whose pages may use it, and under whose host names it answers. */
   origins?: string[];
 }
@@ -128,7 +130,7 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
   const files = new Files(serviceDisk, dataDir && join(dataDir, 'files'));
   const push = new Push(serviceDisk, outbox);
   const paperPrinter = new PaperPrinter();
-  const web = options.webRoot ? new WebApp(options.webRoot) : undefined;
+  const web = options.webRoot ? new WebApp(options.webRoot, options.cardVendors) : undefined;
   const checkProject = serving(options.projects);
   const identify = identifyBy(accounts, checkProject, options.ownerToken ?? false);
   const carrier = new Carrier(serviceDisk, outbox);

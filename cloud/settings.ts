@@ -21,6 +21,8 @@ export const settings = {
     /** The registered name from which all of them come. */
     sender: process.env['SMS_SENDER'] ?? '',
   },
+  /** The payment platform. Without an address, the control page's bank takes test cards. */
+  cards: { address: process.env['CARD_PLATFORM'] ?? '' },
   /** Without an address, the control page's terminals answer. */
   paymentServer: { address: process.env['PAYMENT_SERVER'] ?? '', key: process.env['PAYMENT_SERVER_KEY'] ?? '' },
   /** Without an address, a phrase book answers. */
@@ -51,6 +53,14 @@ export const secretsInUse = () =>
     SPEECH_KEY: settings.speech.address,
     MARKETPLACE_KEY: settings.marketplace.tokenAddress,
   }).flatMap(([name, isConnected]) => (isConnected ? [name] : []));
+
+/** What pages have to know of the connected vendors that take cards. None of it is a secret. */
+export const cardVendors = () => {
+  const given = (...names: string[]) => Object.fromEntries(names.map(name => [name, process.env[name] ?? '']));
+  return {
+    ...(settings.cards.address && { dropin: given('DROPIN_CLIENT_KEY', 'PAYMENT_MODE', 'MERCHANT_ACCOUNT', 'WALLET_MERCHANT_ID') }),
+  };
+};
 
 /** The main project, and the help chat's. */
 export const projects = [settings.project, `${settings.project}-support`];

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { readFile, stat } from 'node:fs/promises';
 import { extname, join } from 'node:path';
+import { rich } from '#records/markup';
 import { acceptedEncoding, Compressor } from './compression';
 import { CloudError, notFound } from './errors';
 import { decodePath, type Exchange, type Service } from './http';
@@ -45,7 +46,11 @@ export class WebApp implements Service {
   readonly compressor: Compressor;
   private readonly files = new Map<string, BuiltFile>();
 
-  constructor(private readonly root: string) {
+  /** `cardVendors` goes into the start page, where the app reads it. */
+  constructor(
+    private readonly root: string,
+    private readonly cardVendors: object = {},
+  ) {
     this.compressor = new Compressor(join(root, '.compressed'));
   }
 
@@ -106,10 +111,17 @@ export class WebApp implements Service {
     if (known?.stamp === stamp) return known;
     if (known && path === INDEX) this.forgetOldBuild();
 
-    const bytes = await readFile(join(this.root, path));
+    const stored = await readFile(join(this.root, path));
+    const bytes = path === INDEX ? this.withVendors(stored) : stored;
     const file = { path, stamp, bytes, hash: createHash('sha256').update(bytes).digest('hex').slice(0, 24) };
     this.files.set(key, file);
     return file;
+  }
+
+  private withVendors(page: Buffer) {
+    if (!Object.keys(this.cardVendors).length) return page;
+    const { html } = rich`<meta name="card-vendors" content="${JSON.stringify(this.cardVendors)}" />`;
+    return Buffer.from(page.toString().replace('</head>', () => `${html}</head>`));
   }
 
   private forgetOldBuild() {

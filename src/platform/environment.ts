@@ -104,9 +104,40 @@ export function localSettings(origin: string, projectId = 'servora') {
 
 export type Environment = ReturnType<typeof localSettings>;
 
+/** The operator's public settings for the vendors that take cards, by their names in OPERATING.md. */
+interface CardVendors {
+  dropin?: Partial<Record<'DROPIN_CLIENT_KEY' | 'PAYMENT_MODE' | 'MERCHANT_ACCOUNT' | 'WALLET_MERCHANT_ID', string>>;
+  gateway?: Partial<Record<'GATEWAY_PUBLIC_KEY' | 'APPLE_PAY_MERCHANT', string>>;
+}
+
+/** What takes the place of the stand-ins' settings. A vendor without a key refuses by itself. */
+export function cardVendorSettings({ dropin, gateway }: CardVendors) {
+  return {
+    ...(dropin && {
+      dropin: 'vendor' as const,
+      dropinEnvironment: dropin.PAYMENT_MODE || 'live',
+      clientKey: dropin.DROPIN_CLIENT_KEY ?? '',
+      merchantAccount: dropin.MERCHANT_ACCOUNT ?? '',
+      walletEnvironment: dropin.PAYMENT_MODE === 'test' ? 'TEST' : 'PRODUCTION',
+      walletMerchantId: dropin.WALLET_MERCHANT_ID ?? '',
+    }),
+    ...(gateway && {
+      gateway: 'vendor' as const,
+      gatewayKey: gateway.GATEWAY_PUBLIC_KEY ?? '',
+      applePayMerchant: gateway.APPLE_PAY_MERCHANT ?? '',
+    }),
+  };
+}
+
+/** The local cloud's web server writes the connected vendors into the start page. */
+function servedSettings(): Environment {
+  const settings = localSettings(globalThis.location?.origin ?? 'http://localhost');
+  const vendors = globalThis.document?.querySelector<HTMLMetaElement>('meta[name="card-vendors"]')?.content;
+  return vendors ? { ...settings, payments: { ...settings.payments, ...cardVendorSettings(JSON.parse(vendors)) } } : settings;
+}
+
 /** Put in by `npm run build:hosted`. */
 declare const HOSTED_SETTINGS: Environment | undefined;
 
 /** Every setting that belongs to a deployment. */
-export const environment: Environment =
-  typeof HOSTED_SETTINGS === 'undefined' ? localSettings(globalThis.location?.origin ?? 'http://localhost') : HOSTED_SETTINGS;
+export const environment: Environment = typeof HOSTED_SETTINGS === 'undefined' ? servedSettings() : HOSTED_SETTINGS;

@@ -1,7 +1,7 @@
 // Reads and checks the settings of a hosted project. hosted.example.env says what each is for.
 import { SMS_SENDER_FORM } from '../../cloud/functions/sms/remote';
 import { SMTP_ADDRESS } from '../../cloud/smtp';
-import { type Environment, localSettings } from '../../src/platform/environment';
+import { cardVendorSettings, type Environment, localSettings } from '../../src/platform/environment';
 
 type Form = [pattern: RegExp, words: string];
 
@@ -39,7 +39,7 @@ const ofTheApp = {
   DROPIN_CLIENT_KEY: word,
   GATEWAY_PUBLIC_KEY: word,
   EFTPOS_CLIENT_KEY: text,
-  PAYMENT_MODE: [/^(live|test)$/, '"live" or "test"'],
+  PAYMENT_MODE: [/^(live(-[a-z]+)?|test)$/, '"live", "live-au" or "test"'],
   MERCHANT_ACCOUNT: word,
   WALLET_MERCHANT_ID: word,
   APPLE_PAY_MERCHANT: word,
@@ -99,7 +99,6 @@ export const functionSettings = (settings: HostedSettings) =>
 /** Leads to none of the app's stand-ins: a vendor without a key refuses by itself. */
 export function appSettings(settings: HostedSettings): Environment {
   const local = localSettings(settings.WEB_ORIGIN);
-  const isTest = settings.PAYMENT_MODE === 'test';
   const orAbsent = (page: string) => page || `${settings.WEB_ORIGIN}/not-connected.html`;
   const marketplacePage = (path: string) => orAbsent(settings.MARKETPLACE_SIGN_IN && settings.MARKETPLACE_SIGN_IN + path);
   const withContact = (note: string) => note.replace(local.support.email, () => settings.SUPPORT_EMAIL);
@@ -113,15 +112,7 @@ export function appSettings(settings: HostedSettings): Environment {
     printerRelay: '',
     payments: {
       ...local.payments,
-      dropin: 'vendor',
-      dropinEnvironment: isTest ? 'test' : 'live',
-      clientKey: settings.DROPIN_CLIENT_KEY,
-      merchantAccount: settings.MERCHANT_ACCOUNT,
-      walletEnvironment: isTest ? 'TEST' : 'PRODUCTION',
-      walletMerchantId: settings.WALLET_MERCHANT_ID,
-      gateway: 'vendor',
-      gatewayKey: settings.GATEWAY_PUBLIC_KEY,
-      applePayMerchant: settings.APPLE_PAY_MERCHANT,
+      ...cardVendorSettings({ dropin: settings, gateway: settings }),
       eftpos: 'vendor',
       eftposKey: settings.EFTPOS_CLIENT_KEY,
       lowerFeeRateShops: settings.LOWER_FEE_SHOPS.match(/[\w-]+/g) ?? [],
