@@ -9,11 +9,18 @@ const TOO_LONG_FOR_CENTS = 1000;
 @Directive({
   selector: 'input[appAmount]',
   providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: AmountDirective, multi: true }],
-  host: { type: 'number', step: 'any', '(input)': 'tell(amount)', '(blur)': 'amount !== null && writeValue(amount)' },
+  host: {
+    type: 'number',
+    step: 'any',
+    '(input)': 'tell(amount)',
+    '(blur)': 'amount !== null && writeValue(amount)',
+    // The cursor would stand behind "0.00", and make "4" a 0.004.
+    '(click)': 'amount === 0 && field.select()',
+  },
 })
 export class AmountDirective implements ControlValueAccessor {
   protected tell: (amount: number | null) => void = () => undefined;
-  private readonly field: HTMLInputElement;
+  protected readonly field: HTMLInputElement;
 
   constructor(element: ElementRef<HTMLInputElement>) {
     this.field = element.nativeElement;

@@ -116,7 +116,7 @@ it('mails the report once for a double tap, escapes the shop’s name, and tells
   page.outputs.sendingemail = false;
   project.refuse('mail', 'boss@example.com');
   await page.outputs.emailreport();
-  expect(person.toasts).toEqual(['Email has sent!', 'Fail to send. Please check the email on [SHOP INFO > EDIT].']);
+  expect(person.toasts).toEqual(['Email has sent! (boss@example.com)', 'Fail to send. Please check the email on [SHOP INFO > EDIT].']);
 });
 
 it('exports the items in the order of the screen, and no file for a day without any', async () => {

@@ -118,7 +118,7 @@ export class Outputs {
     const loading = import('#ordering/cart/email').then(m => m.EmailService);
     const emailFunc = await fetchedService(this.injector, loading, 'The report was not sent.');
     const failure = 'Fail to send. Please check the email on [SHOP INFO > EDIT].';
-    await emailFunc?.emailsend(shop.shopval, shopemail, subject, content, null, failure);
+    await emailFunc?.emailsend(shop.shopval, shopemail, subject, content, `Email has sent! (${shopemail})`, failure);
   }
 
   /** The items stand in the order of the screen. */

@@ -221,12 +221,12 @@ describe("the table's orders", () => {
     const shopcatelist = [category('Hot Drinks')];
     const orders = {
       a: order({ tableno: 5, item: [coke('ice'), latte('Large'), line({ menuname: 'Pie', canceled: true })], detail: { shopcatelist } }),
-      b: order({ tableno: 5, item: [latte('Small'), coke('')], detail: { shopcatelist } }),
+      b: order({ tableno: 5, item: [latte('Small'), coke('')], detail: { shopcatelist }, orderinfo: { surcharge: 10 } }),
       other: order({ tableno: 6 }),
     };
     for (const [id, data] of Object.entries(orders)) await project.db.set(`order/${id}`, data);
     const { page, add, inCart } = await openTablet(project);
-    await expect.poll(() => page.orders.summarydata()?.total).toBe(15);
+    await expect.poll(() => page.orders.summarydata()).toMatchObject({ total: 15, surcharge: 0.75 });
     add('latte');
     expect(page.orders.summarydata()?.lines.map(({ menuname, quantity }) => `${menuname} ${quantity}`)).toEqual([
       'Latte 1',

@@ -12,6 +12,8 @@ interface TableSummary {
   lines: OrderLine[];
   /** With the plates; 0 once the newest order is paid. */
   total: number;
+  /** Each order has the rate of its time. */
+  surcharge: number;
 }
 
 /** What the table has ordered today and not yet settled. */
@@ -55,6 +57,8 @@ export class TableOrders {
   }
 }
 
+const goodsOf = (lines: readonly OrderLine[]) => linesTotal(lines) + platesTotal(lines);
+
 /** The lines of all orders, which come newest first: merged, by the shop's categories and then by name. */
 export function summaryOf(orders: readonly Order[]): TableSummary | undefined {
   const [newest] = orders;
@@ -65,5 +69,7 @@ export function summaryOf(orders: readonly Order[]): TableSummary | undefined {
     const rank = ({ category = '' }: OrderLine) => (categories.includes(category) ? categories.indexOf(category) : categories.length);
     lines.sort((a, b) => rank(a) - rank(b) || String(a.menuname).localeCompare(b.menuname));
   }
-  return { lines, total: newest.orderinfo.paid ? 0 : linesTotal(lines) + platesTotal(lines) };
+  if (newest.orderinfo.paid) return { lines, total: 0, surcharge: 0 };
+  const surcharge = orders.reduce((sum, { detail: { item }, orderinfo }) => sum + (goodsOf(item) * (orderinfo.surcharge ?? 0)) / 100, 0);
+  return { lines, total: goodsOf(lines), surcharge };
 }

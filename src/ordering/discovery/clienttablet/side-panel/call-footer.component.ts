@@ -5,11 +5,12 @@ import type { StaffCalls } from '../calls';
 import type { Cart } from '../cart';
 import type { GuestTable } from '../guest-table';
 import type { TableOrders } from '../table-orders';
+import { TableTotalComponent } from './table-total.component';
 
 /** Below the orders and their summary: progress or total, the table's service time, and the calls for staff. */
 @Component({
   selector: 'app-call-footer',
-  imports: [UiModule],
+  imports: [UiModule, TableTotalComponent],
   templateUrl: './call-footer.component.html',
   styleUrl: './call-footer.component.scss',
 })
