@@ -78,6 +78,8 @@ export interface OrderInfo {
   orderno: string;
   /** The number that is called out. */
   shortno?: number | string | null;
+  /** A till has stored the order at once, and the cloud is about to give it its short number. */
+  awaitsNumber?: boolean;
   /** The table asks for a short number. */
   autoshortno?: boolean;
   pickup: OrderType;

@@ -5,13 +5,15 @@ import { audienceOf, Refusal } from './topics';
 
 const NEWS_MS = 10 * 60_000;
 
-/** Rings the shop's devices, however the order came in. One that a customer's device has written rings once it has passed its check. */
+/** A customer's device has written it and it is yet to be checked, or staff would not hear the number by which it is called. */
+const isReady = ({ orderinfo }: Partial<Order>) => !orderinfo?.unchecked && !orderinfo?.awaitsNumber;
+
+/** Rings the shop's devices, however the order came in. */
 export const newOrderNotice: Trigger<Order> = {
   collection: ordersPath,
-  created: async ({ id, after }, resources) => !after.orderinfo?.unchecked && ring(id, after, resources),
+  created: async ({ id, after }, resources) => isReady(after) && ring(id, after, resources),
   async changed({ id, before, after }, resources) {
-    const wasChecked = before.orderinfo?.unchecked && !after.orderinfo?.unchecked;
-    if (wasChecked && after.detail?.state !== OrderState.cancelled) await ring(id, after, resources);
+    if (!isReady(before) && isReady(after) && after.detail?.state !== OrderState.cancelled) await ring(id, after, resources);
   },
 };
 

@@ -62,6 +62,18 @@ describe('a device on automatic confirmation', () => {
     expect(paper.dockets.slice(1)).toMatchObject([{ detail: { item: [{ menuname: 'Latte', total: 4.5 }] } }]);
   });
 
+  it('prints an order with its number, unless that does not come', async () => {
+    const project = await cafeWith();
+    const { paper } = await tillOn(project, { providers: [{ provide: retryPauseMs, useValue: 100 }] });
+    for (const id of ['numbered', 'forgotten']) await place(project, id, { orderinfo: { awaitsNumber: true } });
+    await project.db.update('order/numbered', { 'orderinfo.shortno': 7, 'orderinfo.awaitsNumber': false });
+    for (const id of ['numbered', 'forgotten']) await reaches(project, id, 2);
+    expect(paper.dockets.map(({ orderinfo }) => [orderinfo.orderno, orderinfo.shortno])).toEqual([
+      ['numbered', 7],
+      ['forgotten', undefined],
+    ]);
+  });
+
   it('prints stickers for all, and number slips for takeaways that want one', async () => {
     const project = await cafeWith({ printer_autokitchen: false, printer_setting: [printer({ sticker: true, ordernumber: true })] });
     await place(project, '1', { orderinfo: { shortno: 21 } });

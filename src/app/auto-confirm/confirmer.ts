@@ -20,6 +20,8 @@ import type { NewOrder } from './order-jobs';
 import { ConfirmSettings, retryPauseMs } from './settings';
 
 const TRIES = 3;
+/** For so many pauses an order's paper waits for its number. By then its till has given it one of its own, or was switched off. */
+const NUMBER_PAUSES = 5;
 
 /** A cursor, not a filter: no filter on the date matches an order that this device has not yet delivered. */
 const newOrders = (shopkey: string, since: Date): Query<Order> => ({
@@ -47,7 +49,10 @@ export class Confirmer {
   follow(shopkey: string, since: Date, error: (error: Error) => void): Release {
     const held = new Held();
     const inHand = new Set<string>();
-    const unchecked = new Set<string>();
+    const unready = new Set<string>();
+    /** Those whose number did not come in time. */
+    const unnumbered = new Set<string>();
+    const awaitsNumber = ({ id, data }: Doc<Order>) => !!data.orderinfo.awaitsNumber && !unnumbered.has(id);
 
     const take = async (change: Change<Order>, printing: Promise<void>) => {
       inHand.add(change.id);
@@ -59,11 +64,11 @@ export class Confirmer {
     const listener = () => {
       let live = false;
       return ({ docs, changes, fromCache }: QueryResult<Order>) => {
-        const news = toConsider(docs, changes, fromCache, live).map(change => addedOnceChecked(change, unchecked));
+        const news = toConsider(docs, changes, fromCache, live).map(change => addedOnceReady(change, unready));
         live = !fromCache;
         const settings = this.settings.current();
         if (!settings) return;
-        const due = news.filter(change => !inHand.has(change.id) && isTaken(change, settings));
+        const due = news.filter(change => !inHand.has(change.id) && !awaitsNumber(change) && isTaken(change, settings));
         if (!due.length) return;
         const printing = this.prints.printOnce(
           shopkey,
@@ -73,7 +78,21 @@ export class Confirmer {
       };
     };
 
-    held.open('orders', () => this.db.watch(newOrders(shopkey, since), { metadata: true, error, next: listener() }));
+    const followNew = () => {
+      const take = listener();
+      const next = (result: QueryResult<Order>) => {
+        const waiting = result.docs.filter(awaitsNumber);
+        if (!waiting.length) held.release('numbers');
+        else if (!held.has('numbers'))
+          held.after('numbers', this.pauseMs * NUMBER_PAUSES, () => {
+            for (const { id } of waiting) unnumbered.add(id);
+            followNew();
+          });
+        take(result);
+      };
+      held.open('orders', () => this.db.watch(newOrders(shopkey, since), { metadata: true, error, next }));
+    };
+    followNew();
     // Those that were placed earlier for the running day have their turn when it begins.
     const shop = this.settings.current()?.shop ?? {};
     held.open('day', () =>
@@ -153,12 +172,13 @@ function toConsider(docs: Doc<Order>[], changes: Change<Order>[], fromCache: boo
   return wasLive ? changes : docs.map(doc => ({ ...doc, type: 'added', pending: own.some(({ id }) => id === doc.id) }));
 }
 
-/** An order that a customer's device has written is new to this device at the moment the cloud has checked it. */
-function addedOnceChecked(change: Change<Order>, unchecked: Set<string>): Change<Order> {
-  const wasUnchecked = unchecked.delete(change.id);
+/** An order is new to this device once the cloud has checked what a customer's device has written, or has given it the number on its paper. */
+function addedOnceReady(change: Change<Order>, unready: Set<string>): Change<Order> {
+  const wasUnready = unready.delete(change.id);
   if (change.type === 'removed') return change;
-  if (change.data.orderinfo.unchecked) unchecked.add(change.id);
-  return wasUnchecked ? { ...change, type: 'added' } : change;
+  const { unchecked, awaitsNumber } = change.data.orderinfo;
+  if (unchecked || awaitsNumber) unready.add(change.id);
+  return wasUnready ? { ...change, type: 'added' } : change;
 }
 
 const isTaken = ({ type, data }: Change<Order>, settings: AutoConfirmSettings) =>

@@ -6,6 +6,7 @@ import {
   deliveryPath,
   docIn,
   docPath,
+  type Order,
   type OrderInfo,
   orderPath,
   shopDate,
@@ -14,7 +15,7 @@ import {
 } from '#records';
 import { unitCount } from '#records/lines';
 import { type BillDraft, billOfNewOrder, numbered, type OrderDraft, orderedPath, type PlacedOrder, sharedCartPath } from '#records/sale';
-import { type Reader, serverTime, type Transaction } from '../../documents';
+import { deleteField, type Reader, serverTime, type Transaction } from '../../documents';
 import type { Context } from '../../function';
 import { OrderRefused } from './refusal';
 
@@ -38,11 +39,11 @@ export async function placedBefore(reader: Reader, id: string): Promise<PlacedOr
   return stored && { id, shortno: stored.orderinfo.shortno };
 }
 
-/** Places the order, unless its id is taken: then nothing is written. */
+/** Places the order, unless its id is taken: then it only gets the number that it may be waiting for. */
 export const createOrder = (accepted: AcceptedOrder, context: Context): Promise<PlacedOrder> =>
   context.documents.transaction(async transaction => {
-    const first = await placedBefore(transaction, accepted.id);
-    if (first) return first;
+    const first = await transaction.get(orderPath(accepted.id));
+    if (first) return { id: accepted.id, shortno: await numberOf(accepted.id, first, transaction, context.now) };
     const shares = await sharesIn(transaction, accepted);
     const { orderinfo, detail } = await writeOrder(transaction, accepted, context.now);
     for (const { id, lines } of shares) {
@@ -54,6 +55,13 @@ export const createOrder = (accepted: AcceptedOrder, context: Context): Promise<
     }
     return { id: accepted.id, shortno: orderinfo.shortno };
   });
+
+async function numberOf(id: string, { orderinfo, detail }: Order, transaction: Transaction, now: Date) {
+  if (!orderinfo.awaitsNumber) return orderinfo.shortno;
+  const shortno = await drawShortNumber(transaction, detail.shopkey, orderinfo, now);
+  transaction.update(orderPath(id), { 'orderinfo.shortno': shortno, 'orderinfo.awaitsNumber': deleteField() });
+  return shortno;
+}
 
 /** Since a guest saw the table's shared cart, another may have taken lines out of it, or ordered them. */
 async function sharesIn(transaction: Transaction, { orderdata: { detail }, handovers = [] }: AcceptedOrder) {

@@ -33,21 +33,23 @@ it.each([
   expect([typeof stored?.tbldata[0].timenow, toDate(stored?.tbldata[0].timenow)]).toEqual(['object', NOON]);
 });
 
-it('shows an order although the connection breaks just after it was stored, so that nobody enters it again', async () => {
+it('every till has an order before its number comes, also when the connection breaks meanwhile', async () => {
   const project = await cafeWith();
   const till = await deviceOn(project, { uid: 'sam' });
   const functions = till.get(CloudFunctions);
   const call = functions.call.bind(functions);
   vi.spyOn(functions, 'call').mockImplementationOnce(async (name, data) => {
+    expect(await ordersOf(project)).toMatchObject([{ orderinfo: { shortno: null, awaitsNumber: true } }]);
     const answer = await call(name, data);
     await till.db.setConnected(false);
     return answer;
   });
   const { id, shortno } = await till.get(StaffOrders).place({ orderdata, useshortno: true, bill });
-  expect(await till.db.cached<Order>(`order/${id}`)).toMatchObject({ orderinfo: { shortno } });
+  expect(await till.db.cached<Order>(`order/${id}`)).toBeDefined();
   await till.db.setConnected(true);
   await till.db.delivered();
-  expect([shortno, await ordersOf(project)]).toMatchObject([1, [{ orderinfo: { shortno: 1 } }]]);
+  const [stored, ...more] = await ordersOf(project);
+  expect([shortno, stored.orderinfo.shortno, stored.orderinfo.awaitsNumber, more]).toEqual([1, 1, undefined, []]);
 });
 
 it('makes two orders of the same lines', async () => {

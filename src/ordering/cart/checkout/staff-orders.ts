@@ -3,6 +3,7 @@ import { GlobalVarService } from '#app';
 import {
   CloudFunctions,
   Database,
+  deleteField,
   DeviceClock,
   errorCode,
   FailureLog,
@@ -23,12 +24,13 @@ import {
   orderPath,
   OrderState,
   printsDocketsAutomatically,
+  type OrderInfo,
   type Shop,
   toDate,
 } from '#records';
 import { paperNews } from '#records/paper-news';
 import type { BillDraft, OrderDraft, PlacedOrder } from '#records/sale';
-import { fallbackNumber, OrderWriter, withServerDate, withShortNumber } from './order-writer';
+import { fallbackNumber, OrderWriter, withServerDate } from './order-writer';
 import { sentLate, UnsentOrders } from './unsent-orders';
 
 /** A younger order may still be cooking, and would leave its board. */
@@ -133,7 +135,9 @@ export class StaffOrders {
     this.unsent.keep(attempt);
     try {
       await this.db.delivered();
-      if (!(await this.db.get(orderPath(attempt.id), { serverOnly: true }))) await this.writer.createOnce(attempt);
+      const stored = await this.db.get(orderPath(attempt.id), { serverOnly: true });
+      if (!stored) await this.writer.createOnce(attempt);
+      else if (stored.orderinfo.awaitsNumber) await this.number(attempt);
       await this.settle(attempt);
     } catch (error) {
       // The line broke again. Whoever has signed in meanwhile must not take over the order.
@@ -187,35 +191,44 @@ export class StaffOrders {
     this.db.refusedLater.next({ paths: [orderPath(attempt.id)], subject: subjectOf(attempt), error });
   }
 
+  /** The device writes the order at once, so that every till has it. Its short number follows. */
   private async send(attempt: StaffAttempt): Promise<PlacedByStaff> {
-    const { id, orderdata, useshortno, bill } = attempt;
-    if (!useshortno && !orderdata.orderinfo.autoshortno) return this.write(attempt);
-
-    const own = { ...attempt, orderdata: withShortNumber(orderdata, fallbackNumber(500)) };
+    const { orderdata, useshortno, bill } = attempt;
+    const { pickup, autoshortno } = orderdata.orderinfo;
+    if (!useshortno && !autoshortno) return this.write(attempt);
     if (this.db.offline || this.gv.networkState?.connected === false) {
       // Whoever pays at the counter, or comes to fetch a delivery, needs a number to be called by.
-      if (bill || orderdata.orderinfo.pickup === 'delivery') return this.write(own);
-      return this.write({ id, orderdata: { ...orderdata, orderinfo: { ...orderdata.orderinfo, autoshortno: undefined } } });
+      const needsNumber = bill || pickup === 'delivery';
+      return this.write(withInfo(attempt, needsNumber ? { shortno: fallbackNumber(500) } : { autoshortno: undefined }));
     }
-    const numbered = await this.numberedByServer(attempt);
-    if (numbered) return this.shown(attempt, numbered);
-
-    if (bill) this.logUnnumbered(orderdata, bill);
-    // The board shows the order only once it is written or queued, so a silent server is not waited for twice.
-    if (numbered === undefined) return this.write(own);
-    try {
-      const created = await unlessSilent(this.writer.createOnce(own));
-      if (created) return await this.shown(attempt, created);
-    } catch (error) {
-      if (!isUnreachable(error)) throw error;
-    }
-    return this.write(own);
+    const placed = await this.write(withInfo(attempt, { shortno: null, awaitsNumber: true }));
+    return { ...placed, shortno: await this.number(attempt, placed.outcome) };
   }
 
-  /** An order that this device has not heard of would be missing on its board while the connection is away, and be entered again. */
-  private async shown(attempt: StaffAttempt, { shortno }: PlacedOrder): Promise<PlacedByStaff> {
-    if (await this.db.learn(orderPath(attempt.id), () => true)) return { id: attempt.id, shortno, outcome: 'stored' };
-    return this.write({ ...attempt, orderdata: withShortNumber(attempt.orderdata, shortno) });
+  /** The server's next number. Should that not come, one that the server never gives. Never fails, as the order is placed. */
+  private async number(attempt: StaffAttempt, outcome: WriteOutcome = 'stored'): Promise<PlacedOrder['shortno']> {
+    const numbered = outcome === 'stored' && (await this.numberedByServer(attempt));
+    if (numbered) return numbered.shortno;
+
+    const { id, orderdata, bill } = attempt;
+    if (bill) this.logUnnumbered(orderdata, bill);
+    const path = orderPath(id);
+    const shortno = fallbackNumber(500);
+    const own = { 'orderinfo.shortno': shortno, 'orderinfo.awaitsNumber': deleteField() };
+    try {
+      // Only the answer may have been lost.
+      const decided = await this.db.transactionNow(async transaction => {
+        const stored = await transaction.get(path);
+        if (stored && !stored.orderinfo.awaitsNumber) return stored.orderinfo.shortno;
+        transaction.update(path, own);
+        return shortno;
+      });
+      if (decided) return decided;
+      await this.db.update(path, own);
+    } catch (error) {
+      console.warn('An order has no short number.', error);
+    }
+    return shortno;
   }
 
   /** The access rules refuse an order that an earlier try has stored. That is no failure. */
@@ -229,7 +242,7 @@ export class StaffOrders {
     return { ...placed, outcome };
   }
 
-  /** Null when the function fails, undefined when it stays silent. */
+  /** Nothing when the function fails or stays silent. */
   private numberedByServer({ id, orderdata, bill }: StaffAttempt) {
     const undated = { ...orderdata, orderinfo: { ...orderdata.orderinfo, orderdate: null } };
     const request = asJson({ orderdata: undated, useshortno: true, id, bill });
@@ -243,6 +256,11 @@ export class StaffOrders {
 }
 
 const printsAtOnce = (order: Pick<OrderDraft, 'detail'>, shop: Shop) => isInKitchen(order) && printsDocketsAutomatically(shop);
+
+const withInfo = (attempt: StaffAttempt, info: Partial<OrderInfo>): StaffAttempt => ({
+  ...attempt,
+  orderdata: { ...attempt.orderdata, orderinfo: { ...attempt.orderdata.orderinfo, ...info } },
+});
 
 const subjectOf = ({ orderdata }: StaffAttempt) => `order #${orderdata.orderinfo.orderno}`;
 

@@ -1,7 +1,8 @@
 import { inject } from '@angular/core';
-import { DeviceClock, keepWatching } from '#platform';
+import { DeviceClock, keepWatching, unlessSilent } from '#platform';
 import { Connection, type DayOrders, type Docket, type DocketMarks, followOrders, ordersOfDay } from '#pos/orders';
 import {
+  type BillDocket,
   businessDay,
   businessDayOn,
   dayMoment,
@@ -90,6 +91,13 @@ export class BoardDay extends BoardPart {
   /** As the board has it by now. */
   newest(docket: Docket) {
     return this.dockets.get(docket.orderkey) ?? docket;
+  }
+
+  /** What was placed a moment ago is on its way. Without a connection, it stays on this device. */
+  async hasReachedServer({ pending }: Pick<BillDocket, 'pending'>) {
+    if (!pending || this.db.offline) return !pending;
+    const delivery = unlessSilent(this.db.delivered().then(() => true));
+    return !!(await this.screen.heldInView.latest('delivery', delivery));
   }
 
   getDocketPax(table: number | string) {

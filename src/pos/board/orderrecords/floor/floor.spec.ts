@@ -86,6 +86,18 @@ describe('a selected table', () => {
     await expect.poll(() => cell(board, 5).pending).toBe(false);
   });
 
+  it('is checked out with an order that is just on its way', async () => {
+    const project = await cafeWith();
+    const { board, device } = await openBoard(project);
+    project.misbehave('write', 'order', { delayMs: 300 });
+    const { orderinfo, ...placed } = order({ tableno: 5, customerorder: false });
+    void device.db.set('order/a', { ...placed, orderinfo: { ...orderinfo, orderdate: serverTime() } });
+    await expect.poll(() => cell(board, 5).pending).toBe(true);
+    board.tables.selectTablecell(cell(board, 5));
+    await board.tableBill.checkout();
+    expect(device.gv.tbldata).toMatchObject([{ orderkeyArr: ['a'], pending: false }]);
+  });
+
   it('is freed when all is paid and done, but for an order that was moved away meanwhile', async () => {
     const done = order({ tableno: 5, state: 0, paid: 'paid' });
     const project = await cafeWith({ 'order/a': done, 'order/moved': done });

@@ -41,9 +41,10 @@ export class TableBill extends BoardPart {
     if (this.day.isLoading || !this.list.isTableSelected) return;
     const table = Number(this.list.selectedtable);
     const earlier = await this.screen.heldInView.latest('earlier orders', this.unpaidBeforeToday(table));
+    const areSent = await this.day.hasReachedServer({ pending: this.list.tbldata[0]?.pending });
     if (Number(this.list.selectedtable) !== table) return;
     this.list.rebuildTableDocket([...this.day.data, ...earlier]);
-    if (this.list.tbldata[0]?.pending) {
+    if (!areSent) {
       const subHeader = 'One or more order are not uploaded on the server. Please reconeect internet and retry.';
       await this.screen.ask('checkout', () => this.messages.alert({ header: 'Pending order exist', subHeader, buttons: ['Ok'] }));
     } else if (this.awaitsRelease) await this.releaseTable(table);
@@ -81,7 +82,8 @@ export class TableBill extends BoardPart {
   }
 
   private async openPayPage(table: number) {
-    const { tbldata: dockets, tableDocketsAPADOrderkeys } = this.list;
+    const { tbldata, tableDocketsAPADOrderkeys } = this.list;
+    const dockets = tbldata.map(docket => ({ ...docket, pending: false }));
     if (this.shop.shopdata?.clienttablet_options?.checkoutLock) void this.tablets.lockTablet(table);
     await this.payPage.openCheckout({ dockets, tableDocketsAPADOrderkeys: [...tableDocketsAPADOrderkeys] });
   }

@@ -38,7 +38,7 @@ export class DocketPayment extends BoardPart {
   }
 
   async singlepay(order: Docket) {
-    if (order.pending) {
+    if (!(await this.day.hasReachedServer(order))) {
       const subHeader = "This order doesn't exist on the server yet. Please re-connect internet and retry.";
       await this.screen.ask('pay', () => this.messages.alert({ header: 'Can not process yet.', subHeader }));
     } else if (this.shop.POSTYPE !== 'table' && this.shop.POSTYPE !== 'prepay') this.screen.presentToast('POS features are locked.');
@@ -46,7 +46,7 @@ export class DocketPayment extends BoardPart {
   }
 
   private openNewBill(order: Docket) {
-    return this.payPage.openCheckout({ dockets: [singleBillDocket(order, new Date())] });
+    return this.payPage.openCheckout({ dockets: [{ ...singleBillDocket(order, new Date()), pending: false }] });
   }
 
   /** The one that it was paid with. */

@@ -108,6 +108,7 @@ describe('the payment mark', () => {
   it('opens no new bill in a shop without the till, nor for an order that the server does not have', async () => {
     const { board, docket, person, device } = await boardWith(order(), { POSTYPE: 'basic' });
     await board.payment.singlepay(docket('a'));
+    await device.db.setConnected(false);
     void board.payment.singlepay({ ...docket('a'), pending: true });
     await person.tap('OK');
     expect([...person.toasts, ...person.alerts]).toEqual(['POS features are locked.', expect.stringContaining('Can not process yet.')]);
