@@ -21,6 +21,7 @@ import { type MayPrint, PrinterRelay } from './printers/relay';
 import { serving } from './projects';
 import { Push } from './push/push';
 import { pushStream, topicService } from './push/service';
+import { realServices } from './real-services';
 import { route } from './router';
 import { loadFileGuard, loadGuard } from './rules';
 import { Carrier } from './runner/carrier';
@@ -167,7 +168,7 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
 
   const services: Service[] = [
     firestore,
-    signInService(accounts, limitsOf, checkProject),
+    signInService(accounts, limitsOf, checkProject, () => realServices().sms),
     new StorageService(
       files,
       fileAccess,

@@ -15,7 +15,7 @@ interface PhoneCode {
   time: number;
 }
 
-/** The sign-in codes that a hosted cloud would send by text message. On disk, so that no number of new ones pushes a valid one out. */
+/** The sign-in codes. On disk, so that no number of new ones pushes a valid one out. */
 export class PhoneCodes {
   constructor(private readonly disk: Disk) {
     disk.exec(`
@@ -23,14 +23,14 @@ export class PhoneCodes {
       CREATE INDEX IF NOT EXISTS phone_code_time ON phone_code (time)`);
   }
 
-  send(project: string, phoneNumber: string, now = Date.now()): string {
+  make(project: string, phoneNumber: string, now = Date.now()): Pick<PhoneCode, 'sessionInfo' | 'code'> {
     const sessionInfo = randomUUID();
     const code = String(randomInt(1e6)).padStart(6, '0');
     withoutWaiting(this.disk, () => {
       this.disk.prepare('DELETE FROM phone_code WHERE time <= ?').run([now - LIFETIME_MS]);
       this.disk.prepare('INSERT INTO phone_code VALUES (?, ?, ?, ?, ?, ?)').run([sessionInfo, project, phoneNumber, code, MOST_TRIES, now]);
     });
-    return sessionInfo;
+    return { sessionInfo, code };
   }
 
   /** The latest codes that still open a door, oldest first. */

@@ -34,8 +34,8 @@ export const ALLOWANCES = {
   'waitlist texts': { times: 1000, minutes: DAY, atEachShop: true },
   /** By address. Each campaign texts them all. */
   'numbers for offers': { times: 300, minutes: DAY, atEachShop: true },
-  /** By address. */
-  'phone codes': { times: 500, minutes: HOUR },
+  /** By address: a stadium shares one. */
+  'phone codes': { times: 500, minutes: DAY },
   /** By address; staff of an approved shop by account. A stadium's guests have six hundred invoices sent in an interval. */
   mails: { times: 1000, minutes: HOUR },
   /** By mailbox: nobody proves that it is theirs. */

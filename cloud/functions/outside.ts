@@ -27,10 +27,15 @@ export interface TextMessage {
   body: string;
 }
 
-/** Only the outbox calls it: whoever has a message adds a document to `sms`. */
+/** Whoever has a message adds a document to `sms`, from which it is sent. */
 export interface SmsCarrier {
-  /** A `reference` that it has taken before is not sent again. */
-  send(message: TextMessage, reference: string): Promise<void>;
+  /** Phones show the message's `from`. Else its text begins with `headingOf` that. */
+  readonly showsSender: boolean;
+  /**
+   * Fails with RESOURCE_EXHAUSTED when the carrier is too busy, and has not taken it. `mayBeSent`: an earlier try has not heard the answer.
+   * The message then leaves only if the carrier knows by its `reference` that it has not left before.
+   */
+  send(message: TextMessage, reference: string, mayBeSent?: boolean): Promise<void>;
 }
 
 export interface PushMessage {

@@ -13,6 +13,7 @@ export class Carrier {
 
   of(project: string): SmsCarrier {
     return {
+      showsSender: true,
       send: async (message, reference) => {
         const { changes } = this.disk
           .prepare('INSERT OR IGNORE INTO text_message VALUES (?, ?, ?)')

@@ -14,7 +14,8 @@ export interface SmsMessage {
   type?: 'waitin' | 'call' | 'recall' | 'cancel' | 'marketing';
   /** "05" at a registration, else the number itself. */
   waitnum?: string | number;
-  /** The cloud's own: when it handed the message on (null while it waits), and why it did not go out. */
+  /** The cloud's own: when it last began to hand the message on, when that was done (null while it waits), and why it did not go out. */
+  claimedDate?: Stamp;
   sentDate?: Stamp | null;
   failure?: string;
 }
@@ -22,5 +23,8 @@ export interface SmsMessage {
 export const smsOutboxPath = collectionPath<SmsMessage>('sms');
 
 export const SMS_SENDER = 'SERVORA';
+/** Tells whose message it is where phones do not show its `from`. */
+export const headingOf = (from: string) => (from === SMS_SENDER ? '' : `${from.slice(0, 40)}: `);
+
 /** Dollars. */
 export const SMS_PRICE = 0.12;

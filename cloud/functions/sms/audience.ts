@@ -1,10 +1,11 @@
 // Whom a shop can write to. Thousands of subscribers with their orders are read here, and only numbers and times travel.
-import { DAY_MS, orderRecordsPath, type Subscriber, subscribersPath, toDate } from '#records';
+import { DAY_MS, nameOfShop, orderRecordsPath, shopPath, type Subscriber, subscribersPath, toDate } from '#records';
 import { type RecentVisits, type Spending, type SubscriberList, VISIT_DAYS, type Visitor } from '#records/campaign';
 import { isApprovedShop, requireTill } from '../access';
 import type { Reader } from '../documents';
 import type { CloudFunction } from '../function';
 import { webOriginOf } from '../web-origin';
+import { headingBy } from './send-campaign';
 
 const MOST_IN_ALL_SUBSCRIBERS = 1000;
 /** Subscribers who are read at once; other requests get their turn in between. */
@@ -28,7 +29,8 @@ export const smsSubscribers: CloudFunction = {
     });
     const found = await Promise.all([...visited, context.documents.list({ collection, where: [isOn], limit: MOST_IN_ALL_SUBSCRIBERS })]);
     const contacts = [...new Set(found.flat().flatMap(({ data }) => data.contact || []))].slice(0, MOST_IN_ALL_SUBSCRIBERS);
-    return { contacts, webOrigin: webOriginOf(context) };
+    const shop = await context.documents.get(shopPath(shopkey));
+    return { contacts, webOrigin: webOriginOf(context), heading: headingBy(context.sms, nameOfShop(shop ?? {})) };
   },
 };
 

@@ -14,7 +14,7 @@ import { Input, isObject } from '../../input';
 import { isDeveloper, requireTill } from '../access';
 import type { CloudFunction } from '../function';
 import { webOriginOf } from '../web-origin';
-import { sentAt } from './send-campaign';
+import { headingBy, sentAt } from './send-campaign';
 
 /** Sends a campaign or schedules it, once. Its opt-out line, count and cost are worked out here. */
 export const confirmSmsCampaign: CloudFunction = {
@@ -26,15 +26,15 @@ export const confirmSmsCampaign: CloudFunction = {
     if (!shop || !isApproved(shop)) throw denied('Only an approved shop can send messages.');
     if (!shop.testfeature?.smsMarketing && !(await isDeveloper(context))) throw denied('This shop has no SMS marketing.');
 
-    const optOut = optOutLine(webOriginOf(context));
-    const mainMessage = input.text('mainMessage', LONGEST_MESSAGE - optOut.length);
-    if (!mainMessage.trim()) throw invalid('The message is empty.');
-    const message = mainMessage + optOut;
-    const recipients = recipientsAndCost(groupsOf(input), message);
-    if (!recipients.totalRecipient) throw invalid('There is no recipient.');
-    const reservedDate = reservedDateOf(input, shop);
     // No name of staff's choosing: a bank's would make a trap of the message.
     const from = nameOfShop(shop);
+    const [heading, optOut] = [headingBy(context.sms, from), optOutLine(webOriginOf(context))];
+    const mainMessage = input.text('mainMessage', LONGEST_MESSAGE - heading.length - optOut.length);
+    if (!mainMessage.trim()) throw invalid('The message is empty.');
+    const message = mainMessage + optOut;
+    const recipients = recipientsAndCost(groupsOf(input), heading + message);
+    if (!recipients.totalRecipient) throw invalid('There is no recipient.');
+    const reservedDate = reservedDateOf(input, shop);
     const path = campaignPath(shopkey, id);
     const isConfirmed = (stored: SmsCampaign | undefined) => !!stored && stored.state !== 'saved';
     // Whoever has lost the answer uses up nothing by asking again.

@@ -15,6 +15,7 @@ const FAILURES: Record<string, string> = {
   'auth/email-already-in-use': 'This email address has an account already',
   'auth/weak-password': 'The password needs at least 6 characters',
   'auth/user-disabled': 'This account has been disabled',
+  'auth/sms-not-sent': 'No code could be sent. Check the number, or try again in a few minutes',
   'auth/invalid-verification-code': 'The code is wrong',
   'auth/code-expired': 'The code has expired, please ask for a new one',
   'auth/too-many-requests': 'Too many attempts, please try again later',

@@ -7,6 +7,8 @@ export interface SubscriberList {
   contacts: string[];
   /** What the opt-out links will begin with. */
   webOrigin: string;
+  /** What the carrier puts before the shop's messages. */
+  heading: string;
 }
 
 export interface Visitor {

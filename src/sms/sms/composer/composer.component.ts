@@ -21,7 +21,7 @@ export class ComposerComponent {
   @Input({ required: true }) sending!: Sending;
 
   protected get credits() {
-    return creditsFor(this.draft.message);
+    return creditsFor(this.draft.sentText);
   }
 
   protected get room() {

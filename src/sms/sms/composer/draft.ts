@@ -27,6 +27,7 @@ export class Draft {
   sendLaterTime = '';
   /** The text was changed since the composer was opened. */
   dataChanged = false;
+  private heading = '';
   private optOutMessage: string;
   private awaitsSubscribers = false;
 
@@ -39,13 +40,18 @@ export class Draft {
     this.optOutMessage = optOutLine(webOrigin);
   }
 
-  /** What is stored and sent; empty while there is no text. */
+  /** What is stored; empty while there is no text. */
   get message() {
     return this.mainMessage && this.mainMessage + this.optOutMessage;
   }
 
+  /** What phones show, and what counts for its price. */
+  get sentText() {
+    return this.message && this.heading + this.message;
+  }
+
   get mainMessageMaxlength() {
-    return LONGEST_MESSAGE - this.optOutMessage.length;
+    return LONGEST_MESSAGE - this.heading.length - this.optOutMessage.length;
   }
 
   /** "2026-03-04T10:00", once both are chosen for a later sending. */
@@ -81,9 +87,9 @@ export class Draft {
     this.awaitsSubscribers = true;
   }
 
-  takeSubscribers({ contacts, webOrigin }: SubscriberList) {
+  takeSubscribers({ contacts, webOrigin, heading }: SubscriberList) {
     if (this.awaitsSubscribers) this.setGroup(ALL_SUBSCRIBERS, contacts);
-    this.optOutMessage = optOutLine(webOrigin);
+    [this.heading, this.optOutMessage] = [heading, optOutLine(webOrigin)];
     this.setText(this.mainMessage);
   }
 
@@ -99,7 +105,7 @@ export class Draft {
   }
 
   getTotalRecipientAndExpense(groups: RecipientGroups) {
-    Object.assign(this, recipientsAndCost(groups, this.message));
+    Object.assign(this, recipientsAndCost(groups, this.sentText));
     this.groups = groupsIn(groups);
   }
 }

@@ -35,7 +35,7 @@ export class Recipients {
   async openExtractDataModal(draft: Draft) {
     const visits = await this.visitsOnceLoaded();
     if (!visits || this.writing.draft !== draft) return;
-    const inputs = { ...visits, message: draft.message, timeZone: this.shop.timeZone };
+    const inputs = { ...visits, message: draft.sentText, timeZone: this.shop.timeZone };
     const { data } = await this.dialogs.open(this.screen.held, extractDataModal, inputs);
     if (!data) return;
     const full = { header: 'Limit Reached', message: `You can only add up to ${MOST_GROUPS} recipients.` };
