@@ -87,10 +87,10 @@ describe.runIf(emulatorAddress)('on the emulator', () => {
     expect(documents.list({ collection: 'order' })).toMatchObject([{ id: 'a', data: { orderinfo: { orderdate: expect.any(Date) } } }]);
   });
 
-  it('judges five of twelve guesses at once', async () => {
+  it('judges sixty of 65 guesses at once', async () => {
     const guess = (code: number) => post('checkPasscode', { data: { shopkey: 'cafe1', tableno: 12, code: String(code) } });
-    const answers = await Promise.all(Array.from({ length: 12 }, (_, code) => guess(code)));
-    expect(answers.map(({ status }) => String(status)).sort()).toEqual([...Array(5).fill('200'), ...Array(7).fill('429')]);
+    const answers = await Promise.all(Array.from({ length: 65 }, (_, code) => guess(code)));
+    expect(answers.map(({ status }) => String(status)).sort()).toEqual([...Array(60).fill('200'), ...Array(5).fill('429')]);
   });
 
   it('finds the path after its name, and names the setting that is missing', async () => {
