@@ -3,9 +3,10 @@ import { expect, it } from 'vitest';
 import { openWorld, type World } from './open-world';
 import { openBoard, staffAtCafe } from './board-steps';
 import { cartPanel, entry, menuCard } from './entry-steps';
-import { checkOut, dish, seatAtCafe, selectTable } from './pay-steps';
+import { checkOut, dish, payPage, seatAtCafe, selectTable } from './pay-steps';
 import { openDrawer } from './sign-in-steps';
 import { button, cartWith, ordersAt, payByCard, sees, tap } from './steps';
+import { type } from './waitlist-steps';
 
 const SHOP = '/q/table1';
 
@@ -147,13 +148,18 @@ it('a house leads home, and Back from there not into the page that was left', as
   await page.waitForURL('about:blank');
 });
 
+async function middleOf(target: Locator): Promise<[x: number, y: number]> {
+  const { x, y, width, height } = (await target.boundingBox())!;
+  return [x + width / 2, y + height / 2];
+}
+
 /** As fingers do: the second time on the same spot, whatever stands there by then. */
 async function tapTwice(target: Locator) {
-  const { x, y, width, height } = (await target.boundingBox())!;
-  const { mouse } = target.page();
-  await mouse.click(x + width / 2, y + height / 2);
-  await new Promise(resolve => setTimeout(resolve, 150));
-  await mouse.click(x + width / 2, y + height / 2);
+  const page = target.page();
+  const spot = await middleOf(target);
+  await page.mouse.click(...spot);
+  await page.waitForTimeout(150);
+  await page.mouse.click(...spot);
 }
 
 it('quick taps count on one screen, and the second of two does nothing on the next', async () => {
@@ -164,12 +170,19 @@ it('quick taps count on one screen, and the second of two does nothing on the ne
   await tap(page, 'New Order');
   await tapTwice(menuCard(page, 'Berry Bowl'));
   await sees(cartPanel(page), 'Berry Bowl x2 $33.00');
-  await tapTwice(button(entry(page), 'Place Order'));
-  await entry(page).waitFor({ state: 'detached' });
-
-  const pay = await checkOut(page, 14);
+  await menuCard(page, 'Ricotta Pancakes').click();
+  await tapTwice(button(cartPanel(page), 'Remove Berry Bowl'));
+  await sees(cartPanel(page), 'Ricotta Pancakes x1', 'Total $18');
+  // "Check Out" comes to the same spot, and whoever goes on tapping there gets to it.
+  const placeOrder = await middleOf(button(entry(page), 'Place Order'));
+  const pay = payPage(page);
+  for (let taps = 0; taps < 20 && !(await pay.isVisible()); taps++) {
+    await page.mouse.click(...placeOrder);
+    await page.waitForTimeout(200);
+  }
+  await pay.locator('app-bill-docket').waitFor();
   await tapTwice(button(pay, '$20'));
-  await sees(pay, '$7.00 Change');
+  await sees(pay, '$22.00 Change');
   await tapTwice(button(pay, 'Pay Cash'));
   await sees(pay, 'Payment completed!');
   await tap(pay, 'Done');
@@ -188,4 +201,14 @@ it('the second of two quick taps neither opens what has scrolled there, nor send
   await tapTwice(button(home, 'Next'));
   await sees(home.locator('app-tips'), 'from Driver Dev Patel', 'Submit');
   expect(await shop.locator('app-detail').count()).toBe(0);
+});
+
+it('a guest who taps "Next" twice is asked how many they are', async () => {
+  const page = await (await openWorld()).open('/queuesystem-qr/qw', { hurried: true });
+  const form = page.locator('app-queuesystem-qr');
+  await type(form, '0412345678');
+  await tapTwice(button(form, 'Next'));
+  await page.waitForTimeout(400);
+  await tapTwice(button(form, 'More Adults'));
+  await sees(form.locator('app-party-counters'), 'Adult 3');
 });

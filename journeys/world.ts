@@ -25,15 +25,15 @@ export const launchOptions = () => ({
   args: ['--disable-background-networking', '--disable-quic', `--disable-features=${OWN_PAGES},${SPARE},${DRIVERS_OWN}`, ONLY_THIS_MACHINE],
 });
 
-/** Journeys tap faster than anybody can look at a new screen, which the app takes for double taps. So each tap says that it came a second later. */
+/** Journeys tap faster than anybody can look at a new screen, which the app takes for double taps. So each tap says that it came a second later, and the second of a double tap that it came at once. */
 export function tapUnhurriedly() {
   const { get } = Object.getOwnPropertyDescriptor(Event.prototype, 'timeStamp')!;
   const times = new WeakMap<Event, number>();
   let taps = 0;
   Object.defineProperty(MouseEvent.prototype, 'timeStamp', {
-    get(this: Event) {
+    get(this: UIEvent) {
       if (this.type !== 'click') return get!.call(this);
-      if (!times.has(this)) times.set(this, ++taps * 1000);
+      if (!times.has(this)) times.set(this, this.detail === 2 ? taps * 1000 + 100 : ++taps * 1000);
       return times.get(this);
     },
   });

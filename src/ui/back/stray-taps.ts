@@ -1,6 +1,9 @@
 /** Two taps that follow each other so closely, and so near, are meant as one or for one thing. */
-const TOGETHER_MS = 500;
+const TOGETHER_MS = 350;
 const REACH_PX = 48;
+
+/** Marks a button whose tap uses up the row, step or amount that it is meant for. The next one has come to its place by the second tap. */
+const ONCE = '[tap-once]';
 
 const SCREENS = 'ion-modal, ion-popover, ion-alert, ion-action-sheet, ion-toast, ion-menu, .ion-page';
 const CONTROLS = 'ion-button, button, ion-item, a';
@@ -16,6 +19,7 @@ interface Tap {
   top: number;
   /** What an action is called. Cards and rows change their texts with each tap. */
   action?: string;
+  isOnce: boolean;
   /** Beside a dialog, where one sees what lies beneath. */
   isBeside: boolean;
 }
@@ -38,6 +42,7 @@ function tapOf(event: MouseEvent): Tap {
     control,
     top: control.getBoundingClientRect().top,
     action: target.closest('ion-button')?.textContent?.trim(),
+    isOnce: !!target.closest(ONCE),
     isBeside: (event.composedPath()[0] as Element).localName === 'ion-backdrop',
   };
 }
@@ -75,7 +80,8 @@ class Drawn {
 /**
  * The second tap of a double tap must not hit what the first has brought: "Place Order" is followed by a page with "Pay Cash" in the same
  * spot. It counts on what stood there before, and on what its own component has drawn anew, as a list or keypad; but not on another action,
- * as "Submit" in the place of "Next", nor where the first tap has made the page scroll.
+ * as "Submit" in the place of "Next", nor where the first tap has made the page scroll. After a button that is marked `tap-once`, it never
+ * counts.
  */
 export function ignoreStrayTaps() {
   const drawn = new Drawn();
@@ -84,6 +90,7 @@ export function ignoreStrayTaps() {
 
   const isStray = (tap: Tap, target: Node) => {
     if (!last || tap.at - last.at > TOGETHER_MS || Math.hypot(tap.x - last.x, tap.y - last.y) > REACH_PX) return false;
+    if (last.isOnce) return true;
     if (tap.screen !== last.screen) return !last.isBeside || drawn.has(target);
     if (drawn.has(target)) return tap.component !== last.component || tap.action !== last.action;
     const { control, top } = last;
@@ -94,14 +101,13 @@ export function ignoreStrayTaps() {
     // Keys and the app itself click without a finger.
     if (!event.isTrusted || !event.detail) return;
     const tap = tapOf(event);
-    if (last && isStray(tap, event.target as Node)) {
+    if (isStray(tap, event.target as Node)) {
       event.preventDefault();
       event.stopImmediatePropagation();
-      last.at = tap.at;
-    } else {
-      last = tap;
-      drawn.begin();
+      return;
     }
+    last = tap;
+    drawn.begin();
     clearTimeout(ending);
     ending = setTimeout(() => drawn.end(), TOGETHER_MS);
   };

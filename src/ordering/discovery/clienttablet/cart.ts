@@ -86,9 +86,8 @@ export class Cart {
     if (flies) held.after('flight', DETAIL_GONE_MS, () => void flyToCart());
   }
 
-  /** The second tap of a double tap lands on the line that has moved up. */
-  removeitem(line: OrderLine, tap?: MouseEvent) {
-    if (this.placeorderLoading || tap?.detail === 2) return;
+  removeitem(line: OrderLine) {
+    if (this.placeorderLoading) return;
     this.cartLines.remove(line);
     this.leaveEmptyCart();
   }

@@ -16,11 +16,6 @@ export class OrderLinesComponent {
 
   protected readonly shownOptions = shownOptions;
 
-  /** The second tap of a double tap lands on the line that has moved up. */
-  removeOnce(line: OrderLine, tap: MouseEvent) {
-    if (tap.detail !== 2) this.remove.emit(line);
-  }
-
   /** The item alone: options have rows of their own. */
   priceOf({ menuprice, quantity, selectedPlate, selectedPlateIdx }: OrderLine) {
     const plate = this.place !== 'shared' && (selectedPlateIdx ?? -1) > -1 ? selectedPlate : undefined;

@@ -1,7 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed } from '@angular/core';
 import { LiveTextDirective } from '#ui/clock';
 import { UiModule } from '#ui/controls';
-import type { CardAction } from '../list/card-actions';
 import { countdown } from '../moves/countdown';
 import { CardPart } from './card-part';
 import { actionsOf } from './card-rules';
@@ -23,11 +22,6 @@ export class ActionBarComponent extends CardPart {
   protected readonly cookTimes = [10, 15, 20, 'asrequest', 30, 40] as const;
   protected readonly countdown = (now: Date) => countdown(this.docket(), now);
   private touchedAt?: Touch;
-
-  /** A card that is moved on gives its place to the next, which the second half of a double tap would hit. */
-  protected once({ detail: taps }: MouseEvent, ...action: CardAction) {
-    if (taps <= 1) this.ask(...action);
-  }
 
   protected touch({ changedTouches }: TouchEvent) {
     this.touchedAt = changedTouches[0];

@@ -47,11 +47,6 @@ export class TenderPanelComponent {
     else this.cashTaking.numberclick(key);
   }
 
-  /** The second half of a double tap would find no amount entered, and book all that is left to pay. */
-  protected payCash({ detail: taps }: MouseEvent) {
-    if (taps <= 1) this.cashTaking.paycash();
-  }
-
   protected focusReceived() {
     this.isTyping = true;
     this.till.draweropened = false;
