@@ -12,7 +12,7 @@ export { restoreCart } from './root/restore-cart';
 export { ServerTimeService, type ZonedTime } from './server-time.service';
 export { AuthDataService } from './session/auth-data.service';
 export { codesOf, missingPassword, UNKNOWN_PASSWORD } from './session/shop-codes';
-export { KeptCart, UNCONFIRMED_ORDER } from './session/kept-cart';
+export { type CartForm, KeptCart } from './session/kept-cart';
 export type { SessionUser } from './session/session-user';
 export { DeveloperTools, loadDeveloperTools } from './side-menu/developer-tools';
 export { signinModal, type SigninType } from './signin/opening';

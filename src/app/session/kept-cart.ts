@@ -4,47 +4,102 @@ import { type CartEntry, HOUR_MS } from '#records';
 import type { OrderDraft } from '#records/sale';
 import { GlobalVarService } from '../global-var.service';
 
-interface KeptLines {
-  entry: CartEntry;
+/** What a guest tells the shop beside the dishes. */
+export interface CartForm {
+  /** For whose dishes it was typed. */
+  shopkey?: string;
+  comment?: string | null;
+  /** The answer to the question that a table's QR link asks, and that question. */
+  customMemo?: string;
+  question?: string;
+  /** The pick-up time. Without one, the order is wanted at once. */
+  scheduleOrderTime?: { text: string; value: number };
+  name?: string;
+  contact?: string;
+  email?: string;
+}
+
+interface SentOrder {
+  id: string;
+  orderdata: OrderDraft;
+  /** Its lines, while they are not in the cart. */
+  entry?: CartEntry;
+}
+
+interface Kept {
+  entry?: CartEntry;
   count: number;
-  wishes?: object;
+  form?: CartForm;
+  sent?: SentOrder;
   /** Who was signed in, if anybody. */
   uid?: string;
   /** Milliseconds. */
   since: number;
 }
 
-const LINES: StorageKey<KeptLines> = { name: 'cart' };
-/** The order that this tab sent last, until it knows that the shop has it. */
-export const UNCONFIRMED_ORDER: StorageKey<{ id: string; orderdata: OrderDraft }> = { name: 'unconfirmedOrder' };
+const CART: StorageKey<Kept> = { name: 'cart' };
 
 const LASTS_MS = 12 * HOUR_MS;
 
-/** The copy of a customer's cart that outlives a reload. Phones also reload a tab that was only in the background. */
+/**
+ * All that a guest has chosen and typed: the lines of `gv.cart`, the form, and what was sent until the shop is seen to have it. Each change is
+ * stored at once, and outlives a reload. Phones also reload a tab that was only in the background.
+ */
 @Injectable({ providedIn: 'root' })
 export class KeptCart {
   private readonly gv = inject(GlobalVarService);
   private readonly tab = inject(TabStorage);
 
-  /** What the customer has typed beside the lines. It goes with them. */
-  wishes?: object;
+  form: CartForm = {};
+  /** The order that was sent last, until it is known that the shop has it. */
+  sent?: SentOrder;
 
-  /** Without an entry nothing is kept. Nor are the lines that staff enter: they would come back as a customer's. */
-  keep(entry: CartEntry | undefined, count: number) {
-    const { directorder, user } = this.gv;
-    if (!entry) this.wishes = undefined;
-    this.tab.save(LINES, entry && !directorder ? { entry, count, wishes: this.wishes, uid: user?.uid, since: Date.now() } : null);
+  type(typed: CartForm) {
+    this.form = { ...this.form, shopkey: this.gv.cart.at(0)?.shopkey ?? this.form.shopkey, ...typed };
+    this.keep();
   }
 
-  async read(): Promise<KeptLines | undefined> {
-    const kept = await this.tab.get(LINES);
+  /** Lines are back in the cart, with what was typed for them. What has been typed since goes over it, but no note is lost. */
+  takeBack(form: CartForm) {
+    const { comment } = this.form;
+    const notes = form.comment && !comment?.includes(form.comment) ? [form.comment, comment] : [comment];
+    this.form = { ...form, ...this.form, comment: notes.filter(Boolean).join('\n') };
+    this.keep();
+  }
+
+  /** After each change. Nothing that staff enter is kept: it would come back as a customer's. */
+  keep() {
+    const { form, sent } = this;
+    const { cart, cartcount: count, directorder, user } = this.gv;
+    const isEmpty = !cart.length && !sent && !Object.keys(form).length;
+    const kept = { entry: cart.at(0), count, form, sent, uid: user?.uid, since: Date.now() };
+    this.tab.save(CART, isEmpty || directorder ? null : kept);
+  }
+
+  async read(): Promise<Kept | undefined> {
+    const kept = await this.tab.get(CART);
     return kept && Date.now() - kept.since < LASTS_MS ? kept : undefined;
+  }
+
+  /** Lines that may have been ordered stay out of the cart for now. */
+  restore({ entry, count, form, sent }: Kept) {
+    const { gv } = this;
+    this.form = form ?? {};
+    this.sent = sent && { entry, ...sent };
+    if (entry && this.sent?.entry !== entry && !gv.cart.length) Object.assign(gv, { cart: [entry], cartcount: count });
+  }
+
+  /** The shop has this order. What was typed stays for the dishes that are still to be ordered. */
+  settle(id: string) {
+    if (this.sent?.id === id) this.sent = undefined;
+    if (!this.gv.cart.length && !this.sent?.entry) this.form = {};
+    this.keep();
   }
 
   emptyCart() {
     Object.assign(this.gv, { cart: [], cartcount: 0 });
-    this.wishes = undefined;
-    // The tab may remember more, such as a deposit that is being paid.
-    for (const key of [LINES, UNCONFIRMED_ORDER]) this.tab.remove(key).catch(error => console.warn('The tab keeps its cart.', error));
+    this.form = {};
+    this.sent = undefined;
+    this.keep();
   }
 }

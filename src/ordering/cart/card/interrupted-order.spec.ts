@@ -46,7 +46,7 @@ describe('a cart in a tab that is reloaded', () => {
 describe('an order that a reload interrupts', () => {
   async function onItsWay() {
     const project = await cafeWith();
-    const { cart, device } = await visit(project, atTable);
+    const { cart, device } = await visit(project, { ...atTable, typed: { comment: 'NUT ALLERGY' } });
     const deliver = await stuck(device, () => cart.sharing.confirm());
     cart.sending.placement?.release();
     return { project, device, deliver };
@@ -66,7 +66,7 @@ describe('an order that a reload interrupts', () => {
     expect([again.gv.cart, (await reloaded(project, again)).gv.cart]).toEqual([[], []]);
   });
 
-  it('is one order when its lines are placed again and the first try still arrives', async () => {
+  it('is one order, with its note, when its lines are placed again and the first try still arrives', async () => {
     const { project, device, deliver } = await onItsWay();
     const again = await reloaded(project, device);
     await expect.poll(() => again.gv.cartcount).toBe(1);
@@ -75,7 +75,24 @@ describe('an order that a reload interrupts', () => {
     await cart.sharing.confirm();
     await placed(cart);
     await deliver();
-    expect([(await ordersOf(project)).length, again.person.alerts]).toEqual([1, []]);
+    expect([await ordersOf(project), again.person.alerts]).toMatchObject([[{ orderinfo: { comment: 'NUT ALLERGY' } }], []]);
+  });
+
+  it.each(['before the next try', 'with the next try'])('is told to lack a note that was typed later when it arrives %s', async when => {
+    const { project, device, deliver } = await onItsWay();
+    const again = await reloaded(project, device);
+    await expect.poll(() => again.gv.cartcount).toBe(1);
+    Object.assign(again.gv, atTable);
+    const cart = await openCart(again);
+    cart.wishes.comment = 'NO SESAME';
+    if (when === 'before the next try') await deliver();
+    else {
+      const deliverNext = await stuck(again, () => cart.sharing.confirm());
+      await deliver();
+      await deliverNext();
+    }
+    await expect.poll(() => again.person.alerts).toEqual([expect.stringMatching(/has reached the shop.*lacks what you have typed/s)]);
+    expect([(await ordersOf(project)).length, again.gv.cart]).toEqual([1, []]);
   });
 
   const hot = line({ comment: 'hot' });

@@ -1,9 +1,10 @@
 import { DestroyRef, inject, Injectable } from '@angular/core';
-import { GlobalVarService } from '#app';
+import { GlobalVarService, KeptCart } from '#app';
 import { Database, Held } from '#platform';
 import { type CartEntry, MINUTE_MS, type Order, orderPath, OrderState } from '#records';
 import { numbered, type OrderDraft } from '#records/sale';
 import { Messages } from '#ui';
+import { lackingText } from '../checkout/order-note';
 import { isSameCart, OrderIds } from '../checkout/order-ids';
 import { PlacedOrders, reachedText } from '../checkout/placed-orders';
 import { unordered } from '../checkout/unordered';
@@ -20,7 +21,7 @@ const ANOTHER_ORDER = {
 };
 
 /** One try at getting an order to the shop. */
-export interface Attempt {
+interface Attempt {
   id: string;
   orderdata: OrderDraft;
 }
@@ -32,6 +33,7 @@ export class InterruptedOrder {
   private readonly db = inject(Database);
   private readonly messages = inject(Messages);
   private readonly lines = inject(CartLines);
+  private readonly kept = inject(KeptCart);
   private readonly ids = inject(OrderIds);
   private readonly placedOrders = inject(PlacedOrders);
   private readonly payments = inject(OpenPayments);
@@ -41,13 +43,12 @@ export class InterruptedOrder {
   private readonly open = new Map<string, Attempt>();
 
   /** Its lines are in the cart again only once the server says that it has no such order, and leave it should the order still arrive. */
-  async resume(attempt: Attempt, entry: CartEntry) {
+  async resume({ entry, ...attempt }: Attempt & { entry?: CartEntry }) {
     const { id, orderdata } = attempt;
-    this.ids.resume(id, orderdata);
-    let withheld = true;
+    let withheld = entry;
     const giveBack = () => {
-      if (withheld) this.lines.putBack(entry);
-      withheld = false;
+      if (withheld) this.lines.putBack(withheld);
+      withheld = undefined;
     };
     if (!isSameCart(orderdata.detail, entry)) giveBack();
 
@@ -57,7 +58,7 @@ export class InterruptedOrder {
 
     this.watch(attempt, stored => {
       // An earlier try under this id may have got through, with fewer lines.
-      if (!stored || unordered(entry.item, stored.detail.item).length) giveBack();
+      if (!stored || unordered(withheld?.item ?? [], stored.detail.item).length) giveBack();
       if (stored) this.arrived(id, stored, { inCart: !withheld });
       else this.follow(attempt);
     });
@@ -119,13 +120,14 @@ export class InterruptedOrder {
     const isToldByPayment = stored.orderinfo.paid === 'app-paid' && this.payments.isOpenFor(id);
     if (this.placedOrders.has(id) || isToldByPayment) return this.lines.recount();
 
+    const lacking = lackingText(stored, this.kept.form);
     const cartHadIt = inCart && !this.gv.directorder && this.gv.cart[0]?.shopkey === shopkey;
     if (cartHadIt) this.lines.replace(numbered(unordered(this.lines.lines, item)));
     else this.lines.recount();
     const placed = { id, shortno: stored.orderinfo.shortno };
     void this.placedOrders.record(placed, stored);
     const rest = cartHadIt && this.lines.lines.length ? '\nWhat is in your cart now has not been ordered yet.' : '';
-    void this.messages.alert({ message: reachedText(placed, stored) + rest });
+    void this.messages.alert({ message: reachedText(placed, stored) + lacking + rest });
   }
 
   private watch({ id, orderdata }: Attempt, next: (stored: Order | undefined) => unknown) {

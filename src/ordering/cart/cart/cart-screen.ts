@@ -1,5 +1,5 @@
 import { Directive, inject, Input, type OnDestroy, type OnInit } from '@angular/core';
-import { deviceKeys } from '#app';
+import { deviceKeys, KeptCart } from '#app';
 import { TableOrders } from '#ordering/table-session';
 import { DeviceStorage } from '#platform';
 import type { Shop } from '#records';
@@ -31,11 +31,12 @@ export abstract class CartScreen implements OnInit, OnDestroy {
 
   private readonly dialogs = inject(Dialogs);
   private readonly storage = inject(DeviceStorage);
+  private readonly kept = inject(KeptCart);
   private readonly tableOrders = inject(TableOrders);
 
   readonly visit = new Visit(this.terms, () => this.paying.offerPayment());
-  readonly customer = new Customer(this.terms.typoQuestion);
-  readonly wishes = new Wishes(this.visit, this.customer);
+  readonly customer = new Customer(this.visit);
+  readonly wishes = new Wishes(this.visit);
   readonly paying = new Paying(this.visit, this.customer);
   /** At its own address the cart is a page and no dialog. */
   readonly sending = new Sending(this.visit, (data, role) => this.dialogs.leave<CartClosing | undefined>(this, '/', data, role));
@@ -69,10 +70,10 @@ export abstract class CartScreen implements OnInit, OnDestroy {
       await visit.lines.makeRoomFor(this.shopkey);
       return this.sending.close();
     }
+    // In a new tab, only the device knows what was typed for the table's order.
+    if (waiting) this.kept.form = { ...waiting.form, ...this.kept.form };
     await visit.takeOwnShop(this.shopkey);
     this.fillForm();
-    wishes.takeUp();
-    Object.assign(wishes, waiting?.typed);
     if (waiting) await this.sharing.sumDirectororderTable();
     visit.ready = true;
     if (!visit.hasLines) return;
@@ -85,7 +86,6 @@ export abstract class CartScreen implements OnInit, OnDestroy {
   }
 
   ngOnDestroy() {
-    if (this.visit.hasLines && this.visit.ready) this.wishes.keep();
     this.visit.left = true;
     this.visit.held.releaseAll();
     if (this.sending.placement?.passingdone) this.sending.forgetShown();
@@ -95,9 +95,7 @@ export abstract class CartScreen implements OnInit, OnDestroy {
 
   private fillForm() {
     const { visit, customer, clearance } = this;
-    const { user } = visit.gv;
-    customer.name = user?.name ?? undefined;
-    customer.contact = user?.contact ?? undefined;
+    customer.emailValidation();
     visit.numberLines();
     this.paying.offerPayment();
 

@@ -75,21 +75,28 @@ describe('a cart that opens', () => {
 });
 
 describe("the customer's choices", () => {
-  it('come back with the cart that was closed to add more, and after a reload, so that no allergy is lost', async () => {
+  it('outlast the cart, its last dish and a reload, so that no allergy is lost, and end with the shop', async () => {
     const project = await cafeWith();
-    const { cart, device, gv } = await visit(project);
-    cart.wishes.comment = 'Allergic to peanuts!';
-    const typed = { name: 'Robin', contact: '0400000099', email: 'robin@example.com' };
-    Object.assign(cart.customer, typed);
-    cart.ngOnDestroy();
-    gv.cart[0].item.push(line());
-    expect(await openCart(device)).toMatchObject({ wishes: { comment: 'Allergic to peanuts!' }, customer: typed });
+    const cartcustom = { label: 'Room number' };
+    const { cart, device } = await visit(project, { cartcustom, typed: { customMemo: '204' } });
+    const wishes = { comment: 'Allergic to peanuts!', scheduleOrderTime: { text: 'Tomorrow', value: Date.now() + DAY_MS } };
+    const customer = { name: 'Robin', contact: '0400000099', email: 'robin@example.com' };
+    Object.assign(cart.wishes, wishes);
+    Object.assign(cart.customer, customer);
     const reloaded = await deviceOn(project, { tab: device.get(TabStorage) });
     await restoreCart(reloaded.get(Injector));
+    reloaded.gv.cartcustom = cartcustom;
+    const again = await openCart(reloaded);
+    expect(again).toMatchObject({ wishes: { ...wishes, customMemo: '204' }, customer });
+
+    const lines = reloaded.get(CartLines);
+    const addFrom = (shopkey: string) => lines.add({ shopkey, shopdata: again.visit.shopdata }, [line()]);
+    again.visit.removeitem(again.visit.entry.item[0]);
+    addFrom('cafe1');
     expect((await openCart(reloaded)).wishes.comment).toBe('Allergic to peanuts!');
-    reloaded.get(CartLines).clear();
-    reloaded.gv.cart = [{ ...gv.cart[0] }];
-    expect((await openCart(reloaded)).wishes.comment).toBeNull();
+    lines.remove(lines.lines[0]);
+    addFrom('other');
+    expect(again.wishes.comment).toBeNull();
   });
 
   it('go back to "asap" when the picker is left', async () => {

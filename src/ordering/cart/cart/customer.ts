@@ -1,13 +1,12 @@
+import { inject } from '@angular/core';
+import { KeptCart } from '#app';
 import { emailError } from '#records';
-import type { CartTerms } from './cart-terms';
+import type { Visit } from './visit';
 
-export type Contact = Pick<Customer, 'name' | 'contact' | 'email'>;
-
-/** Who orders, and where the receipt goes. */
+/** Who orders, and where the receipt goes. What is typed goes over what the account says. */
 export class Customer {
-  name?: string;
-  contact?: string;
-  email?: string;
+  private readonly kept = inject(KeptCart);
+
   /** The number that a table's guest gave when they scanned its code. */
   guestCustomerInfo = '';
 
@@ -22,12 +21,32 @@ export class Customer {
   /** The same for the receipt's e-mail address. */
   receiptEmail?: HTMLElement;
 
-  constructor(readonly typoQuestion: CartTerms['typoQuestion']) {}
+  constructor(private readonly visit: Visit) {}
 
-  /** What was typed before goes over what the account says. */
-  takeUp({ name = this.name, contact = this.contact, email = this.email }: Contact) {
-    Object.assign(this, { name, contact, email });
-    this.emailValidation();
+  get name(): string | undefined {
+    return this.kept.form.name ?? this.visit.gv.user?.name ?? undefined;
+  }
+  set name(name: string | undefined) {
+    this.kept.type({ name });
+  }
+
+  get contact(): string | undefined {
+    const typed = this.visit.hasKnownContact ? undefined : this.kept.form.contact;
+    return typed ?? this.visit.gv.user?.contact ?? undefined;
+  }
+  set contact(contact: string | undefined) {
+    this.kept.type({ contact });
+  }
+
+  get email(): string | undefined {
+    return this.kept.form.email;
+  }
+  set email(email: string | undefined) {
+    this.kept.type({ email });
+  }
+
+  get typoQuestion() {
+    return this.visit.terms.typoQuestion;
   }
 
   emailValidation() {

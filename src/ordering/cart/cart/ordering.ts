@@ -92,8 +92,7 @@ export class Ordering {
     const earlier = interrupted.openAt(visit.entry.shopkey);
     interrupted.release(visit.entry.shopkey);
     this.unplaced = request;
-    visit.lines.clear();
-    visit.lines.keep(visit.entry);
+    visit.lines.setAside();
 
     const overtaken = (stored: Order) => {
       sending.backToCart();
@@ -105,7 +104,6 @@ export class Ordering {
         // Once the screen has gone, the order is followed and told without it.
         if (visit.left) return;
         this.unplaced = undefined;
-        visit.lines.recount();
         void sending.saveLastTableorder(order, request.orderdata);
       },
       refused: refusal => {
@@ -140,7 +138,7 @@ export class Ordering {
   }
 
   private giveLinesBack() {
-    if (!this.visit.gv.cart.length) this.visit.takeEntry(this.visit.entry);
+    this.visit.putBack(this.visit.entry);
     this.unplaced = undefined;
   }
 

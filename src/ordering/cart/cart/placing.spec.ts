@@ -2,9 +2,10 @@ import { describe, expect, it, vi } from 'vitest';
 import { deviceKeys } from '#app';
 import { CloudFunctions, DeviceStorage, HttpError, TabStorage } from '#platform';
 import { positionAt } from '#platform/maps';
-import type { Order, Shop, TableCell } from '#records';
+import { DAY_MS, type Order, type Shop, type TableCell } from '#records';
 import { deviceOn, line, listeningPrinter, order, stamp } from '#testing';
 import { TOO_MANY_TRIES } from '#ui';
+import { wantedAt } from '../checkout/pickup-time';
 import { StaffOrders } from '../checkout/staff-orders';
 import { CartLines } from '../lines/cart-lines';
 import { atTable, cafeWith, openCart, ordersOf, placed, stuck, visit } from './cart.fixture';
@@ -94,9 +95,11 @@ describe('an order that is paid at the counter', () => {
     expect([(await ordersOf(project)).length, gv.cart.length, person.alerts]).toEqual([how.orders, 1 - how.orders, how.told]);
   });
 
-  it('gives the lines back after a failure, and a late first try makes no second order', async () => {
+  it('comes back whole after a failure, and a late first try makes no second order', async () => {
     const project = await cafeWith();
-    const { cart, gv, device } = await visit(project, atTable);
+    const scheduleOrderTime = { text: 'Tomorrow, 1:30 pm', value: Date.now() + DAY_MS };
+    const typed = { comment: 'NUT ALLERGY', scheduleOrderTime };
+    const { cart, gv, device } = await visit(project, { ...atTable, typed });
     const fetching = vi.spyOn(globalThis, 'fetch');
     project.misbehave('function', 'newOrderSupport', { outcome: 'empty', times: 1 });
     await cart.sharing.confirm();
@@ -110,7 +113,12 @@ describe('an order that is paid at the counter', () => {
     await again.sharing.confirm();
     await placed(again);
     expect((await fetch(...firstTry)).ok).toBe(true);
-    expect(await ordersOf(project)).toHaveLength(1);
+    const orders = await ordersOf(project);
+    expect(orders).toMatchObject([{ orderinfo: { comment: expect.stringMatching(/^Pick up: [^]*NUT ALLERGY$/) } }]);
+    expect(orders[0].orderinfo.wantedAt).toBe(wantedAt(scheduleOrderTime));
+    again.ngOnDestroy();
+    gv.cart = [{ ...cart.visit.entry }];
+    expect((await openCart(device)).wishes.note).toBeNull();
   });
 
   it('leaves the cart empty when it arrives after the customer has closed the screen', async () => {

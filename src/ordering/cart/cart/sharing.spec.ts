@@ -216,14 +216,16 @@ describe('guests who order together', () => {
     timers.mockRestore();
   });
 
-  it("have their lines back when somebody has emptied the table's cart, and are told of no order", async () => {
+  it("have their lines back when somebody has emptied the table's cart, with each note, and are told of no order", async () => {
     const project = await sharingCafe();
-    const { cart, person, gv } = await guestWith(project, 'a');
+    const { cart, person, gv } = await handingOver(project, { lines: [line({ comment: 'a' })], typed: { comment: 'NUT ALLERGY' } });
     await expect.poll(() => cart.sharing.sumorder?.handovers).toHaveLength(1);
+    cart.wishes.comment = 'No rush';
     const [{ id }] = await project.db.list({ collection: SHARED_CART });
     await project.db.delete(`${SHARED_CART}/${id}`);
     await expect.poll(() => person.alerts).toEqual([expect.stringContaining('Latte was not ordered and is in your cart again')]);
     expect([gv.cart[0].item, cart.sharing.sumorder, cart.sending.placement]).toMatchObject([[{ comment: 'a' }], undefined, undefined]);
+    expect(cart.wishes.comment).toBe('NUT ALLERGY\nNo rush');
   });
 
   it('keep their lines when the hand-over is refused', async () => {

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
+import { KeptCart } from '#app';
 import { DeviceStorage } from '#platform';
-import { type CartEntry, MINUTE_MS, type Order, type OrderLine } from '#records';
+import { MINUTE_MS, type Order, type OrderLine } from '#records';
 import type { OrderDraft, OrderRefusal, PlacedOrder, TakenOut } from '#records/sale';
 import { OrderChecks } from '../checkout/order-checks';
 import { objectionsTo, refusedLines } from '../checkout/ordering-rules';
@@ -25,6 +26,7 @@ export class Sharing {
 
   private readonly storage = inject(DeviceStorage);
   private readonly sharedCarts = inject(SharedCarts);
+  private readonly kept = inject(KeptCart);
   private readonly checks = inject(OrderChecks);
 
   private readonly visit = this.ordering.visit;
@@ -47,13 +49,12 @@ export class Sharing {
   private async handOver() {
     const { visit, clearance, ordering } = this;
     const { entry, tableno, held } = visit;
-    const { comment, customMemo, note } = ordering.wishes;
     await clearance.unlessCheckingOut(async () => {
       // An earlier try that arrives now would take the lines out of the cart while they are handed over.
       held.release('shared cart');
       try {
         if (!(await clearance.mayOrder({ rules: false })) || tableno === null || !(await ordering.paying.isClear())) return;
-        await this.sharedCarts.handOver(entry, { tableno, ...clearance.code, typed: { comment, customMemo } }, note);
+        await this.sharedCarts.handOver(entry, { tableno, ...clearance.code }, ordering.wishes.note);
       } finally {
         await this.sumDirectororderTable();
       }
@@ -80,9 +81,9 @@ export class Sharing {
         },
         takenOut: (share, lines, reason) => this.tellTakenOut(share, lines, reason),
         ordered: orderkey => this.donebyother(orderkey),
-        lost: ({ entry }) => {
-          this.backToForm(entry);
-          void visit.messages.alert({ message: `${namesOf(entry.item)} was not ordered and is in your cart again.` });
+        lost: share => {
+          this.backToForm(share);
+          void visit.messages.alert({ message: `${namesOf(share.entry.item)} was not ordered and is in your cart again.` });
         },
       }),
     );
@@ -164,7 +165,7 @@ export class Sharing {
     try {
       for (const share of shares) {
         if (await this.sharedCarts.takeBack(share)) continue;
-        this.backToForm(share.entry);
+        this.backToForm(share);
         this.sharedCarts.forget(share);
       }
     } finally {
@@ -173,17 +174,17 @@ export class Sharing {
   }
 
   /** Leaves the table's order, with these lines in the guest's own cart. */
-  private backToForm(entry: CartEntry) {
-    const { gv, lines } = this.visit;
+  private backToForm({ entry, form }: Pick<Share, 'entry' | 'form'>) {
     this.sumorder = undefined;
     this.waitforothers = false;
-    this.visit.takeEntry({ ...entry, share: gv.cart[0]?.share, item: [...entry.item, ...lines.lines] });
+    this.visit.putBack(entry);
+    this.kept.takeBack(form ?? {});
   }
 
   private tellTakenOut(share: Share, lines: OrderLine[], reason: TakenOut['reason']) {
     const { messages, shopdata } = this.visit;
     const returned = { ...share.entry, item: reason === 'rule' ? lines : [] };
-    if (!share.entry.item.length) this.backToForm(returned);
+    if (!share.entry.item.length) this.backToForm({ ...share, entry: returned });
     else if (returned.item.length) this.visit.lines.putBack(returned);
 
     if (reason === 'gone') return void messages.alert({ header: 'The menu has changed', message: goneText(namesOf(lines)) });

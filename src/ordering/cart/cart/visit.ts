@@ -159,6 +159,13 @@ export class Visit {
     this.lines.replace(entry.item);
   }
 
+  /** Lines that were away are on the form again, beside what was added meanwhile. */
+  putBack(entry: CartEntry) {
+    this.lines.putBack(entry);
+    this.entry = this.gv.cart.at(0) ?? entry;
+    this.numberLines();
+  }
+
   // The shop
 
   /** Hours, tables and the account that is paid must be those of the shop that the lines come from. */

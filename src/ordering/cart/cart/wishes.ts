@@ -7,52 +7,39 @@ import { lineNotices } from '../checkout/ordering-rules';
 import { orderNote } from '../checkout/order-note';
 import { getdatepickarray, type PickupTime, pickupTimeOf, wantedAt } from '../checkout/pickup-time';
 import { paxPopover } from '../dialogs';
-import type { Contact, Customer } from './customer';
 import { REASONS } from './refusals';
 import type { Visit } from './visit';
 
 const MOST_GUESTS = 100;
 const CUSTOMER_TABLET = '/orderrecords/clienttablet';
 
-type KeptWishes = Partial<Pick<Wishes, 'comment' | 'scheduleOrderType' | 'scheduleOrderTime' | 'customMemo'>> & {
-  /** What the memo answers. */
-  question?: string;
-  customer?: Contact;
-};
-
-/** What the customer tells the shop beside the dishes: a note, the time, the number of guests. */
+/**
+ * What the customer tells the shop beside the dishes: a note, the time, the number of guests. Somebody who has written of an allergy does not look
+ * at the note again when he has added more, or tries once more, so `KeptCart` has it all.
+ */
 export class Wishes {
-  comment: string | null = null;
-  /** The answer to the question that the table's QR link asks. */
-  customMemo = '';
-  scheduleOrderType: 'asap' | 'schedule' = 'asap';
-  scheduleOrderTime?: PickupTime;
   useCustomerNo = false;
   private readonly kept = inject(KeptCart);
 
-  constructor(
-    private readonly visit: Visit,
-    private readonly customer: Customer,
-  ) {}
-
-  /** Somebody who has written of an allergy does not look at the note again when he has added more, or the phone has reloaded the tab. */
-  takeUp() {
-    const { customer, question, customMemo, ...wishes }: KeptWishes = this.kept.wishes ?? {};
-    Object.assign(this, wishes);
-    if (question && question === this.visit.gv.cartcustom?.label) this.customMemo = customMemo ?? '';
-    this.customer.takeUp({ ...customer, ...(this.visit.hasKnownContact && { contact: undefined }) });
-  }
-
-  keep() {
-    const { comment, scheduleOrderType, scheduleOrderTime, customMemo } = this;
-    const { name, contact, email } = this.customer;
-    const question = this.visit.gv.cartcustom?.label;
-    const kept: KeptWishes = { comment, scheduleOrderType, scheduleOrderTime, question, customMemo, customer: { name, contact, email } };
-    this.kept.wishes = kept;
-    this.visit.lines.recount();
-  }
+  constructor(private readonly visit: Visit) {}
 
   // The note
+
+  get comment(): string | null {
+    return this.kept.form.comment ?? null;
+  }
+  set comment(comment: string | null) {
+    this.kept.type({ comment });
+  }
+
+  /** The answer to the question that the table's QR link asks. */
+  get customMemo(): string {
+    const { question, customMemo } = this.kept.form;
+    return (question === this.visit.gv.cartcustom?.label && customMemo) || '';
+  }
+  set customMemo(customMemo: string) {
+    this.kept.type({ customMemo, question: this.visit.gv.cartcustom?.label });
+  }
 
   /** The shop's own people keep the note when it is switched off for customers. */
   get takesNote() {
@@ -119,6 +106,17 @@ export class Wishes {
     });
   }
 
+  get scheduleOrderTime(): PickupTime | undefined {
+    return this.kept.form.scheduleOrderTime;
+  }
+  set scheduleOrderTime(scheduleOrderTime: PickupTime | undefined) {
+    this.kept.type({ scheduleOrderTime });
+  }
+
+  get scheduleOrderType(): 'asap' | 'schedule' {
+    return this.scheduleOrderTime ? 'schedule' : 'asap';
+  }
+
   /** Who has gone back to the menu and now wants a delivery is no longer asked for the time. */
   private get pickupTime() {
     return this.visit.pickup === 'delivery' ? undefined : this.scheduleOrderTime;
@@ -130,9 +128,10 @@ export class Wishes {
 
   async showOrderScheduler(choice: 'asap' | 'schedule' = 'schedule'): Promise<void> {
     const { shopdata, messages } = this.visit;
-    this.scheduleOrderType = choice;
-    if (choice === 'asap') this.scheduleOrderTime = undefined;
-    if (choice === 'asap') return;
+    if (choice === 'asap') {
+      this.scheduleOrderTime = undefined;
+      return;
+    }
 
     const now = () => shopClock(shopdata, new Date());
     const columns = getdatepickarray(now(), this.scheduleOrderTime, shopdata.openhours);
@@ -142,7 +141,6 @@ export class Wishes {
     }
     const picked = await messages.pick({ columns });
     this.scheduleOrderTime = picked && pickupTimeOf(picked[0], picked[1]);
-    this.scheduleOrderType = picked ? 'schedule' : 'asap';
     // The wheels turn one by one, so they offer each time on all days.
     const objection = this.wantedAt && objectionToTime(shopdata, wallClock(this.wantedAt), now());
     if (!objection) return;

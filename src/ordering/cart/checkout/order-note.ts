@@ -1,4 +1,6 @@
-import { pickupNote, type PickupTime } from './pickup-time';
+import type { CartForm } from '#app';
+import type { OrderDraft } from '#records/sale';
+import { pickupNote, type PickupTime, wantedAt } from './pickup-time';
 
 interface NoteParts {
   pickupTime?: PickupTime;
@@ -12,4 +14,11 @@ interface NoteParts {
 export function orderNote({ pickupTime, customMemo, tag, comment }: NoteParts): string | null {
   const answer = customMemo && `## ${tag ? `${tag}: ` : ''}${customMemo}##`;
   return [pickupTime && pickupNote(pickupTime), answer, comment].filter(Boolean).join('\r\n') || null;
+}
+
+/** For a guest whose earlier try got through: what he has typed since is not on the order. Empty if nothing is missing. */
+export function lackingText({ orderinfo, detail }: OrderDraft, { shopkey, comment, scheduleOrderTime: time }: CartForm): string {
+  const lacksNote = !!comment && !orderinfo.comment?.includes(comment);
+  const lacksTime = !!time && orderinfo.pickup !== 'delivery' && orderinfo.wantedAt !== wantedAt(time);
+  return shopkey === detail.shopkey && (lacksNote || lacksTime) ? '\nIt lacks what you have typed since. Please tell our staff.' : '';
 }

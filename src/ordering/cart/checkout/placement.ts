@@ -2,7 +2,7 @@ import { type Database, Held } from '#platform';
 import { type Order, orderPath, OrderState } from '#records';
 import type { OrderDraft, OrderRefusal, OrderRequest, PlacedOrder } from '#records/sale';
 import type { Sent } from './order-sender';
-import { areSameDishes } from './unordered';
+import { unordered } from './unordered';
 
 /** After this long without a word the customer is told that the order did not get through. */
 const PATIENCE_MS = 11_000;
@@ -13,7 +13,7 @@ export interface PlacementEvents {
   refused(refusal: OrderRefusal): void;
   /** The sending has ended without an order. */
   failed(): void;
-  /** Given when an earlier try has the same id. Told when that one got through, with other lines. */
+  /** Given when an earlier try has the same id. Told when that one got through, with other lines or another note. */
   overtaken?: (stored: Order) => void;
 }
 
@@ -64,7 +64,7 @@ export class Placement {
     const follow = (id: string) =>
       this.follow(id, stored => {
         if (this.passingdone) return;
-        if (events.overtaken && !areSameDishes(stored.detail.item, request.orderdata.detail.item)) events.overtaken(stored);
+        if (events.overtaken && !isSameOrder(stored, request.orderdata)) events.overtaken(stored);
         else arrived({ id, shortno: stored.orderinfo.shortno });
       });
     follow(request.id);
@@ -128,3 +128,8 @@ export class Placement {
     );
   }
 }
+
+const isSameOrder = (one: OrderDraft, other: OrderDraft) =>
+  !unordered(one.detail.item, other.detail.item).length &&
+  !unordered(other.detail.item, one.detail.item).length &&
+  (one.orderinfo.comment || null) === (other.orderinfo.comment || null);

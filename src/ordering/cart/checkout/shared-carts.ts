@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { GlobalVarService } from '#app';
+import { GlobalVarService, KeptCart } from '#app';
 import { Database, DeviceStorage, type Doc, type Release, serverTime } from '#platform';
 import { type CartEntry, docIn, type OrderLine, toDate } from '#records';
 import { splitLinesOf } from '#records/lines';
@@ -42,13 +42,15 @@ export class SharedCarts {
   private readonly db = inject(Database);
   private readonly storage = inject(DeviceStorage);
   private readonly lines = inject(CartLines);
+  private readonly kept = inject(KeptCart);
 
   /** Hands over the guest's cart, which keeps the id of the try until it is known what became of it. Needs the server. */
-  async handOver(entry: CartEntry, guest: Omit<Share, 'id' | 'entry' | 'since'>, note: string | null) {
+  async handOver(entry: CartEntry, guest: Pick<Share, 'tableno' | 'codeSince' | 'cartKey'>, note: string | null) {
     const id = (entry.share = this.db.newId());
     this.lines.recount();
     const orderitem = numbered(entry.item);
-    const share: Share = { ...guest, id, entry: { ...entry, share: undefined, item: orderitem }, since: Date.now() };
+    const { form } = this.kept;
+    const share: Share = { ...guest, id, entry: { ...entry, share: undefined, item: orderitem }, form, since: Date.now() };
     this.storage.save(keyOf(id), share);
     await this.db.transaction(async transaction => {
       // The SDK asks again when only the answer was lost.

@@ -22,6 +22,3 @@ export function unordered(lines: readonly OrderLine[], ordered: readonly OrderLi
     return quantity > 0 ? [{ ...line, quantity, total: roundToCent((line.total * quantity) / line.quantity) }] : [];
   });
 }
-
-export const areSameDishes = (one: readonly OrderLine[], other: readonly OrderLine[]) =>
-  !unordered(one, other).length && !unordered(other, one).length;

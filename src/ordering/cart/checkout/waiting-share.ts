@@ -1,4 +1,4 @@
-import type { GlobalVarService } from '#app';
+import type { CartForm, GlobalVarService } from '#app';
 import type { DeviceStorage, StorageKey } from '#platform';
 import { type CartEntry, tableNumber } from '#records';
 import { SITTING_MS } from './ordering-rules';
@@ -12,8 +12,8 @@ export interface Share {
   /** When the code was renewed by which the guest sits at the table, in milliseconds. Older lines are those of former guests. */
   codeSince?: number;
   cartKey?: number;
-  /** What the guest had typed, for a form that gets the lines back. */
-  typed?: { comment: string | null; customMemo: string };
+  /** What the guest had typed, for the cart that gets the lines back. */
+  form?: CartForm;
   /** Milliseconds. */
   since: number;
 }

@@ -45,7 +45,10 @@ export class CartLines {
   /** Adds a line with the options split off from it, or lets an equal line take it unless it is to stand `apart`. Call `makeRoomFor` first. */
   add(shop: CartShop, [line, ...splitOff]: readonly [OrderLine, ...OrderLine[]], { apart = false } = {}) {
     const type = this.gv.pickup ?? 'pickup';
-    if (this.gv.cart[0]?.shopkey !== shop.shopkey) this.gv.cart = [{ ...cartEntryOf(shop), pricedFor: type }];
+    if (this.gv.cart[0]?.shopkey !== shop.shopkey) {
+      this.gv.cart = [{ ...cartEntryOf(shop), pricedFor: type }];
+      if (this.kept.form.shopkey !== shop.shopkey) this.kept.form = {};
+    }
     if (this.gv.cart[0].pricedFor !== type) this.gv.cart[0].pricedFor = null;
     if (this.gv.qrkey) line.qrkey = this.gv.qrkey;
     const { lines } = this;
@@ -73,22 +76,27 @@ export class CartLines {
     this.recount();
   }
 
+  /** With what was typed beside them. */
   clear() {
+    this.kept.form = {};
     this.replace([]);
   }
 
   recount() {
     this.gv.cartcount = unitCount(this.lines);
-    this.keep(this.gv.cart[0]);
+    this.kept.keep();
   }
 
-  /** What a reload finds, until the cart next changes. */
-  keep(entry: CartEntry | undefined) {
-    this.kept.keep(entry, unitCount(entry?.item ?? []));
+  /** The order that has just got its id is on its way. Its lines are back in the cart unless it arrives. */
+  setAside() {
+    if (this.kept.sent) this.kept.sent.entry = this.gv.cart.at(0);
+    this.replace([]);
   }
 
   /** Returns lines that were away. Those of the same shop that were added meanwhile stay; another shop's cart is left as it is. */
   putBack(entry: CartEntry) {
+    const { sent } = this.kept;
+    if (sent?.entry === entry) sent.entry = undefined;
     const [present] = this.gv.cart;
     if (present && present.shopkey !== entry.shopkey) return;
     const lines = [...entry.item, ...this.lines];

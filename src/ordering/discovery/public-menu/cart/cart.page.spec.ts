@@ -80,15 +80,18 @@ describe('the item detail', () => {
 });
 
 describe('the cart', () => {
-  it("places a guest's order once, under the typed name, and without a word although the SDK repeats the write", async () => {
+  it("places a guest's order once, with all that he has typed, and without a word although the SDK repeats the write", async () => {
     const { device, openCart, orders, gv, person } = await atCafe();
-    const cart = await openCart({ payment: 'later' });
+    await openCart({ comment: 'NUT ALLERGY' });
+    const cart = device.make(OldCartPage);
+    cart.ngOnInit();
+    cart.form.payment = 'later';
     const writer = device.get(OrderWriter);
     const write = writer.createOnce.bind(writer);
     vi.spyOn(writer, 'createOnce').mockImplementationOnce(request => write(request).then(() => write(request)));
     await Promise.all([cart.order(), cart.order()]);
     expect(person.alerts).toEqual([]);
-    const orderinfo = { name: 'Ann', contact: '0400 111', uid: null, ordertotal: 19.75, surcharge: 10, paid: null };
+    const orderinfo = { name: 'Ann', contact: '0400 111', uid: null, comment: 'NUT ALLERGY', surcharge: 10, paid: null };
     expect([await orders(), gv.cart]).toMatchObject([[{ data: { orderinfo, detail: { state: 1 } } }], []]);
   });
 

@@ -63,8 +63,6 @@ export class OldCartPage implements OnInit {
 
   ngOnInit() {
     const { gv, form } = this;
-    form.name = gv.user?.name ?? '';
-    form.contact = gv.user?.contact ?? '';
     if (gv.directorderTable) gv.pickup = this.atTable ? 'dinein' : 'pickup';
     if (this.atTable) this.tableno = Number(gv.directorderTable) || '';
     if (form.entry) form.entry.item = numbered(form.entry.item);

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { GlobalVarService } from '#app';
+import { GlobalVarService, KeptCart } from '#app';
 import { OrderIds } from '#ordering/cart/checkout';
 import { ApplePay } from '#platform/payments';
 import type { CartEntry } from '#records';
@@ -12,13 +12,32 @@ export type OwnType = 'pickup' | 'dinein';
 /** What the guest fills in, and the order that it makes of the cart. */
 export class OrderForm {
   private readonly gv = inject(GlobalVarService);
+  private readonly kept = inject(KeptCart);
   private readonly orderIds = inject(OrderIds);
   private readonly applePay = inject(ApplePay);
 
-  name = '';
-  contact = '';
-  comment = '';
   payment: Payment = 'later';
+
+  get name(): string {
+    return this.kept.form.name ?? this.gv.user?.name ?? '';
+  }
+  set name(name: string) {
+    this.kept.type({ name });
+  }
+
+  get contact(): string {
+    return this.gv.user?.contact || (this.kept.form.contact ?? '');
+  }
+  set contact(contact: string) {
+    this.kept.type({ contact });
+  }
+
+  get comment(): string {
+    return this.kept.form.comment ?? '';
+  }
+  set comment(comment: string) {
+    this.kept.type({ comment });
+  }
 
   get entry(): CartEntry | undefined {
     return this.gv.cart.at(0);

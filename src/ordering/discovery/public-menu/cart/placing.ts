@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
-import { GlobalVarService } from '#app';
+import { GlobalVarService, KeptCart } from '#app';
 import { CartLines } from '#ordering/cart';
 import { changeAlert } from '#ordering/cart/cart/parts';
-import { asUnchecked, OrderIds, OrderWriter, unordered } from '#ordering/cart/checkout';
+import { asUnchecked, lackingText, OrderIds, OrderWriter, unordered } from '#ordering/cart/checkout';
 import { Database, Held, within } from '#platform';
 import { type CartEntry, type Order, orderPath, OrderState, type Shop, shopClock, shopPath } from '#records';
 import { cartEntryOf } from '#records/lines';
@@ -21,6 +21,7 @@ export class Placing {
   private readonly messages = inject(Messages);
   private readonly dialogs = inject(Dialogs);
   private readonly cartLines = inject(CartLines);
+  private readonly kept = inject(KeptCart);
   private readonly orderIds = inject(OrderIds);
   private readonly writer = inject(OrderWriter);
 
@@ -119,16 +120,19 @@ export class Placing {
   }
 
   /** Ends an earlier try. If the shop has any of these lines by it, the customer is told, and keeps only the others in the cart. */
-  private async hasPlaced(id: string, { orderinfo: { paid }, detail }: Order): Promise<boolean> {
+  private async hasPlaced(id: string, stored: Order): Promise<boolean> {
     const { cartLines } = this;
+    const { orderinfo, detail } = stored;
+    const lacking = lackingText(stored, this.kept.form);
     this.orderIds.settle(id);
     const rest = unordered(cartLines.lines, detail.item);
     if (detail.state === OrderState.cancelled || cartLines.lines.every(line => rest.includes(line))) return false;
 
     const atCounter = `${this.form.payment === 'later' ? 'Please' : 'Your card will not be charged: please'} pay at the restaurant.`;
+    const { paid } = orderinfo;
     const way = paid && paid !== 'pay-failed' ? 'It is paid by your card.' : atCounter;
     const left = rest.length ? '\nWhat is in your cart now has not been ordered yet.' : '';
-    await this.messages.alert({ message: `Your first try had placed this order already. ${way}${left}` });
+    await this.messages.alert({ message: `Your first try had placed this order already. ${way}${lacking}${left}` });
     if (rest.length) cartLines.replace(numbered(rest));
     else await this.leave(true);
     return true;
