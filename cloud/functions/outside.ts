@@ -102,8 +102,8 @@ export type BankAnswer =
 export interface CardGateway {
   /** The card that was entered into the drop-in, if it can be used. */
   readCard(paymentMethod: Input): Promise<Card | undefined>;
-  /** The `token` of the card behind a source of the card form, or behind Apple Pay's payment data, if it can be used. */
-  readSource(source: string): Promise<string | undefined>;
+  /** The `token` of the card behind a source of the card form, or behind Apple Pay's payment data, if it can later pay so much. */
+  readSource(source: string, cents: number): Promise<string | undefined>;
   /** `follows` is an earlier payment of the same card, on whose strength the bank does without its check. */
   charge(payment: { attempt: string; cents: number; card: Card; follows?: string }): Promise<BankAnswer>;
   /** `details` is what the bank's check left with the customer's device. */
@@ -117,7 +117,7 @@ export interface CardGateway {
 /** A card that was just entered, a saved one, or Apple Pay's payment data. */
 export type DepositSource = { token: string; brand?: string; last4?: string } | { cid: string; pmid: string } | { applePay: string };
 
-/** "cancelled": the gateway could not complete it, and has taken nothing. */
+/** "cancelled": the gateway could not complete it, and has taken nothing. Nor has it when it fails with "FAILED_PRECONDITION". */
 export type DepositOutcome =
   (Extract<BankAnswer, { status: 'authorised' }> & { keptCard?: SavedCard }) | { status: 'refused' | 'cancelled' };
 

@@ -55,6 +55,7 @@ const ofTheFunctions = {
   SMS_SERVER: address,
   SMS_USER: word,
   SMS_SENDER: [SMS_SENDER_FORM, 'a name of 2 to 11 characters'],
+  CARD_GATEWAY: address,
   PAYMENT_SERVER: address,
   TEXT_AI: address,
   SPEECH_SERVER: address,
@@ -70,6 +71,7 @@ const ofBoth = ['WEB_ORIGIN', 'SHORT_LINK_DOMAIN', 'MAIL_DOMAIN', 'SUPPORT_PROJE
 const together = [
   ['MARKETPLACE_SIGN_IN', 'MARKETPLACE_TOKENS', 'MARKETPLACE_STORES', 'MARKETPLACE_CLIENT'],
   ['SMS_SERVER', 'SMS_USER', 'SMS_SENDER'],
+  ['CARD_GATEWAY', 'GATEWAY_PUBLIC_KEY'],
 ];
 
 export const forms = { ...needed, ...ofTheApp, ...ofTheFunctions };

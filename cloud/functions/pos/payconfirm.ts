@@ -16,8 +16,9 @@ import { isGone } from '#records/bills';
 import { linesTotal, type OrderDraft, platesTotal } from '#records/sale';
 import { CloudError, denied, isOverLimit, notFound } from '../../errors';
 import { isApprovedShop, isMemberOf, requireTill } from '../access';
-import type { Transaction } from '../documents';
+import type { Reader, Transaction } from '../documents';
 import type { CloudFunction, Job, Resources, Trigger } from '../function';
+import { giveBack, isForgotten, tellForgotten } from '../give-back';
 import { book, chargeOf } from '../ordering/cards/ledger';
 import type { BankAnswer, Card } from '../outside';
 import { payByCard } from '../paid-services';
@@ -39,6 +40,7 @@ interface Question {
   /** Chosen here, so that no customer can have paid under this name. */
   attempt: string;
   cents: number;
+  askedDate?: Date;
   /** What the cents are made of. The shop is paid by these, whatever it has written into the order before the bank answers. */
   amounts: { ordertotal: number; platetotal: number; surcharge: number };
 }
@@ -164,7 +166,7 @@ async function prepareQuestion(transaction: Transaction, orderkey: string, attem
   const isRecent = now.getTime() - Number(toDate(order.orderinfo.orderdate)) < GIVEN_UP_MS;
   if (!isRecent) return refuse({ 'orderinfo.paid': 'pay-failed' });
 
-  const question = { attempt, ...priceOf(order) };
+  const question = { attempt, askedDate: now, ...priceOf(order) };
   const { cents } = question;
   if (!intent || !isAgreed(cents, intent)) return refuse();
   transaction.update(paymentIntentPath(orderkey), question);
@@ -181,16 +183,18 @@ export async function hasCardFor(orderkey: string, order: OrderDraft, { document
   return !!intent && isAgreed(priceOf(order).cents, intent);
 }
 
-function priceOf({ orderinfo, detail: { item } }: OrderDraft): Omit<Question, 'attempt'> {
+function priceOf({ orderinfo, detail: { item } }: OrderDraft): Pick<Question, 'cents' | 'amounts'> {
   const amounts = { ordertotal: linesTotal(item), platetotal: platesTotal(item), surcharge: orderinfo.surcharge ?? 0 };
   return { cents: inCents((amounts.ordertotal + amounts.platetotal) * (1 + amounts.surcharge / 100)), amounts };
 }
 
 /** Asks the bank, and books its answer with the order's mark. Tells whether the order is paid. */
-async function charge(orderkey: string, asked: AskedCard, { documents, cards, now }: Resources) {
+async function charge(orderkey: string, asked: AskedCard, resources: Resources) {
+  const { documents, cards, now } = resources;
   const { card, attempt, cents, amounts } = asked;
-  const answer = await cards.charge({ attempt, cents, card });
+  const answer = await answerTo(orderkey, asked, resources);
   if (answer.status === 'pending') throw new CloudError('UNAVAILABLE', 'The bank has not decided yet.');
+  const pspReference = answer.status === 'authorised' ? answer.pspReference : undefined;
 
   const { paid, isKept } = await documents.transaction(async transaction => {
     const [order, booked] = await Promise.all([transaction.get(orderPath(orderkey)), chargeOf(transaction, attempt)]);
@@ -198,18 +202,31 @@ async function charge(orderkey: string, asked: AskedCard, { documents, cards, no
 
     // Meanwhile it may have been paid at the counter, cancelled or voided.
     const isOwed = order.orderinfo.paid === 'payrequested' && !isGone(order);
-    const pspReference = isOwed && answer.status === 'authorised' ? answer.pspReference : undefined;
     const { shopkey } = order.detail;
     const byStaff = isMemberOf(await transaction.get(shopPath(shopkey)), order.orderinfo.uid ?? undefined);
     const purchase = { shopkey, orderno: order.orderinfo.orderno, cents, card, byStaff };
     book(transaction, { attempt, reference: orderkey, createdDate: now, purchase, pspReference, ...outcomeOf(answer, isOwed) });
     if (isOwed) transaction.update(orderPath(orderkey), pspReference ? success(pspReference, cents, amounts) : failure(order));
-    return { paid: !!pspReference || isPaid(order), isKept: !!pspReference };
+    return { paid: (isOwed && !!pspReference) || isPaid(order), isKept: isOwed };
   });
-  if (answer.status === 'authorised' && !isKept) await cards.release(answer.pspReference);
+  if (pspReference && !isKept) await giveBack(cards, pspReference, await paymentOf(orderkey, asked, documents), resources);
   // Not before that: the bank may be away again, and would not be asked once more.
   await documents.delete(paymentIntentPath(orderkey));
   return paid;
+}
+
+async function answerTo(orderkey: string, asked: AskedCard, resources: Resources): Promise<BankAnswer> {
+  const { card, attempt, cents, askedDate = resources.now } = asked;
+  const known = (await chargeOf(resources.documents, attempt))?.pspReference;
+  if (known) return { status: 'authorised', pspReference: known };
+  if (!isForgotten(askedDate, resources.now)) return resources.cards.charge({ attempt, cents, card });
+  await tellForgotten(attempt, await paymentOf(orderkey, asked, resources.documents), resources);
+  return { status: 'refused', result: { resultCode: 'Error' } };
+}
+
+async function paymentOf(orderkey: string, { cents }: AskedCard, documents: Reader) {
+  const order = await documents.get(orderPath(orderkey));
+  return { shopkey: order?.detail.shopkey, cents, goods: `#${order?.orderinfo.orderno}` };
 }
 
 /** Nobody is there to answer a bank that challenges the card, so that is a refusal too. */

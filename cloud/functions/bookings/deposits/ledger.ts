@@ -3,6 +3,7 @@ import { savedCardPath } from '#records/account';
 import { CloudError } from '../../../errors';
 import { serverTime } from '../../documents';
 import type { Job, Resources } from '../../function';
+import { giveBack, isForgotten, tellForgotten } from '../../give-back';
 import { TOO_LATE_MS } from '../../ordering/cards/conclude';
 import type { DepositOutcome, DepositSource } from '../../outside';
 import { answeredBy, type Remembered } from '../../reminders';
@@ -20,6 +21,7 @@ export interface DepositCharge extends Remembered {
   /** What pays, unless a wallet does. */
   source?: DepositSource;
   createdDate: Date;
+  /** Of a charge that is still "presented": the money is on its way back. */
   pspReference?: string;
 }
 
@@ -27,17 +29,28 @@ export const depositsPath = collectionPath<DepositCharge>('server/payments/depos
 export const depositPath = (key: string) => docIn(depositsPath, key);
 
 /** Whoever finds a presented charge may ask for it: the gateway answers all alike, and takes the money once. */
-export async function askGateway(key: string, { attempt, cents, source, booking, byStaff }: DepositCharge, resources: Resources) {
-  if (!source) return undefined;
-  const keepCard = !!booking.bookby?.uid && !byStaff;
-  const outcome = await resources.deposits.charge({ attempt, cents, source, keepCard }).catch(async (error: unknown) => {
-    // No gateway is connected. Left open, the charge would be made on the day that one is.
-    if (error instanceof CloudError && error.status === 'UNIMPLEMENTED') await conclude(key, attempt, { status: 'cancelled' }, resources);
+export async function askGateway(key: string, charge: DepositCharge, resources: Resources) {
+  if (!charge.source) return undefined;
+  const outcome = await outcomeOf(charge, charge.source, resources).catch(async (error: unknown) => {
+    // No money has moved. Left open, the charge would be made on the day that the gateway is connected, or takes its key.
+    if (error instanceof CloudError && ['UNIMPLEMENTED', 'FAILED_PRECONDITION'].includes(error.status))
+      await conclude(key, charge.attempt, { status: 'cancelled' }, resources);
     throw error;
   });
-  await conclude(key, attempt, outcome, resources);
+  await conclude(key, charge.attempt, outcome, resources);
   return outcome;
 }
+
+async function outcomeOf(charge: DepositCharge, source: DepositSource, resources: Resources): Promise<DepositOutcome> {
+  const { attempt, cents, booking, byStaff, pspReference, createdDate } = charge;
+  if (pspReference) return { status: 'authorised', pspReference };
+  if (!isForgotten(createdDate, resources.now))
+    return resources.deposits.charge({ attempt, cents, source, keepCard: !!booking.bookby?.uid && !byStaff });
+  await tellForgotten(attempt, paymentOf(charge), resources);
+  return { status: 'cancelled' };
+}
+
+const paymentOf = ({ booking: { shopkey }, cents }: DepositCharge) => ({ shopkey, cents, goods: 'a booking that was not made' });
 
 /** A run may end between asking the gateway and booking its answer. Then money may have moved, and the booking is still owed. */
 export const finishDeposits: Job = {
@@ -52,28 +65,35 @@ export const finishDeposits: Job = {
 /** Books the money and writes the booking in one commit. Money that has no booking to pay for is given back. */
 export async function conclude(key: string, attempt: string, outcome: DepositOutcome, resources: Resources): Promise<void> {
   const { documents, deposits, now } = resources;
-  const paid = await documents.transaction(async transaction => {
+  const unneeded = await documents.transaction(async transaction => {
     const [charge, taken] = await Promise.all([transaction.get(depositPath(key)), transaction.get(bookingPath(key))]);
-    if (charge?.attempt !== attempt) return false;
-    if (charge.status !== 'presented' && charge.status !== 'challenged') return charge.status === 'authorised';
-    const isPaid = outcome.status === 'authorised';
-    // The guest was told that it had failed, and has booked elsewhere.
-    const isTooLate = charge.status === 'presented' && now.getTime() - charge.createdDate.getTime() > TOO_LATE_MS;
-    // Of two guests at once, the other was first. A wallet has told its guest already that all went well.
-    const isLost = isPaid && charge.status === 'presented' && !(await isStillFree(charge.booking, transaction));
-    if (isPaid && (taken || isTooLate || isLost)) return 'unneeded';
+    // Another cloud may share the gateway's account.
+    if (!charge) return undefined;
+    const isOpen = charge.attempt === attempt && (charge.status === 'presented' || charge.status === 'challenged');
     if (outcome.status !== 'authorised') {
-      transaction.update(depositPath(key), { status: outcome.status === 'refused' ? 'refused' : 'cancelled' });
-      return false;
+      if (isOpen) transaction.update(depositPath(key), { status: outcome.status });
+      return undefined;
     }
-    const { booking } = charge;
-    transaction.update(depositPath(key), { status: 'authorised', pspReference: outcome.pspReference, remindAt: answeredBy(now) });
-    transaction.create(bookingPath(key), { ...booking, createdDate: serverTime() });
-    if (outcome.keptCard && booking.bookby?.uid) transaction.set(savedCardPath(booking.bookby.uid), outcome.keptCard);
-    return true;
-  });
+    if (!isOpen) return charge.attempt === attempt && charge.status === 'authorised' ? undefined : charge;
 
-  if (outcome.status === 'authorised' && paid !== true) await deposits.release(outcome.pspReference);
+    const { booking, status, createdDate, pspReference: isGoingBack } = charge;
+    // The guest was told that it had failed, and has booked elsewhere.
+    const isTooLate = status === 'presented' && now.getTime() - createdDate.getTime() > TOO_LATE_MS;
+    // Of two guests at once, the other was first. A wallet has told its guest already that all went well.
+    const isLost = status === 'presented' && !(await isStillFree(booking, transaction));
+    const { pspReference, keptCard } = outcome;
+    if (taken || isGoingBack || isTooLate || isLost) {
+      transaction.update(depositPath(key), { pspReference });
+      return charge;
+    }
+    transaction.update(depositPath(key), { status: 'authorised', pspReference, remindAt: answeredBy(now) });
+    transaction.create(bookingPath(key), { ...booking, createdDate: serverTime() });
+    if (keptCard && booking.bookby?.uid) transaction.set(savedCardPath(booking.bookby.uid), keptCard);
+    return undefined;
+  });
+  if (outcome.status !== 'authorised' || !unneeded) return;
+
+  await giveBack(deposits, outcome.pspReference, paymentOf(unneeded), resources);
   // Not before that: the gateway may be away again, and only for an open charge does the job ask it once more.
-  if (paid === 'unneeded') await conclude(key, attempt, { status: 'cancelled' }, resources);
+  await conclude(key, attempt, { status: 'cancelled' }, resources);
 }

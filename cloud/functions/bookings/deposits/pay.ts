@@ -54,12 +54,11 @@ export const bookdirectPay: CloudFunction = {
   },
 };
 
-/** Where the gateway tells of a wallet's payment, whether or not the guest's browser is still open. */
+/** Where the gateway tells of a wallet's payment, whether or not the guest's browser is still open. It repeats for days what gets no thanks. */
 export const gatewayEvents: CloudFunction = {
   async post(input, context) {
     const paid = await context.deposits.readPayment(input);
-    if (!paid) throw denied('That does not come from the gateway.');
-    await conclude(paid.reference, paid.attempt, { status: 'authorised', pspReference: paid.pspReference }, context);
+    if (paid) await conclude(paid.reference, paid.attempt, { status: 'authorised', pspReference: paid.pspReference }, context);
     return { received: true };
   },
 };

@@ -15,7 +15,7 @@ export const pintent: CloudFunction = {
     const agreedCents = inCents(input.number('amount', 0.01, 1e6));
     const { address, limits } = context;
     await limits.spend('writes', undefined, address);
-    const card = await cardOf(input, context);
+    const card = await cardOf(input, agreedCents, context);
 
     await context.documents.transaction(async transaction => {
       // Once the order is written its id is no secret: the shop could raise the total, or put another card in.
@@ -25,9 +25,10 @@ export const pintent: CloudFunction = {
   },
 };
 
-async function cardOf(input: Input, { cards }: Context): Promise<Card> {
+async function cardOf(input: Input, cents: number, { cards }: Context): Promise<Card> {
   const byApple = input.optionalText('type') === 'applepay';
-  const token = await cards.readSource(byApple ? input.object('token').text('pk_token', 20_000) : input.text('token', 200));
+  const source = byApple ? input.object('token').text('pk_token', 20_000) : input.text('token', 200);
+  const token = await cards.readSource(source, cents);
   if (!token) throw invalid('This card cannot be used.');
   const [expiryMonth = '', expiryYear = ''] = input.optionalText('expired', 7)?.split('/') ?? [];
   return { type: byApple ? 'applepay' : 'scheme', token, lastFour: input.optionalText('last4', 4) ?? '', expiryMonth, expiryYear };

@@ -33,7 +33,7 @@ export interface DepositOrder {
 const CHARGE_PATIENCE_MS = 60_000;
 const BOOKING_PATIENCE_MS = 8000;
 /** Of these the function says why, before any money moves. Called a timeout, they would be tried again and again. */
-const REFUSALS: unknown[] = ['functions/permission-denied', 'functions/resource-exhausted'];
+const REFUSALS: unknown[] = ['functions/permission-denied', 'functions/resource-exhausted', 'functions/failed-precondition'];
 
 const MAY_BE_PAID =
   'Your card may have been charged all the same: your booking then appears here by itself. If you try again here with the same mobile number, you pay only once.';

@@ -9,6 +9,7 @@ import type { TestCard } from '#records/payment';
 import type { DeviceOptions, TestProject } from '#testing';
 import { Messages } from '#ui';
 import { latestDeposits } from '../../../../cloud/control/panels/charges';
+import { CloudError } from '../../../../cloud/errors';
 import { testGateway } from '../../../../cloud/runner/deposit-gateway';
 import { bistro, booking, openBookingPage, storedBookings } from '../../bookings.fixture';
 
@@ -305,12 +306,32 @@ describe('the function', () => {
     },
   );
 
+  it.each([
+    ['does not go back', 1, /does not give back the \$20.60/],
+    ['is nowhere known', 0, /did not say whether/],
+  ])('charges no card a second time on the next day, and tells staff, when the money for no booking %s', async (_, charges, message) => {
+    const { project } = await aboutToPay();
+    onTestFinished(() => void vi.restoreAllMocks());
+    vi.spyOn(console, 'error').mockReturnValue();
+    const refusal = new CloudError('FAILED_PRECONDITION', 'The gateway refuses.');
+    const release = vi.spyOn(testGateway, 'release').mockRejectedValue(refusal);
+    const charge = vi.spyOn(testGateway, 'charge');
+    const left = { attempt: 'a', status: 'presented', cents: 2060, source: { token: 'src_authorised_x' }, createdDate: new Date() };
+    await project.db.set('server/payments/deposits/k', { ...left, booking: booking('17:00') });
+    if (charges) await project.cloud.runner.advance(project.id, 20 * 60_000);
+    await project.cloud.runner.advance(project.id, 24 * HOUR_MS);
+    const checks = project.cloud.firestore.project(project.id).list({ collection: checksPath('bistro') });
+    expect([checks, charge.mock.calls.length]).toMatchObject([[{ data: { message: expect.stringMatching(message) } }], charges]);
+    release.mockRestore();
+    await project.cloud.runner.advance(project.id, 5 * 60_000);
+    expect(await project.db.get('server/payments/deposits/k')).toMatchObject({ status: 'cancelled' });
+  });
+
   it("writes a wallet's booking when the gateway tells of the payment, and only then", async () => {
     const { project, device, call } = await aboutToPay();
     const { client_secret } = await call('bookdirectPay');
     const tell = (secret: string) => device.get(CloudFunctions).post('/gatewayEvents', { client_secret: secret });
-    await expect(tell(`${client_secret}x`)).rejects.toMatchObject({ status: 403 });
-    expect(storedBookings(project)).toEqual([]);
+    expect([await tell(`${client_secret}x`), storedBookings(project)]).toEqual([{ received: true }, []]);
     await Promise.all([tell(client_secret), tell(client_secret)]);
     expect([charged(project), storedBookings(project).length]).toEqual([[2060], 1]);
   });

@@ -1,6 +1,6 @@
 import type { Environment } from '../../environment';
 import { loadScript } from '../load-script';
-import type { CardEntry } from './card-gateway';
+import type { CardEntry, CardSource } from './card-gateway';
 import type { WalletConfirmation, WalletPayment, WalletService } from './wallet';
 
 interface Field {
@@ -19,7 +19,7 @@ declare const Stripe: (publishableKey: string) => {
   elements(): { create(kind: 'card' | 'paymentRequestButton', options: { style: object; paymentRequest?: WalletRequest }): Field };
   paymentRequest(options: object): WalletRequest;
   confirmCardPayment(secret: string, data?: { payment_method: string }, options?: { handleActions: boolean }): Promise<WalletConfirmation>;
-  createSource(field: Field): ReturnType<CardEntry['createSource']>;
+  createPaymentMethod(data: { type: 'card'; card: Field }): Promise<{ paymentMethod?: CardSource; error?: { message: string } }>;
 };
 
 /** The field is a frame of the gateway's, which the theme does not reach. */
@@ -35,7 +35,13 @@ export async function vendorCardField(
   const field = gateway.elements().create('card', { style });
   field.mount(selector);
   field.on('change', ({ error }) => complain(error?.message));
-  return { createSource: () => gateway.createSource(field), destroy: () => field.destroy() };
+  return {
+    async createSource() {
+      const { paymentMethod: source, error } = await gateway.createPaymentMethod({ type: 'card', card: field });
+      return { source, error };
+    },
+    destroy: () => field.destroy(),
+  };
 }
 
 export async function vendorWallet({ gatewayScript, gatewayKey }: Environment['payments']): Promise<WalletService> {

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { type CardOpener, stripeModal } from '#ordering/cart';
-import { CloudFunctions, type Held, within } from '#platform';
+import { CloudFunctions, type Held, HttpError, within } from '#platform';
 import { appleCardOf, ApplePay, type CardSource } from '#platform/payments';
 import { twoDigits } from '#records';
 import { Dialogs, Messages, type Notice } from '#ui';
@@ -72,10 +72,15 @@ export class Paying implements CardOpener {
     const order = form.entry && form.draftOf(form.entry);
     const payer = { uid: gv.user?.uid ?? null, name: form.name, email: gv.user?.email ?? null, phone: form.contact };
     const sending = this.functions.post('/pintent', { ...card, ...payer, orderkey: order?.id, amount: order?.total }, { relay: true });
-    const accepted = await within(PATIENCE_MS, sending).catch(error => console.warn('The card was not announced.', error));
+    let reason = 'Faile to complete the payment. Timeout.';
+    const accepted = await within(PATIENCE_MS, sending).catch(error => {
+      console.warn('The card was not announced.', error);
+      // Another card or a larger order helps, and no other try.
+      if (error instanceof HttpError && error.status === 400) reason = error.message;
+    });
     loading.dismiss();
     if (accepted) this.announced = order;
-    else this.tell('Payment failed (ErrCode#5)', 'Faile to complete the payment. Timeout.');
+    else this.tell('Payment failed (ErrCode#5)', reason);
     return !!accepted;
   }
 
