@@ -1,5 +1,7 @@
 import { deepCopy, isEqual } from './copy';
 
+type IsSame<Entry> = (one: Entry, other: Entry) => boolean;
+
 /** What each entry of a list was before somebody edits them in place. */
 export const asOpened = <Entry extends object>(list: readonly Entry[]): ReadonlyMap<Entry, Entry> =>
   new Map(list.map(entry => [entry, deepCopy(entry)]));
@@ -19,7 +21,8 @@ export function mergedList<Entry extends object>(
   edited: readonly Entry[],
   opened: ReadonlyMap<Entry, Entry>,
   stored: readonly Entry[],
-  isSame: (one: Entry, other: Entry) => boolean,
+  isSame: IsSame<Entry>,
+  merged: typeof mergedRecord<Entry> = mergedRecord,
 ): Entry[] {
   const left = [...stored];
   const found = new Map<Entry, Entry>();
@@ -33,8 +36,43 @@ export function mergedList<Entry extends object>(
   const kept = edited.flatMap(entry => {
     const before = opened.get(entry);
     const now = before && found.get(before);
-    if (now) return [mergedRecord(entry, before, now)];
-    return before && isEqual(before, entry) ? [] : [entry];
+    if (now) return [merged(entry, before, now)];
+    if (before) return isEqual(before, entry) ? [] : [entry];
+    // It was added here, and is stored already if only the answer to an earlier save was lost.
+    const at = left.findIndex(other => isSame(other, entry));
+    if (at >= 0) left.splice(at, 1);
+    return [entry];
   });
   return deepCopy([...kept, ...left]);
+}
+
+/** The same where `opened` is a copy of the list from before the edits. */
+export function mergedCopies<Entry extends object>(
+  edited: readonly Entry[],
+  opened: readonly Entry[],
+  stored: readonly Entry[],
+  isSame: IsSame<Entry>,
+  merged?: typeof mergedRecord<Entry>,
+): Entry[] {
+  const before = new Map(opened.map(entry => [edited.find(other => isSame(other, entry)) ?? entry, entry]));
+  return mergedList(edited, before, stored, isSame, merged);
+}
+
+/** An entry that people rename. Its key stays, so that two devices that edit the list know it again. */
+export interface Keyed {
+  key?: string;
+}
+
+export const hasSameKey = (one: Keyed, other: Keyed) => one.key === other.key;
+
+/** Entries from before there were keys get their name as one: each device then gives them the same. */
+export function withKeys<Entry extends Keyed>(list: readonly Entry[], nameOf: (entry: Entry) => string): Entry[] {
+  const taken = new Set(list.map(({ key }) => key));
+  return list.map(entry => {
+    if (entry.key) return entry;
+    let key = nameOf(entry);
+    while (taken.has(key)) key += "'";
+    taken.add(key);
+    return { ...entry, key };
+  });
 }

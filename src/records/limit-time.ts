@@ -1,9 +1,10 @@
+import type { Keyed } from './edited-list';
 import type { MenuCategory } from './menu-category';
 import type { WallClock } from './shop-clock';
 import { type DayName, dayNames, isInRange, runsOvernight } from './time-text';
 
 /** An element of the shop's `limittime`: when a category can be ordered or, with a `rate`, when it is cheaper. */
-export interface LimitTime {
+export interface LimitTime extends Keyed {
   /** The name by which categories refer to it. */
   label: string;
   /** None means every day. */

@@ -1,3 +1,4 @@
+import type { Keyed } from './edited-list';
 import type { Pictured } from './image';
 import { slugOf } from './keys';
 import { formerNames, type Renamed } from './renamed';
@@ -23,7 +24,7 @@ export interface MenuCategory extends Renamed {
 }
 
 /** An element of the shop's `groupCategories`: a tab that gathers categories. */
-export interface GroupCategory extends Pictured {
+export interface GroupCategory extends Pictured, Keyed {
   name: string;
   slug: string;
   /** A colour name of the theme: "danger", "warning", "success", "secondary", "primary", "custom" to "custom10", "light". */

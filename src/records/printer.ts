@@ -1,7 +1,8 @@
+import type { Keyed } from './edited-list';
 export type PrinterTransport = 'Tcp/Ip' | 'Bluetooth' | 'Usb';
 
 /** An element of the shop's `printer_setting`. Jobs visit the printers in the list's order. */
-export interface PrinterSetting {
+export interface PrinterSetting extends Keyed {
   /** Also how devices and menu items refer to it; not forced to be unique. */
   name: string;
   type: PrinterTransport;

@@ -1,3 +1,4 @@
+import type { Keyed } from './edited-list';
 import type { ServerTime } from './changes';
 import { HOUR_MS } from './durations';
 import { randomDigits } from './keys';
@@ -10,7 +11,7 @@ import { type Stamp, toDate } from './stamp';
 export type PseudoTable = 'dinein' | 'pickup' | 'delivery' | 'all';
 
 /** An element of the shop's `gridSet`. Positions and sizes are grid units, five to a table. */
-export interface TableCell {
+export interface TableCell extends Keyed {
   /** Unique among the cells, bricks included. */
   tblno: number | PseudoTable;
   /** The number or a nickname; "Uber" marks the marketplace's table. */

@@ -85,6 +85,30 @@ describe('saving', () => {
     ]);
   });
 
+  it('keeps the costs, choices and sets that another device has stored while others were edited', async () => {
+    const breakfast = (costs: Record<string, number>) =>
+      optionSet('Extras', ['None', ...Object.entries(costs).map(([name, addtionalcost]) => ({ name, addtionalcost }))]);
+    const { page, project, stored } = await openEditor({ latte: { options: [breakfast({ Bacon: 3, Egg: 2 })] } });
+    await project.db.update('list/cafe1/menu/latte', { options: [breakfast({ Bacon: 4, Egg: 2, Beans: 1 }), optionSet('Bread', ['Rye'])] });
+    page.editing.sets[0].items[2].name = 'Poached egg';
+    await page.saving.save();
+    const shown = stored()?.options?.map(({ name, items }) => [name, items.map(item => `${item.name} ${item.addtionalcost}`).join()]);
+    expect(shown).toEqual([
+      ['Extras', 'None 0,Bacon 4,Poached egg 2,Beans 1'],
+      ['Bread', 'Rye 0'],
+    ]);
+  });
+
+  it('puts a new item into the category that another device has just renamed', async () => {
+    const { page, project, storedItems, storedShop } = await openEditor({ others: { tea: { name: 'Tea' } } });
+    await page.loaded;
+    await project.db.update('list/cafe1', { newOrderedCate: [{ name: 'Coffee', slug: 'coffee', formerly: ['Hot Drinks'] }] });
+    Object.assign(page.editing.item, mocha, { category: 'Hot Drinks' });
+    await page.saving.save();
+    expect(storedItems().find(({ name }) => name === 'Mocha')).toMatchObject({ category: 'Coffee', category_slug: 'coffee' });
+    expect(storedShop()?.newOrderedCate).toHaveLength(1);
+  });
+
   it('carries an older shop’s categories over with the new one, which is in no group of its menu yet', async () => {
     const { page, device, person, storedShop } = await openEditor({ shop: { newOrderedCate: undefined, orderedCategories: [hotDrinks] } });
     device.gv.shoptemp = { id: 'cafe1', data: { groupfunc_client: true } };

@@ -79,14 +79,14 @@ export class Editing {
     return itemRecord(this.item, this.discount);
   }
 
-  /** The item as a save right after opening would have stored it. */
-  private openedRecord(): MenuItem {
-    return itemRecord(prepareDraft(deepCopy(this.snapshot), this.shop), discountOf(this.snapshot));
+  /** A stored item as a save right after opening it would store it. */
+  reopened(stored: DraftItem): MenuItem {
+    return itemRecord(prepareDraft(deepCopy(stored), this.shop), discountOf(stored));
   }
 
   /** The fields in which a save now would differ from that. */
   editedFields() {
-    const [opened, record] = [this.openedRecord(), this.record()];
+    const [opened, record] = [this.reopened(this.snapshot), this.record()];
     return (Object.keys({ ...opened, ...record }) as (keyof MenuItem)[]).filter(field => !isEqual(opened[field], record[field]));
   }
 

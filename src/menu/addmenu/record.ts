@@ -1,6 +1,10 @@
 import {
+  type CommonOption,
   isEqual,
+  isOrWas,
   type MenuItem,
+  mergedCopies,
+  mergedRecord,
   type OptionSet,
   type Renamed,
   renamedFrom,
@@ -117,17 +121,26 @@ function pictures({ img = null, imgthumb = null, imglist, imgthumblist }: DraftI
 export function withoutOvertaken(record: MenuItem, edited: Field[], snapshot: DraftItem, stored?: MenuItem): Partial<MenuItem> {
   const opened: Partial<Record<Field, unknown>> = snapshot;
   const isSafe = (field: Field) => edited.includes(field) || (stored && isEqual(stored[field], opened[field]));
-  if (stored) followSoldout(record.options ?? [], snapshot.options ?? [], stored.options ?? []);
   return Object.fromEntries(Object.entries(record).filter(([field]) => isSafe(field as Field)));
 }
 
-/** The sets are stored as one list, and staff mark choices as sold out while somebody edits a cost. */
-function followSoldout(own: OptionSet[], opened: OptionSet[], stored: OptionSet[]) {
-  for (const set of own) {
-    const isSame = (other: OptionSet) => (set.randomkey ? other.randomkey === set.randomkey : other.name === set.name);
-    for (const choice of set.items) {
-      const [before, now] = [opened, stored].map(sets => sets.find(isSame)?.items?.find(({ name }) => name === choice.name));
-      if (before && now && !!before.soldout !== !!now.soldout) choice.soldout = !!now.soldout;
-    }
-  }
+/** The options of an item that another device has stored meanwhile, with what was edited here. All three are as a save stores them. */
+export function mergedOptions(edited: MenuItem, opened: MenuItem, stored: MenuItem): Pick<MenuItem, 'options' | 'commonOptions'> {
+  const listsOf = (list: 'options' | 'commonOptions') => [edited, opened, stored].map(item => item[list] ?? []);
+  const [sets, setsBefore, setsNow] = listsOf('options') as OptionSet[][];
+  const [common, commonBefore, commonNow] = listsOf('commonOptions') as CommonOption[][];
+  const options = mergedCopies(sets, setsBefore, setsNow, isSameSet, mergedSet);
+  return {
+    options: edited.options || options.length ? options : null,
+    commonOptions: mergedCopies(common, commonBefore, commonNow, (one, other) => one.randomkey === other.randomkey),
+  };
 }
+
+const wasNamed = (one: Renamed, other: Renamed) => isOrWas(one, other.name) || isOrWas(other, one.name);
+const isSameSet = (one: OptionSet, other: OptionSet) =>
+  one.randomkey && other.randomkey ? one.randomkey === other.randomkey : wasNamed(one, other);
+
+const mergedSet = (set: OptionSet, before: OptionSet, now: OptionSet): OptionSet => ({
+  ...mergedRecord(set, before, now),
+  items: mergedCopies(set.items, before.items, now.items, wasNamed),
+});

@@ -1,13 +1,13 @@
 import { inject } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { arrayUnion, increment, serverTime, Timestamp } from '#platform';
-import { categoriesOf, docIn, type MenuCategory, type MenuItem, slugOf, userPath, type Written } from '#records';
+import { categoriesOf, docIn, isOrWas, type MenuCategory, type MenuItem, slugOf, userPath, type Written } from '#records';
 import { tellIfQueued } from '#ui';
 import { type Basics, matchingCategory } from './basics/basics';
 import type { Images } from './images/images';
 import type { OptionSets } from './options/option-sets';
 import { problemOf, settleSet } from './options/set-rules';
-import { isComplete, itemRecord, withoutOvertaken } from './record';
+import { isComplete, itemRecord, mergedOptions, withoutOvertaken } from './record';
 import { EditorPart } from './section';
 
 /** Stores the item, or deletes it. */
@@ -116,11 +116,14 @@ export class Saving extends EditorPart {
 
   private async safeRecord() {
     const { editing } = this;
+    const { snapshot } = editing;
     const stored = await this.db.current(editing.itemPath).catch(() => undefined);
-    return withoutOvertaken(editing.record(), editing.editedFields(), editing.snapshot, stored);
+    const record = editing.record();
+    if (stored) Object.assign(record, mergedOptions(record, editing.reopened(snapshot), editing.reopened(stored)));
+    return withoutOvertaken(record, editing.editedFields(), snapshot, stored);
   }
 
-  /** Gives the item the shop's own spelling of its category, or else answers with what the shop's list has to gain. */
+  /** Gives the item its category's name as it is by now, or else answers with what the shop's list has to gain. */
   private async settleCategory(): Promise<MenuCategory[]> {
     const { item } = this.editing;
     const shop = await this.db.current(this.editing.shop.shopPath).catch(() => undefined);
@@ -128,7 +131,9 @@ export class Saving extends EditorPart {
     // Unknown: an item may well be in a category that the list lacks, but the list must not hold one twice.
     if (!listed) return [];
 
-    const known = matchingCategory(listed, item.category);
+    const isPicked = !!matchingCategory(this.editing.shop.categories ?? [], item.category);
+    const known =
+      matchingCategory(listed, item.category) ?? (isPicked ? listed.find(category => isOrWas(category, item.category)) : undefined);
     item.category = known?.name ?? item.category;
     if (known) return [];
     // An older shop keeps its list under another name, which the new list would hide.

@@ -27,7 +27,7 @@ describe('saving the categories', () => {
       category('Mains', { ...plain, visible: false, desc: 'Big' }),
       category('Hot Drinks', { ...plain, visible: true, limit: 'Lunch Only' }),
     ]);
-    expect(stored.limittime?.[1]).toEqual({ label: 'Dinner Only', text: 'PM 05:30~PM 7:30', day: null, daytxt: null, rate: null });
+    expect(stored.limittime?.[1]).toMatchObject({ label: 'Dinner Only', text: 'PM 05:30~PM 7:30', day: null, daytxt: null, rate: null });
     expect(stored).toMatchObject({ happyhour: null, groupCateFunc: false, groupfunc_client: false, groupCategories: [] });
     expect(stored).not.toHaveProperty('useFlexGroupCat');
     const menus = [{ limit: 'Lunch Only' }, { limit: null }, { limit: null }];
@@ -145,6 +145,27 @@ describe('saving the categories', () => {
     await manager.save_close();
     expect(await storedShop()).toMatchObject(newer);
     expect((await storedShop()).newOrderedCate?.[0].desc).toBe('Mine');
+  });
+
+  it('keeps the time windows and groups that another device has added, and the new names of the others', async () => {
+    const limits = [{ label: 'Lunch', text: 'AM 11:00~PM 2:00' }];
+    const group = { name: 'Food', slug: 'food', color: 'danger', count: 0 };
+    const { manager, project, storedShop } = await openManager({ shop: { limittime: limits, groupCategories: [group] } });
+    await project.db.update('list/cafe1', {
+      limittime: [
+        { ...limits[0], key: 'Lunch', label: 'Noon' },
+        { label: 'Late', text: 'PM 9:00~PM 11:00' },
+      ],
+      groupCategories: [group, { ...group, name: 'Bar', slug: 'bar' }],
+    });
+    const { timeLimits, grouping } = manager;
+    timeLimits.savenewlimit();
+    timeLimits.limits[0].rate = 10;
+    grouping.groups[0].hide = true;
+    await manager.save_close();
+    const { limittime, groupCategories } = await storedShop();
+    expect(limittime?.map(({ label, rate }) => `${label} ${rate}`)).toEqual(['Noon 10', 'Add New Limit null', 'Late undefined']);
+    expect(groupCategories?.map(({ name, hide }) => `${name} ${hide}`)).toEqual(['Food true', 'Bar undefined']);
   });
 
   it('carries a new name to whatever names the category, and writes nothing else', async () => {

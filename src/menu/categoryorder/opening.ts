@@ -1,11 +1,22 @@
 import { inject } from '@angular/core';
 import { Database } from '#platform';
-import { categoriesOf, deepCopy, isEqual, type MenuCategory, menuPath, type Shop, shopPath, slugOf } from '#records';
+import {
+  categoriesOf,
+  deepCopy,
+  hasSameKey,
+  isEqual,
+  type MenuCategory,
+  menuPath,
+  mergedCopies,
+  type Shop,
+  shopPath,
+  slugOf,
+} from '#records';
 import type { Categories } from './categories';
 import { type CategoryEntry, entryFor, entryOf, storedCategory, storedIn } from './entries';
-import { distinctGroups, storedGroup } from './groups/group-rules';
+import { distinctGroups, keyedGroups } from './groups/group-rules';
 import type { Grouping } from './groups/grouping';
-import { defaultLimits, rowOf, storedLimit } from './limits/limit-rows';
+import { defaultLimits, keyedLimits, rowOf, storedLimit } from './limits/limit-rows';
 import type { TimeLimits } from './limits/time-limits';
 import { type Arrangement, storedArrangement } from './manager-inputs';
 
@@ -53,10 +64,10 @@ export class Opening {
     this.arrangement = arrangement;
     // What the menu shows as "Other" are items without a category, which have nothing to arrange or rename.
     categories.entries = (arrangement.orderedCategories ?? []).filter(({ name }) => slugOf(name)).map(entryOf);
-    grouping.groups = (arrangement.groupCate ?? []).map(storedGroup);
+    grouping.groups = keyedGroups(arrangement.groupCate ?? []);
     grouping.plateRow.groupCate = deepCopy(arrangement.plateitemGroupCate ?? []);
     grouping.selectedGroup = grouping.groups[0];
-    timeLimits.limits = (arrangement.limittime ?? defaultLimits).map(rowOf);
+    timeLimits.limits = keyedLimits(arrangement.limittime ?? defaultLimits).map(rowOf);
     timeLimits.happyHours = arrangement.happyhour?.map(rowOf);
     timeLimits.limitCounting();
     this.start();
@@ -97,7 +108,7 @@ export class Opening {
     }
     if (!arrangement.groupCate?.length) this.completeGroups(shop);
 
-    if (!arrangement.limittime && shop.limittime) timeLimits.limits = shop.limittime.map(rowOf);
+    if (!arrangement.limittime && shop.limittime) timeLimits.limits = keyedLimits(shop.limittime).map(rowOf);
     timeLimits.limitCounting();
 
     categories.individualQRcategory = !!shop.individualQRcategory;
@@ -109,7 +120,7 @@ export class Opening {
     const { categories, grouping } = this;
     const stored = groupCategories?.length ? groupCategories : undefined;
     const memberships = categories.everyEntry.flatMap(entry => entry.groupCate);
-    grouping.groups = distinctGroups([...(stored ?? memberships).map(storedGroup), ...grouping.groups]);
+    grouping.groups = distinctGroups([...keyedGroups(stored ?? memberships), ...grouping.groups]);
     grouping.selectedGroup = grouping.groups[0];
     // A membership carries the count of the moment at which it was ticked.
     if (!stored) grouping.countGroupCate();
@@ -146,10 +157,18 @@ export class Opening {
     return { settings, categories };
   }
 
-  /** Each of these fields of the shop as it was edited here, or else as another device has left it since the manager opened. */
+  /** Each of these fields of the shop as it was edited here, or else as another device has left it since the manager opened. Lists are merged by entry. */
   mergedSettings<Fields extends Shop>(own: Fields, shop: Shop): Fields {
-    const fields = Object.entries(merged(own, this.unedited.settings, this.shopAtOpening, shop));
-    return { ...own, ...Object.fromEntries(fields.filter(([, value]) => value != null)) };
+    const { settings } = this.unedited;
+    const fields = Object.entries(merged(own, settings, this.shopAtOpening, shop));
+    const { limittime: limits, groupCategories: groups } = shop;
+    return {
+      ...own,
+      ...Object.fromEntries(fields.filter(([, value]) => value != null)),
+      ...(own.limittime && limits && { limittime: mergedCopies(own.limittime, settings.limittime, keyedLimits(limits), hasSameKey) }),
+      ...(own.groupCategories &&
+        groups && { groupCategories: mergedCopies(own.groupCategories, settings.groupCategories, keyedGroups(groups), hasSameKey) }),
+    };
   }
 
   /** The same for the fields of one category. */

@@ -59,7 +59,9 @@ const OFF = [
   'printOnlyTakeaway',
   'printOnlyCustomer',
 ];
-const AT_CREATION = { ...Object.fromEntries(OFF.map(field => [field, false])), maxlength: 48, largefont: true, categoryprint: true };
+/** Of printers that were added here. */
+const key: unknown = expect.any(String);
+const AT_CREATION = { key, ...Object.fromEntries(OFF.map(field => [field, false])), maxlength: 48, largefont: true, categoryprint: true };
 
 describe('adding a printer', () => {
   it('beeps a network printer at once, and stores it on "Save"', async () => {
@@ -147,7 +149,10 @@ it('moves a copy to another transport and leaves the original as it is', async (
   await person.tap('Edit Printer Info');
   await enter({ name: '', ip: ADDRESS });
   await enter({ name: 'Patio' });
-  expect(page.printers).toStrictEqual([onCable, { name: 'Patio', type: 'Bluetooth', ip: ADDRESS, docket: true }]);
+  expect(page.printers).toStrictEqual([
+    { ...onCable, key: 'Kitchen' },
+    { key, name: 'Patio', type: 'Bluetooth', ip: ADDRESS, docket: true },
+  ]);
 });
 
 it('keeps a Bluetooth link when another printer is removed, and ends it with its own', async () => {
@@ -173,15 +178,16 @@ it('names what nothing prints once a printer is gone, or leaves it off', async (
   ]);
 });
 
-it('leaves in the list what another tablet has set up meanwhile', async () => {
+it('leaves in the list what another tablet has set up meanwhile, and lists a renamed printer once', async () => {
   const { page, project, device, stored } = await open([printer(), printer({ name: 'Bar' })]);
-  const kitchen = printer({ docket: true, exceptPrintCategory: ['Cake'] });
+  const kitchen = printer({ key: 'Kitchen', name: 'Hot', docket: true, exceptPrintCategory: ['Cake'] });
   await project.db.update('list/cafe1', { printer_setting: [kitchen, printer({ name: 'Bar' }), printer({ name: 'Patio' })] });
   await expect.poll(() => device.db.cached('list/cafe1')).toMatchObject({ printer_setting: [{}, {}, { name: 'Patio' }] });
   page.printers[0].receipt = true;
   page.printers[1].largefont = true;
   await page.save();
-  expect(await stored()).toEqual([{ ...kitchen, receipt: true }, printer({ name: 'Bar', largefont: true }), printer({ name: 'Patio' })]);
+  const others = [printer({ key: 'Bar', name: 'Bar', largefont: true }), printer({ key: 'Patio', name: 'Patio' })];
+  expect(await stored()).toEqual([{ ...kitchen, receipt: true }, ...others]);
 });
 
 it('takes a new name along wherever an item leaves that printer off, and as the choice of this device', async () => {
@@ -299,7 +305,7 @@ it.each([true, false])("by its route it never saves an empty list over the shop'
   const { page, project } = await open([printer()], { byRoute: true, readable });
   await page.save();
   await expect.poll(() => page.state).toBe(readable ? 'ready' : 'failed');
-  expect(page.printers).toEqual(readable ? [printer()] : []);
+  expect(page.printers).toMatchObject(readable ? [printer()] : []);
   if (!readable) await page.save();
   expect(project.writes.filter(({ uid, paths }) => uid === 'olivia' && paths.includes('list/cafe1'))).toEqual([]);
 });

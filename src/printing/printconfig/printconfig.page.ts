@@ -3,7 +3,19 @@ import { IonReorder } from '@ionic/angular/ion-reorder';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database } from '#platform';
-import { asOpened, categoriesOf, deepCopy, menuItemPath, menuPath, mergedList, type PrinterSetting, shopPath } from '#records';
+import {
+  asOpened,
+  categoriesOf,
+  deepCopy,
+  hasSameKey,
+  menuItemPath,
+  menuPath,
+  mergedList,
+  type PrinterSetting,
+  randomKey,
+  shopPath,
+  withKeys,
+} from '#records';
 import { Dialogs, type Inputs, Messages, tellFailure, tellIfQueued, type ToastOptions } from '#ui';
 import { UiModule } from '#ui/controls';
 import { EmptyStateComponent } from '#ui/empty-state';
@@ -134,7 +146,7 @@ export class PrintconfigPage implements OnInit, OnDestroy {
   }
 
   doCopyPrinter(printer: PrinterSetting) {
-    this.printers.push(deepCopy(printer));
+    this.printers.push({ ...deepCopy(printer), key: randomKey() });
   }
 
   async removePrinter(position: number) {
@@ -221,8 +233,8 @@ export class PrintconfigPage implements OnInit, OnDestroy {
   }
 
   private begin(printers: PrinterSetting[]) {
-    this.printers = deepCopy(printers);
-    this.oriprinters = deepCopy(printers);
+    this.oriprinters = withKeys(printers, ({ name }) => name);
+    this.printers = deepCopy(this.oriprinters);
     this.opened = asOpened(this.printers);
     this.state = 'ready';
   }
@@ -230,8 +242,8 @@ export class PrintconfigPage implements OnInit, OnDestroy {
   /** Two tablets set up their printers at the same time: neither may take the other's out of the list. */
   private async mergedPrinters(shopkey: string): Promise<PrinterSetting[]> {
     const shop = await this.db.current(shopPath(shopkey)).catch(() => undefined);
-    const stored = shop?.printer_setting ?? this.oriprinters;
-    return mergedList(this.printers, this.opened, stored, (one, other) => one.name === other.name && one.ip === other.ip);
+    const stored = withKeys(shop?.printer_setting ?? this.oriprinters, ({ name }) => name);
+    return mergedList(this.printers, this.opened, stored, hasSameKey);
   }
 
   /** The items that a printer leaves off name it, so they follow its new name in the same step. */

@@ -1,5 +1,5 @@
 import type { UsbIdentity } from '#platform/printers';
-import type { PrinterSetting } from '#records';
+import { type PrinterSetting, randomKey } from '#records';
 import type { WriteTarget } from '../bluetooth.service';
 
 /** What a printer is called and how it is reached. */
@@ -8,6 +8,7 @@ export type PrinterLink = Pick<PrinterSetting, 'name' | 'type' | 'ip'> & UsbIden
 export function newPrinter(link: PrinterLink): PrinterSetting {
   return {
     ...link,
+    key: randomKey(),
     receipt: false,
     docket: false,
     maxlength: 48,

@@ -1,3 +1,4 @@
+import { hasSameKey } from '../edited-list';
 import { isBrick, isSameTable, type PseudoTable, type TableCell, tableNumber } from '../table';
 
 /** A table's width and height in grid units. */
@@ -19,6 +20,10 @@ export const findCell = <Cell extends Pick<TableCell, 'tblno'>>(cells: readonly 
 /** The cell that takes the orders for this one: those of a merged table go to the table that it is merged into. */
 export const orderingCell = <Cell extends TableCell>(cells: readonly Cell[], cell: Cell & { mergeTableNo?: number | string }) =>
   findCell(cells, cell.mergeTableNo) ?? cell;
+
+/** Those that were added by hand have a key: two devices may give two new tables the same number. */
+export const isSameCell = (one: TableCell, other: TableCell) =>
+  one.key && other.key ? hasSameKey(one, other) : isSameTable(one.tblno, other.tblno);
 
 /** The lowest number that neither a table nor a brick has. */
 export function nextFreeNumber(cells: readonly TableCell[]): number {
@@ -62,6 +67,7 @@ export function storedCell(cell: TableCell): TableCell {
     disableCheckout: !!cell.disableCheckout,
     clientTabletLock: cell.clientTabletLock || false,
     apppayRequired: !!cell.apppayRequired,
+    ...(cell.key && { key: cell.key }),
     ...(ordertype && { ordertype }),
     ...(autoshortno && { autoshortno }),
     ...ofItsKind,

@@ -35,6 +35,21 @@ it('a new cell takes the lowest free number and the first free place', () => {
   expect(findCell(tidyLayout([...cells, newTable(2)], limits), '2')).toMatchObject({ x: 15, y: 5 });
 });
 
+it('gives the later of two new tables the next free number, and stores a repeated save once', () => {
+  const opened = layoutOf({ realTables: [1, 2] });
+  const adding = (key: string) => [...opened, { ...newTable(3, 3), key }];
+  const stored = tidyLayout(withEdits(opened, opened, adding('mine')), limits);
+  for (const now of [stored, tidyLayout(withEdits(stored, opened, adding('theirs')), limits)]) {
+    const again = tidyLayout(withEdits(now, opened, adding('theirs')), limits);
+    expect(
+      again
+        .slice(0, -4)
+        .map(({ tblno, name, key }) => `${tblno} ${name} ${key}`)
+        .sort(),
+    ).toEqual(['1 1 undefined', '2 2 undefined', '3 3 mine', '4 4 theirs']);
+  }
+});
+
 it('a save keeps what other devices have stored since the edit began', () => {
   const opened = layoutOf({ realTables: [1, 2, 3, 4] });
   const edited = changed(opened, 1, { name: 'Window', ordertype: 'takeaway' }).filter(cell => cell.tblno !== 2);

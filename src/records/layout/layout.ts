@@ -1,8 +1,8 @@
-import { mergedList } from '../edited-list';
+import { mergedCopies } from '../edited-list';
 import { collectionPath } from '../paths';
 import type { Shop } from '../shop';
 import { isSameTable, type PseudoTable, type TableCell } from '../table';
-import { findCell, isPseudoCell, newTable, pseudoNames, storedCell } from './cells';
+import { findCell, isPseudoCell, isSameCell, newTable, nextFreeNumber, pseudoNames, storedCell } from './cells';
 import { type GridLimits, gridLimits, placed } from './placing';
 
 type ShopLayout = Pick<Shop, 'gridSet' | 'realTables' | 'gridOptions'>;
@@ -47,9 +47,24 @@ export function layoutFields(cells: readonly TableCell[], limits: GridLimits) {
 
 /** What was done to `opened` to get `edited`, done to `stored`: so locks, tables and moves from other devices survive a save. */
 export function withEdits(stored: readonly TableCell[], opened: readonly TableCell[], edited: readonly TableCell[]): TableCell[] {
-  const before = new Map(opened.map(cell => [findCell(edited, cell.tblno) ?? cell, cell]));
-  return mergedList(edited, before, stored, (one, other) => isSameTable(one.tblno, other.tblno));
+  const merged = mergedCopies(edited, opened, stored, isSameCell);
+  const keepsNumber = (cell: TableCell) => stored.some(other => isSameCell(other, cell) && isSameTable(other.tblno, cell.tblno));
+  const settled = merged.filter(keepsNumber);
+  return merged.map(cell => {
+    if (keepsNumber(cell)) return cell;
+    const isTaken = !!findCell(settled, cell.tblno);
+    const free = isTaken ? renumbered(cell, nextFreeNumber([...merged, ...settled])) : cell;
+    settled.push(free);
+    return free;
+  });
 }
+
+/** Another device has given its number away meanwhile. */
+const renumbered = (cell: TableCell, tblno: number): TableCell => ({
+  ...cell,
+  tblno,
+  name: String(cell.name) === String(cell.tblno) ? tblno : cell.name,
+});
 
 /** Other cells for the floor, whose tablets stay locked or open as they are now. */
 export const withLocksOf = (stored: readonly TableCell[], cells: readonly TableCell[]): TableCell[] =>

@@ -1,4 +1,4 @@
-import { deepCopy, type GroupCategory, slugOf } from '#records';
+import { deepCopy, type GroupCategory, slugOf, withKeys } from '#records';
 
 /** A category, or the "Plate Item" row. */
 export interface Member {
@@ -17,6 +17,8 @@ export function storedGroup(shown: GroupCategory & { soldoutCount?: number }): G
   return group;
 }
 
+export const keyedGroups = (groups: readonly GroupCategory[]) => withKeys(groups.map(storedGroup), ({ slug }) => slug);
+
 /** The first of each slug. */
 export function distinctGroups(groups: readonly GroupCategory[]): GroupCategory[] {
   return groups.filter((group, at) => groups.findIndex(({ slug }) => slug === group.slug) === at);
@@ -24,7 +26,7 @@ export function distinctGroups(groups: readonly GroupCategory[]): GroupCategory[
 
 export function newGroup(name: string, groups: readonly GroupCategory[]): GroupCategory {
   const color = PALETTE.find(color => !groups.some(group => group.color === color)) ?? 'light';
-  return { name, slug: slugOf(name), color, count: 0 };
+  return keyedGroups([...groups, { name, slug: slugOf(name), color, count: 0 }]).at(-1)!;
 }
 
 export const belongsTo = (member: Member, group: GroupCategory | undefined) => !!member.groupCate?.some(({ slug }) => slug === group?.slug);

@@ -28,7 +28,9 @@ describe('groups', () => {
     manager.grouping.toGroupCat(ticked(false), manager.categories.entries[1]);
     await manager.save_close();
     const stored = await storedShop();
-    expect(stored.groupCategories).toEqual([{ name: 'Group 1', slug: 'group1', color: 'danger', count: 1, img: null, imgthumb: null }]);
+    expect(stored.groupCategories).toEqual([
+      { key: 'group1', name: 'Group 1', slug: 'group1', color: 'danger', count: 1, img: null, imgthumb: null },
+    ]);
     expect(stored.newOrderedCate?.map(({ groupCate }) => groupCate?.length)).toEqual([1, 0, 0]);
   });
 

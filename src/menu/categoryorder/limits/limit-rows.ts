@@ -1,4 +1,4 @@
-import { type DayName, dayNames, deepCopy, type LimitTime } from '#records';
+import { type DayName, dayNames, deepCopy, type LimitTime, withKeys } from '#records';
 
 /** A time window while it is edited. */
 export interface LimitRow extends LimitTime {
@@ -21,11 +21,13 @@ export const defaultLimits: LimitTime[] = [
   { label: 'Dinner Only', text: 'PM 05:30~PM 7:30' },
 ];
 
-export function storedLimit({ label, day, daytxt, text, rate }: LimitTime): LimitTime {
-  return { label, day: deepCopy(day) || null, daytxt: daytxt || null, text: text || null, rate: rate || null };
+export function storedLimit({ key, label, day, daytxt, text, rate }: LimitTime): LimitTime {
+  return { ...(key && { key }), label, day: deepCopy(day) || null, daytxt: daytxt || null, text: text || null, rate: rate || null };
 }
 
 export const rowOf = (limit: LimitTime): LimitRow => ({ ...storedLimit(limit), count: 0, editmode: false, typedLabel: limit.label });
+
+export const keyedLimits = (limits: readonly LimitTime[]) => withKeys(limits, ({ label }) => label);
 
 /** "every day", "Wed", "Mon~Fri" or "Mon,Wed,Fri". The days come in week order, and a run does not wrap from Saturday to Sunday. */
 export function daysText(days: readonly DayName[]): string {

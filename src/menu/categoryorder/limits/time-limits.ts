@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { GlobalVarService } from '#app';
-import { dayNames } from '#records';
+import { dayNames, randomKey } from '#records';
 import { pickTime, pickWindow } from '#ui/time-wheels';
 import type { Categories } from '../categories';
 import type { CategoryEntry } from '../entries';
@@ -86,7 +86,7 @@ export class TimeLimits {
   savenewlimit = () => this.addRow(this.limits, 'limit');
 
   private addRow(rows: LimitRow[] | undefined, kind: RowKind) {
-    if (rows && rows.length < rowKinds[kind].most) rows.push(rowOf(rowKinds[kind].added));
+    if (rows && rows.length < rowKinds[kind].most) rows.push(rowOf({ ...rowKinds[kind].added, key: randomKey() }));
   }
 
   async removelimit(row: LimitRow) {

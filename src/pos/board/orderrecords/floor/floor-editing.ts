@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { bookingsAhead, lostTablesQuestion, StoredLayout } from '#pos/entry/layout';
-import { isSameTable, shopPath, type TableCell } from '#records';
+import { isSameTable, randomKey, shopPath, type TableCell } from '#records';
 import { findCell, gridLimits, hasLayout, layoutOf, newBrick, newTable, nextFreeNumber, withEdits } from '#records/layout';
 import { tableeditModal } from '#settings';
 import { tellFailure, tellIfQueued } from '#ui';
@@ -46,11 +46,11 @@ export class FloorEditing extends BoardPart {
 
   addTable() {
     const number = nextFreeNumber(this.floor.layout);
-    this.floor.showLayout([...this.floor.layout, newTable(number, number)]);
+    this.floor.showLayout([...this.floor.layout, { ...newTable(number, number), key: randomKey() }]);
   }
 
   addBrick() {
-    this.floor.showLayout([...this.floor.layout, newBrick(nextFreeNumber(this.floor.layout))]);
+    this.floor.showLayout([...this.floor.layout, { ...newBrick(nextFreeNumber(this.floor.layout)), key: randomKey() }]);
   }
 
   /** Puts another cell in a cell's place, or none. */
