@@ -77,6 +77,16 @@ it('shows an addition although the connection breaks just after it was stored, s
   expect([await dishes(), sam.refusals]).toEqual([['1 Soup', '1 Steak', '1 Tea'], []]);
 });
 
+it('a till has cancelled a dish on all its screens while the server is yet to hear of it', async () => {
+  const { project, sam, dishes } = await twoWaiters();
+  project.misbehave('write', 'order/a', { delayMs: 500 });
+  const cancelled = sam.change({ lines: cancelling(['at0'], outOfStock) });
+  await expect.poll(async () => (await sam.db.cached<Order>('order/a'))?.detail.item[0].canceled).toBe('outstock');
+  expect(await dishes()).toEqual(['1 Soup', '1 Steak']);
+  expect((await cancelled).outcome).toBe('stored');
+  expect(await dishes()).toEqual(['1 Soup off', '1 Steak']);
+});
+
 describe('without a connection', () => {
   it.each([
     ['an addition', adding([tea]), ['1 Soup', '1 Steak', '1 Cake', '1 Tea']],

@@ -52,8 +52,9 @@ export class OrderLines {
     return changed;
   }
 
+  /** The device writes what it can by itself, so that all its screens have the change while that is on its way. */
   private async send(attempt: Attempt): Promise<ChangedOrder> {
-    if (!this.db.offline) {
+    if (!this.db.offline && !(await this.canWriteAtOnce(attempt))) {
       try {
         // The server must first have what this device queued earlier, which may be the order itself.
         const isInStep = await unlessSilent(this.db.delivered().then(() => true));
@@ -64,6 +65,16 @@ export class OrderLines {
       }
     }
     return this.queue(attempt);
+  }
+
+  /** Where added lines will stand, only the server knows, as it knows whether a guest's order is checked. It also has the last word on a refusal. */
+  private async canWriteAtOnce(attempt: Attempt) {
+    const order = await this.db.cached(orderPath(attempt.orderkey)).catch(() => undefined);
+    try {
+      return !order?.orderinfo.unchecked && !this.plan(attempt, order).appended;
+    } catch {
+      return false;
+    }
   }
 
   private store(attempt: Attempt): Promise<ChangedOrder> {

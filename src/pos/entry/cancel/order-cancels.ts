@@ -7,7 +7,7 @@ import { type CancelledLines, KitchenPaper } from '#printing';
 import { billPath, type Changes, isPaid, type Order, type OrderLine, orderPath, OrderState, type SubBill } from '#records';
 import { billsOfOrders, cashOutsGone, holdsPayments, isCounterLine, overpaidOn, unitKey } from '#records/bills';
 import { cancelledFields } from '#records/confirm';
-import { LineChangeRefused, type LineEdit } from '#records/line-changes';
+import { LineChangeRefused, type LineEdit, withLineIds } from '#records/line-changes';
 import { activeLines } from '#records/lines';
 import { billOfTender } from '#records/tenders';
 import { Messages, tellFailure, tellIfQueued } from '#ui';
@@ -16,6 +16,16 @@ export type CancelReason = Pick<OrderLine, 'canceled' | 'cancelreason'>;
 
 class PaymentsHeld extends Error {
   override readonly message = 'Please refund all payments first.';
+}
+
+/** Other tills have cancelled the rest. */
+class LastDish extends Error {}
+
+/** What was paid for an order that is about to go. */
+interface HeldMoney {
+  isLeft: boolean;
+  /** Deletes what goes with the order. */
+  endAlong(writes: Writes): void;
 }
 
 interface PartlyPaid {
@@ -39,27 +49,13 @@ export class OrderCancels {
 
   /** `edit` marks the lines, `amounts` gives the sums that follow. Answers nothing when it was refused; staff have been told why. */
   async cancel(docket: Docket, edit: LineEdit, amounts: (after: Order) => Changes<Order>): Promise<CancelledLines | undefined> {
+    const strikeOut = (money?: HeldMoney) => this.strikeOut(docket, edit, amounts, money);
     try {
-      const [bills, free] = await Promise.all([this.bills(docket), this.freeMoneyOf(docket)]);
-      const holdsMoney = docket.orderinfo.paid !== 'app-paid' && (await this.holdsMoney(docket, [...bills, ...free]));
-      // What was paid and given back stays on record.
-      const ownBills = docket.orderinfo.refunded ? [] : bills.filter(({ orderkeys }) => orderkeys.length === 1);
-      const ended = ownBills.flatMap(({ parts }) => parts);
-      const kept = bills.flatMap(bill => (ownBills.includes(bill) ? [] : bill.parts));
-      const endAlong = (writes: Writes) => {
-        for (const { id } of ownBills) writes.delete(billPath(id));
-        for (const cashOut of cashOutsGone(docket.detail.shopkey, ended, kept)) writes.delete(cashOut);
-      };
-      const { before, after, outcome } = await this.orderLines.change(docket.orderkey, {
-        lines: edit,
-        allowPaid: !!docket.orderinfo.paid,
-        fields: (after, before) => {
-          if (isPaid(before) && !isPaid(docket)) throw new LineChangeRefused('paid');
-          if (!isEmptied(after) && !struckOut(after, before).length) throw new LineChangeRefused('changed');
-          if (isEmptied(after) && holdsMoney) throw new PaymentsHeld();
-          return { ...amounts(after), ...(isEmptied(after) && this.endFields(before)) };
-        },
-        alongside: (writes, after) => isEmptied(after) && endAlong(writes),
+      // The till that cancels a dish may be about to ask for the rest, so only the last dish waits for what is known of the order's money.
+      const isLast = isEmptied({ ...docket, detail: { ...docket.detail, item: edit(withLineIds(docket.detail.item), docket) } });
+      const { before, after, outcome } = await strikeOut(isLast ? await this.moneyOf(docket) : undefined).catch(async (error: unknown) => {
+        if (error instanceof LastDish) return strikeOut(await this.moneyOf(docket));
+        throw error;
       });
       tellIfQueued(this.messages, outcome);
       const cancelled = { order: after, lines: struckOut(after, before), isWhole: isEmptied(after) };
@@ -71,6 +67,36 @@ export class OrderCancels {
       else tellFailure(this.messages, 'Nothing was cancelled.', error);
       return undefined;
     }
+  }
+
+  private strikeOut(docket: Docket, edit: LineEdit, amounts: (after: Order) => Changes<Order>, money?: HeldMoney) {
+    return this.orderLines.change(docket.orderkey, {
+      lines: edit,
+      allowPaid: !!docket.orderinfo.paid,
+      fields: (after, before) => {
+        if (isPaid(before) && !isPaid(docket)) throw new LineChangeRefused('paid');
+        if (!isEmptied(after) && !struckOut(after, before).length) throw new LineChangeRefused('changed');
+        if (!isEmptied(after)) return amounts(after);
+        if (!money) throw new LastDish();
+        if (money.isLeft) throw new PaymentsHeld();
+        return { ...amounts(after), ...this.endFields(before) };
+      },
+      alongside: (writes, after) => isEmptied(after) && money?.endAlong(writes),
+    });
+  }
+
+  private async moneyOf(docket: Docket): Promise<HeldMoney> {
+    const [bills, free] = await Promise.all([this.bills(docket), this.freeMoneyOf(docket)]);
+    const isLeft = docket.orderinfo.paid !== 'app-paid' && (await this.holdsMoney(docket, [...bills, ...free]));
+    // What was paid and given back stays on record.
+    const ownBills = docket.orderinfo.refunded ? [] : bills.filter(({ orderkeys }) => orderkeys.length === 1);
+    const ended = ownBills.flatMap(({ parts }) => parts);
+    const kept = bills.flatMap(bill => (ownBills.includes(bill) ? [] : bill.parts));
+    const endAlong = (writes: Writes) => {
+      for (const { id } of ownBills) writes.delete(billPath(id));
+      for (const cashOut of cashOutsGone(docket.detail.shopkey, ended, kept)) writes.delete(cashOut);
+    };
+    return { isLeft, endAlong };
   }
 
   private endFields(order: Order): Changes<Order> {

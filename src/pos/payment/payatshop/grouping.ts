@@ -31,19 +31,24 @@ export class Grouping extends PayPart {
     super();
   }
 
-  /** Brings back what was saved for the orders, also for those that join them. */
+  /** Brings back what was saved for the orders, also for those that join them. What becomes of the orders meanwhile is not waited with. */
   load(): Promise<void> {
-    return this.turns.take('orders', async () => {
+    this.follow();
+    return this.turns.take('saved', async () => {
       // On a bad line, the rest takes long, and the bill would ask again for what was paid for these.
-      if (this.money.candidates.length) await this.update();
+      if (this.money.candidates.length) await this.updateInTurn();
       do await this.resuming.load();
-      while (await this.update());
+      while (await this.updateInTurn());
       this.follow();
     });
   }
 
   async catchUp() {
-    if (await this.turns.take('orders', () => this.update())) await this.load();
+    if (await this.updateInTurn()) await this.load();
+  }
+
+  private updateInTurn() {
+    return this.turns.take('orders', () => this.update());
   }
 
   /**
@@ -81,9 +86,13 @@ export class Grouping extends PayPart {
   /** Another till may be paid for them, cancel them or change their lines while they are open here. */
   private follow() {
     const { db, held, sale } = this;
-    for (const orderkey of listsOf(sale.docket).orderkeyArr) {
+    const { orderkeyArr } = listsOf(sale.docket);
+    for (const orderkey of orderkeyArr) {
+      if (held.has(orderkey)) continue;
       let known: Order | undefined;
       const next = (order: Order | undefined) => {
+        // The number of what was placed just now comes a moment later.
+        if (order && orderkey === orderkeyArr.at(-1)) sale.docket.orderinfo.shortno = order.orderinfo.shortno;
         if (!order || (known && isUnpaid(order) && isSameOrder(linesOf(order), linesOf(known)))) return;
         known = order;
         if (!isUnpaid(order)) held.release(orderkey);

@@ -10,7 +10,7 @@ import { Till } from './till';
 
 const notShown = (error: unknown) => console.warn('The customer screen was not updated.', error);
 
-/** The card dialog is open or opening, money is on its way back, the bill is being stored, or its prices and splits are being saved. */
+/** A card is being charged, money is on its way back, the bill is being stored, or its prices and splits are being saved. */
 type Work = 'card' | 'refund' | 'checkout' | 'save';
 
 /** The bill in work. */
@@ -45,6 +45,8 @@ export class Sale {
   showadjust = false;
   /** Lines are being marked for a sub-bill of their own. */
   splitmode = false;
+  /** The card dialog is open or opening. It follows the bill. */
+  cardPayClicked = false;
   /** The page has gone. A terminal may still answer after that. */
   hasLeft = false;
 
@@ -93,10 +95,6 @@ export class Sale {
 
   get exemptions() {
     return exemptionsOf(this.till.shopcategory, this.docket.detail.item);
-  }
-
-  get cardPayClicked() {
-    return this.busyWith.has('card');
   }
 
   get onCheckout() {

@@ -1,9 +1,10 @@
-import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, type DoCheck, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { calculator, card, checkmark, checkmarkCircle, ellipseOutline } from 'ionicons/icons';
 import { deviceKeys, GlobalVarService } from '#app';
 import { TyroService } from '#ordering/cart/eftpos';
 import { DeviceStorage, Held } from '#platform';
 import { amountText, randomKey, roundToCent, typedAmount } from '#records';
+import { dueOn } from '#records/bills';
 import type { Charge, TakenCharge } from '#records/tenders';
 import { formatADYPayResponseData, isApproved, merchantReceiptOf, outcomeOf, reasonOf } from '#records/terminal';
 import { askOnce, Dialogs, type Inputs, Messages, rich, useIcons } from '#ui';
@@ -29,7 +30,7 @@ export const ABORT_PATIENCE_MS = 30_000;
   templateUrl: './paycard.page.html',
   styleUrl: './paycard.page.scss',
 })
-export class PaycardPage implements OnInit, OnDestroy {
+export class PaycardPage implements OnInit, DoCheck, OnDestroy {
   declare readonly opensWith: Inputs<PaycardPage, 'p' | 'setamount', 'cardSurcharge'>;
   declare readonly closesWith: TakenCharge;
 
@@ -75,6 +76,15 @@ export class PaycardPage implements OnInit, OnDestroy {
 
   ngOnInit() {
     this.inputReset();
+  }
+
+  /** While staff look at the sum, a dish may be cancelled, or another till may take a part of it. A smaller part that they have typed stays. */
+  ngDoCheck() {
+    const before = this.setamount;
+    const due = dueOn(this.p.sale.bill);
+    if (due === before || this.running || this.isClosed) return;
+    this.setamount = due;
+    if (this.payamount >= Math.min(before, due)) this.amountChanged(amountText(Math.max(due, 0)));
   }
 
   ngOnDestroy() {
@@ -221,6 +231,7 @@ export class PaycardPage implements OnInit, OnDestroy {
 
   private begin(cancel: () => void) {
     this.statusEftPosPayment = 'processing';
+    this.p.sale.begin('card');
     return (this.running = { progress: new TerminalProgress(this.messages, OVERLAY, cancel), cancel });
   }
 
@@ -231,6 +242,7 @@ export class PaycardPage implements OnInit, OnDestroy {
     this.running = undefined;
     this.statusEftPosPayment = '';
     this.held.release('abort');
+    this.p.sale.end('card');
     return true;
   }
 
@@ -242,8 +254,10 @@ export class PaycardPage implements OnInit, OnDestroy {
     await noted;
   }
 
+  /** The bill stays as it is until the payment is on it. */
   private paid(payment: TakenCharge) {
     this.isClosed = true;
+    this.p.sale.begin('card');
     void this.dialogs.close(this, payment);
   }
 }

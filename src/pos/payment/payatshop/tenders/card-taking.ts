@@ -41,13 +41,13 @@ export class CardTaking extends PayPart {
   async showCardmodal() {
     const { sale } = this;
     if (sale.cardPayClicked) return;
-    const at = sale.splitselected - 1;
     const { cardSurcharge } = this.till.POS_options;
-    sale.begin('card');
+    sale.cardPayClicked = true;
     const inputs = { p: this, setamount: dueOn(sale.bill), cardSurcharge };
     const { data } = await this.dialogs.open(this.held, paycardModal, inputs, cardSurcharge ? { cssClass: 'cardpay_modal height2' } : {});
+    sale.cardPayClicked = false;
     sale.end('card');
-    if (data) await this.cardpay(data, at);
+    if (data) await this.cardpay(data);
     // The terminal may have approved what the dialog never heard of.
     else if (!sale.hasLeft) void this.recoverCardPayments();
   }

@@ -34,6 +34,23 @@ it('takes a card by hand with its fee, which goes when the payment is reversed',
   expect(page.sale.bill).toMatchObject({ total: 50, paydone: false, adjusttotal: [] });
 });
 
+it.each([
+  { typed: undefined, asked: 30 },
+  { typed: 45, asked: 30 },
+  { typed: 12, asked: 12 },
+])('the open dialog follows the bill when a dish is cancelled: $typed typed, $asked asked', async ({ typed, asked }) => {
+  const table = docketOf([dish('Burger', 30), dish('Cake', 20)]);
+  const till = await tillOf({}, { 'order/o1': table });
+  const page = till.checkOut(table);
+  const { card, done } = await openCard(till, page, typed);
+  const [burger, cake] = table.detail.item;
+  await till.project.db.update('order/o1', { 'detail.item': [burger, { ...cake, canceled: 'outstock' }] });
+  await expect.poll(() => page.sale.total).toBe(30);
+  card.ngDoCheck();
+  await Promise.all([card.pay(), done]);
+  expect(page.sale.bill.paid).toMatchObject([{ received: asked }]);
+});
+
 describe("on the platform's terminal", () => {
   it('tells why a card was declined, and takes the next', async () => {
     const { till, page, person } = await counter('servora');
