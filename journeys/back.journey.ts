@@ -48,6 +48,25 @@ it('a guest orders at a table, with Back at every step, and is still in the shop
   await page.waitForURL('about:blank');
 });
 
+it('a guest whose first touch is Back closes the notice that came by itself, and not the shop', async () => {
+  const profile = await (await openWorld()).profile();
+  // Chrome's own Back asks such a watcher before it looks at the history. Playwright's goes by the history alone.
+  await profile.addInitScript(`
+    window.CloseWatcher = class extends CloseWatcher {
+      constructor() { super(); window.back = () => this.requestClose(); }
+    }`);
+  const page = await profile.newPage();
+  await page.goto('/q/bean1');
+  const notice = page.locator('ion-modal, ion-alert');
+  await notice.waitFor();
+  await page.waitForFunction('window.back');
+  await page.evaluate('back()');
+  await notice.waitFor({ state: 'detached' });
+  await page.waitForFunction(() => !history.state.mark.isCover);
+  await page.goBack();
+  await page.waitForURL('about:blank');
+});
+
 it('a guest who has paid keeps the number to show, whatever he taps', async () => {
   const world = await openWorld();
   const page = await world.open('/q/tw', { animated: true });

@@ -1,6 +1,7 @@
 import { PathLocationStrategy } from '@angular/common';
 import { inject, Injectable, Injector, NgZone } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
+import { BackWatcher } from './back-watcher';
 import { isCovered, PAGE_LEFT, takeWayOut, takeWayOutAtBack, wayOutOfPage } from './way-out';
 
 /** What the browser's history keeps with each of the app's entries. */
@@ -44,6 +45,7 @@ export class BackSteps extends PathLocationStrategy {
   private isOwnStep = false;
   private settling?: ReturnType<typeof setTimeout>;
   private unloadsSince = -Infinity;
+  private readonly watcher = this.zone.runOutsideAngular(() => new BackWatcher(() => this.zone.run(() => this.backHeard())));
 
   override onPopState(listener: Listener) {
     super.onPopState(event => {
@@ -138,6 +140,7 @@ export class BackSteps extends PathLocationStrategy {
     if (step === from.step) return true;
     const isPress = step < from.step && !this.isOwnStep;
     this.isOwnStep = false;
+    if (isPress) this.watcher.notePress();
     if (isPress && this.staysOnPage(from)) return true;
     document.dispatchEvent(new Event(PAGE_LEFT));
     return false;
@@ -160,6 +163,12 @@ export class BackSteps extends PathLocationStrategy {
     this.heading = { path: super.path(true), step };
     void this.go(from.step - step).then(() => takeWayOut(wayOut));
     return true;
+  }
+
+  private backHeard() {
+    document.dispatchEvent(new Event('backbutton'));
+    // What has only been asked, or cannot be closed, needs a new watcher.
+    this.settleSoon();
   }
 
   private go(steps: number): Promise<void> {
@@ -186,6 +195,7 @@ export class BackSteps extends PathLocationStrategy {
     if (performance.now() - this.unloadsSince < UNLOADING_MS) return this.settleSoon();
     if (this.travel) return void this.travel.arrived.then(() => this.settle());
     const needsCover = this.needsCover(this.at);
+    this.watcher.keepWatching(needsCover);
     if (needsCover === !!this.at.isCover) return;
     if (!needsCover) return void this.go(-1);
     this.at = { ...this.at, step: this.at.step + 1, isCover: true };
