@@ -110,7 +110,7 @@ it('a paid order finds a driver, reaches the door, and is rated and tipped', asy
   expect(job()).toMatchObject({ drivertip: { amount: 3, type: 6, paid: true } });
   await expect.poll(() => documents.get('list/cafe1')).toMatchObject({ reviews: { ratingcount: 1, ratingavg: 4 } });
 
-  await tap(screen, 'Back');
+  await driver.goBack();
   await expect.poll(() => documents.get('driver/driver')).toMatchObject({ ondrive: false });
   await tap(driver, 'Delivery records');
   await sees(driver.locator('app-deliveryrecords'), 'Completed', 'Tip : $2.63', 'Earning : $7.68', 'Rated 5');
@@ -190,6 +190,7 @@ it('a driver gives up, and the next one hears on his way that the shop has cance
   await tap(first, 'Give up');
   await tap(first, 'Give up this delivery');
   await sees(order, 'Waiting for assigning a driver');
+  await expect.poll(() => documents.get('driver/driver')).toMatchObject({ ondrive: false });
 
   await tap(second, 'Accept it');
   await card(board, id).getByRole('button', { name: '15m' }).dispatchEvent('click');

@@ -120,7 +120,8 @@ it.each([
   await device.shell.setConnected(true);
   await person.tap('Got it');
   expect(person.alerts).toContain('This order has been cancelled');
-  expect(device.navigation.visited.at(-1)).toBe('/home');
+  await expect.poll(() => device.navigation.visited.at(-1)).toBe('/home');
+  expect(await project.db.get('driver/dev')).toMatchObject({ ondrive: false });
   await expect.poll(() => project.db.get('delivery/a')).toMatchObject({ status: -1 });
   expect(await project.db.get('order/a')).toMatchObject({ detail: { state: -1 } });
 });

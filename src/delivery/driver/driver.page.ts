@@ -29,7 +29,7 @@ export class DriverPage implements OnDestroy {
   private readonly authdata = inject(AuthDataService);
   private readonly nav = inject(NavController);
 
-  readonly driver = new Driver();
+  readonly driver: Driver = new Driver(() => this.duty.endDrive());
   readonly drive = new Drive(this.driver);
   readonly taps = new DriveTaps(this.driver, this.drive);
   readonly search = new JobSearch(this.driver, this.drive);

@@ -1,5 +1,4 @@
 import { inject } from '@angular/core';
-import { NavController } from '@ionic/angular/nav-controller';
 import { GlobalVarService, ServerTimeService } from '#app';
 import { Database, errorCode, Held, keepWatching, Shell } from '#platform';
 import { addDays, businessDay, type Coordinates, type DeliveryJob, deliveryPath, DeliveryStatus, earningOf, sumOf } from '#records';
@@ -15,7 +14,6 @@ export class Driver {
   readonly shell = inject(Shell);
   readonly messages = inject(Messages).withDefaults({ toast: { duration: 3000 } });
   private readonly db = inject(Database);
-  private readonly nav = inject(NavController);
   private readonly serverTime = inject(ServerTimeService);
   /** What runs while the page is open. */
   readonly held = new Held();
@@ -32,6 +30,8 @@ export class Driver {
   readonly ended = new Set<string>();
   todayearning = 0;
   lastdata?: DeliveryJob;
+
+  constructor(readonly endDrive: () => Promise<void>) {}
 
   get position(): Coordinates | undefined {
     return this.curlat === null || this.curlng === null ? undefined : { latitude: this.curlat, longitude: this.curlng };
@@ -69,14 +69,18 @@ export class Driver {
     if (await this.held.latest(`loss of ${job.id}`, isCancelled)) await this.ordercancelled(job);
   }
 
+  hasOthers({ id }: Job) {
+    return !!this.acceptedList?.some(other => other.id !== id);
+  }
+
   /** A driver who has other jobs stays with them. */
-  async ordercancelled({ id, order }: Job) {
+  async ordercancelled(job: Job) {
+    const { id, order } = job;
     if (this.ended.has(id)) return;
     this.ended.add(id);
-    const hasOthers = () => this.acceptedList?.some(other => other.id !== id);
-    const subHeader = hasOthers() ? `#${order.orderno}` : undefined;
+    const subHeader = this.hasOthers(job) ? `#${order.orderno}` : undefined;
     const tell = () => this.messages.alert({ header: 'This order has been cancelled', subHeader, buttons: ['Got it'] });
-    if ((await askOnce(this.held, `cancelled ${id}`, tell)) && !hasOthers()) await this.nav.navigateBack('/home');
+    if ((await askOnce(this.held, `cancelled ${id}`, tell)) && !this.hasOthers(job)) await this.endDrive();
   }
 
   getdriverdata() {

@@ -88,7 +88,7 @@ export class DriveTaps {
     const isGivenUp = await this.end(job, 'The delivery is still yours.', writes =>
       writes.update(deliveryPath(job.id), { status: DeliveryStatus.open, delivery: null, ...afresh }),
     );
-    if (isGivenUp) await this.nav.navigateBack('/home');
+    if (isGivenUp) await (this.driver.hasOthers(job) ? this.nav.navigateBack('/home') : this.driver.endDrive());
   }
 
   /** The job leaves the screen at once, and comes back when the write is refused. */
