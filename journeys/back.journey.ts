@@ -222,7 +222,7 @@ it('the second of two quick taps neither opens what has scrolled there, nor send
   expect(await shop.locator('app-detail').count()).toBe(0);
 });
 
-it('a guest who taps "Next" twice is asked how many they are', async () => {
+it('a guest who taps "Next" twice is asked how many they are, and Back leads to the step before', async () => {
   const page = await (await openWorld()).open('/queuesystem-qr/qw', { hurried: true });
   const form = page.locator('app-queuesystem-qr');
   await type(form, '0412345678');
@@ -230,4 +230,6 @@ it('a guest who taps "Next" twice is asked how many they are', async () => {
   await page.waitForTimeout(400);
   await tapTwice(button(form, 'More Adults'));
   await sees(form.locator('app-party-counters'), 'Adult 3');
+  await page.goBack();
+  await sees(form.locator('app-phone-pad'), '0412345678');
 });

@@ -35,6 +35,8 @@ it('an e-gift card is bought, spent, topped up, looked at, sent again and lost',
   await tap(sale, 'Verify Code');
   await sale.getByRole('textbox', { name: 'Recipient Email' }).fill('anna@example.com');
   await tap(sale, 'Select Amount');
+  await buyer.goBack();
+  await tap(sale, 'Select Amount');
   await tap(sale, '$50');
   await tap(sale, 'Checkout');
   await sees(sale, 'Gift Card Price $ 50.00', 'Processing Fee $ 2.50', 'Total $ 52.50');
@@ -52,6 +54,8 @@ it('an e-gift card is bought, spent, topped up, looked at, sent again and lost',
   const staff = await world.open('/orderrecords', { as: 'staff', screen: 'tablet', stored: { savedcont: 'business' } });
   await checkOut(staff, 12);
   await tap(staff, 'GiftCard');
+  await tap(staff, 'Barcode Type In');
+  await staff.goBack();
   await typeCard(staff, card());
   await tap(staff, 'Check Card');
   await tap(staff, 'Pay $20.00');

@@ -4,7 +4,7 @@ interface CloseWatcher {
 }
 
 /** Chromium alone has them. */
-const { CloseWatcher } = window as { CloseWatcher?: new () => CloseWatcher };
+const { CloseWatcher } = globalThis as { CloseWatcher?: new () => CloseWatcher };
 
 /**
  * Chrome's Back passes over a step of the history that was added while nobody had touched the page since the last Back, and so would leave

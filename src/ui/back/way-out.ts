@@ -5,7 +5,10 @@ const FRAMES = `:is(ion-modal, ion-popover, ion-alert, ion-action-sheet)${SHOWN}
 /** Also while it fades: what it was shown for comes only then, such as the number of a paid order. */
 export const isLoading = () => !!document.querySelector('ion-loading:not(.overlay-hidden)');
 
-/** A screen marks the button that leads out of it with `way-out`, where Back has to do the same. */
+/**
+ * A screen marks the button that leads out of it with `way-out`, where Back has to do the same. Of several, Back takes the first that shows:
+ * the arrow that leads back a step stands before the cross.
+ */
 const WAY_OUT = ':is([way-out], [way-out] ion-button):is(ion-button, button)';
 
 /** Told to the document when the browser's history leads to another page, whatever lies over this one. */
