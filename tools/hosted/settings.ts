@@ -54,7 +54,7 @@ const ofTheFunctions = {
   SMTP_USER: text,
   SMS_SERVER: address,
   SMS_USER: word,
-  SMS_SENDER: [SMS_SENDER_FORM, 'a name of 2 to 11 characters'],
+  SMS_SENDER: [SMS_SENDER_FORM, 'a name of 2 to 11 characters with a letter'],
   CARD_GATEWAY: address,
   PAYMENT_SERVER: address,
   TEXT_AI: address,
