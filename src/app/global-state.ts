@@ -118,9 +118,12 @@ export class GlobalState extends DeviceSettings {
   /** The current shop's entry is the first. */
   cart: CartEntry[] = [];
   cartcount = 0;
-  pickup?: OrderType | null;
   /** The question that a table's QR link asks before ordering. */
   cartcustom: { label?: string; tag?: string; inputholder?: string; inputmode?: string } | null = null;
+
+  // Whom an order is for. Only `OrderDestination` writes it
+
+  pickup?: OrderType | null;
   /** Staff are entering the order themselves. */
   directorder?: boolean;
   /** A table number, or "takeaway". */
@@ -133,6 +136,9 @@ export class GlobalState extends DeviceSettings {
   arrival?: TableArrival;
   /** The scanned code by which the customer came to the shop. */
   qrkey?: string | null;
+
+  // What other screens leave for each other
+
   addorderModal?: HTMLIonModalElement;
   /** The ids of the orders that were keyed in on this device since it started. It does not ring for them. */
   readonly keyedIn = new Set<string>();

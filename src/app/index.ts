@@ -6,6 +6,7 @@ export type { AutoConfirmMode, ContactLimit, DeviceSettings, LocationSetting, Re
 export { fetchedAhead } from './fetch-ahead';
 export type { QnaEntry } from './global-state';
 export { GlobalVarService } from './global-var.service';
+export { OrderDestination } from './order-destination';
 export { loadOrderPrinter, OrderPrinter, type OwedDocket } from './order-printer';
 export { FontSize } from './root/font-size';
 export { restoreCart } from './root/restore-cart';

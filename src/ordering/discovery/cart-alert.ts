@@ -7,6 +7,6 @@ export async function giveUpCart({ held, messages, cartLines }: { held: Held; me
   if (!cartLines.lines.length) return true;
   const question = { subHeader: 'Cart alert', message: 'Would you mind your cart item will be removed?', ok: 'Yes, please', cancel: 'No' };
   if (!(await askOnce(held, 'cartAlert', () => messages.confirm(question)))) return false;
-  cartLines.clear();
+  cartLines.removeAll();
   return true;
 }

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { GlobalVarService } from '#app';
+import { GlobalVarService, OrderDestination } from '#app';
 import { tipsModal } from '#delivery';
 import { Database, Shell } from '#platform';
 import { type DriverAssignment, type OrderDetail, orderPath, shopPath } from '#records';
@@ -17,6 +17,7 @@ export class CustomerOrders {
   private readonly gv = inject(GlobalVarService);
   private readonly db = inject(Database);
   private readonly nav = inject(NavController);
+  private readonly destination = inject(OrderDestination);
   private readonly feed = new OrderFeed(this.db);
   readonly shell = inject(Shell);
   readonly messages = inject(Messages);
@@ -53,8 +54,7 @@ export class CustomerOrders {
   }
 
   startOrdering() {
-    this.gv.directorder = false;
-    this.gv.directorderTable = null;
+    this.destination.choose();
     void this.nav.navigateForward('/home/list');
   }
 

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { GlobalVarService } from '#app';
+import { GlobalVarService, OrderDestination } from '#app';
 import { Database, Held } from '#platform';
 import {
   type CartEntry,
@@ -26,6 +26,7 @@ export class Visit {
   readonly dialogs = inject(Dialogs);
   readonly held = new Held();
   private readonly db = inject(Database);
+  private readonly destination = inject(OrderDestination);
 
   /** The entry of `gv.cart`. It stays here, for its settings, when the cart is emptied. */
   entry: CartEntry = { shopkey: '', item: [] };
@@ -115,9 +116,9 @@ export class Visit {
 
   /** A takeaway QR link makes an ordinary takeaway order; every other table dines in. */
   settleOrderType() {
-    const { gv } = this;
-    if (gv.directorderTable === 'takeaway') Object.assign(gv, { pickup: 'pickup', directorderTable: null, directorder: false });
-    else if (gv.directorderTable) gv.pickup = 'dinein';
+    const { gv, destination } = this;
+    if (gv.directorderTable === 'takeaway') destination.change({ pickup: 'pickup', directorderTable: null, directorder: false });
+    else if (gv.directorderTable) destination.change({ pickup: 'dinein' });
   }
 
   get title(): string {

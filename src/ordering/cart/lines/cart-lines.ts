@@ -76,7 +76,12 @@ export class CartLines {
     this.recount();
   }
 
-  /** With what was typed beside them. */
+  /** What was typed beside them stays for the next ones. */
+  removeAll() {
+    this.replace([]);
+  }
+
+  /** The order is placed, or given up for another shop's. */
   clear() {
     this.kept.form = {};
     this.replace([]);

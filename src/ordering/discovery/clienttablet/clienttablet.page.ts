@@ -1,6 +1,6 @@
 import { Component, inject, Injector, type OnDestroy, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { AuthDataService, deviceKeys, DeviceLock } from '#app';
+import { AuthDataService, deviceKeys, DeviceLock, OrderDestination } from '#app';
 import { loadDeviceService } from '#app/devices';
 import { GuestScreen } from '#app/guest-screen';
 import { detailModal } from '#ordering/cart';
@@ -38,6 +38,7 @@ export class ClienttabletPage implements OnInit, OnDestroy {
   private readonly screen = inject(GuestScreen);
   private readonly deviceLock = inject(DeviceLock);
   private readonly injector = inject(Injector);
+  private readonly destination = inject(OrderDestination);
 
   readonly table = new GuestTable();
   readonly menu = new GuestMenu(this.table);
@@ -66,7 +67,7 @@ export class ClienttabletPage implements OnInit, OnDestroy {
     gv.clientTablet = false;
     if (!shopkey) return;
     this.cart.cartLines.clear();
-    Object.assign(gv, { directorder: false, directorderTable: null, directorderTableName: null, directorderTableType: null });
+    this.destination.choose();
     if (gv.nativeShell && gv.user) void this.authdata.initnotification();
   }
 
@@ -106,7 +107,8 @@ export class ClienttabletPage implements OnInit, OnDestroy {
     const { gv, held } = table;
     this.screen.lock('tablet', shopkey);
     Object.assign(table, { shopkey, tableno, ordersAt: tableno });
-    Object.assign(gv, { clientTablet_number: tableno, directorder: true });
+    gv.clientTablet_number = tableno;
+    this.destination.choose({ directorder: true, directorderTable: tableno });
     this.cover.clientTabletLock = true;
     table.shopdata.set(undefined);
     table.storedMenu.set(undefined);
@@ -153,7 +155,7 @@ export class ClienttabletPage implements OnInit, OnDestroy {
 
   private applyShop(shop: Shop) {
     const { table, cart, cover } = this;
-    const { gv, held } = table;
+    const { held } = table;
     const cell = findTable(shop.gridSet, table.tableno);
     const party = findTable(shop.gridSet, table.ordersAt);
     if (table.shop().resettime !== shop.resettime) held.release('day', 'orders');
@@ -167,7 +169,8 @@ export class ClienttabletPage implements OnInit, OnDestroy {
     cover.clientTabletLock = lock;
 
     const pickup = party?.ordertype === 'takeaway' ? 'pickup' : party?.ordertype || 'dinein';
-    Object.assign(gv, {
+    this.destination.choose({
+      directorder: true,
       pickup,
       directorderTable: table.ordersAt,
       directorderTableName: tableNickname(party?.name),

@@ -3,9 +3,9 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { arrowUp, cloudOffline, location } from 'ionicons/icons';
-import { GlobalVarService } from '#app';
-import { CartLines, cartModal, ORDER_TYPE } from '#ordering/cart';
-import { DeviceStorage, Held, Shell } from '#platform';
+import { GlobalVarService, OrderDestination } from '#app';
+import { CartLines, cartModal } from '#ordering/cart';
+import { Held, Shell } from '#platform';
 import { type OrderType, orderTypeNames, shopAddress } from '#records';
 import { askOnce, Dialogs, Messages, orderTypeIcons, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -31,7 +31,7 @@ const FADE_MS = 350;
 export class ListPage implements OnInit {
   readonly gv = inject(GlobalVarService);
   private readonly cartLines = inject(CartLines);
-  private readonly storage = inject(DeviceStorage);
+  private readonly destination = inject(OrderDestination);
   private readonly shell = inject(Shell);
   private readonly messages = inject(Messages);
   private readonly dialogs = inject(Dialogs);
@@ -79,7 +79,7 @@ export class ListPage implements OnInit {
 
   async ionViewDidEnter() {
     const { gv } = this;
-    this.listtype = gv.pickup = (await this.held.latest('type', this.storage.get(ORDER_TYPE))) ?? gv.pickup ?? 'pickup';
+    this.takeType((await this.held.latest('type', this.destination.storedType())) ?? gv.pickup);
     if (!gv.locationon) return;
     gv.locationon = false;
     await this.showlocation();
@@ -129,14 +129,19 @@ export class ListPage implements OnInit {
     const { data, aborted } = await this.dialogs.open(this.held, locationModal, { listtype: this.listtype });
     if (aborted) return;
     // A picker that was swiped away may have changed the order type too.
-    this.listtype = this.gv.pickup = data?.listtype ?? this.gv.pickup ?? 'pickup';
+    this.takeType(data?.listtype ?? this.gv.pickup);
     if (data?.reload) await this.initlist();
   }
 
   /** The developers' quick switch, which is not stored. */
   async changeDelivery(type: OrderType) {
     const { held, messages, cartLines } = this;
-    if (await giveUpCart({ held, messages, cartLines })) this.listtype = this.gv.pickup = type;
+    if (await giveUpCart({ held, messages, cartLines })) this.takeType(type);
+  }
+
+  private takeType(type: OrderType | null | undefined) {
+    this.listtype = type ?? 'pickup';
+    this.destination.change({ pickup: this.listtype });
   }
 
   showcart() {

@@ -4,9 +4,9 @@ import { IonItemOptions } from '@ionic/angular/ion-item-options';
 import { IonItemSliding } from '@ionic/angular/ion-item-sliding';
 import { IonRange } from '@ionic/angular/ion-range';
 import { locate, location, time } from 'ionicons/icons';
-import { GlobalVarService, type LocationSetting } from '#app';
-import { CartLines, ORDER_TYPE, setOrderType } from '#ordering/cart';
-import { DeviceStorage, Held, Shell } from '#platform';
+import { GlobalVarService, type LocationSetting, OrderDestination } from '#app';
+import { CartLines } from '#ordering/cart';
+import { Held, Shell } from '#platform';
 import { Maps, type Place, positionAt } from '#platform/maps';
 import type { Coordinates, OrderType } from '#records';
 import { Dialogs, type Inputs, Messages, orderTypeIcons, useIcons } from '#ui';
@@ -35,7 +35,7 @@ export class LocationPage implements OnInit {
   declare readonly closesWith: { reload: true; listtype?: OrderType };
 
   readonly gv = inject(GlobalVarService);
-  readonly storage = inject(DeviceStorage);
+  private readonly destination = inject(OrderDestination);
   readonly messages = inject(Messages);
   readonly cartLines = inject(CartLines);
   private readonly shell = inject(Shell);
@@ -97,9 +97,9 @@ export class LocationPage implements OnInit {
     else this.choose(setting);
     this.range = setting.range || WIDEST.range;
     void this.getcurrentloc();
-    const stored = await this.held.latest('type', this.storage.get(ORDER_TYPE));
-    if (stored) this.listtype = this.gv.pickup = stored;
-    this.listtype ??= this.gv.pickup ?? 'pickup';
+    const stored = await this.held.latest('type', this.destination.storedType());
+    if (stored) this.destination.change({ pickup: stored });
+    this.listtype = stored ?? this.listtype ?? this.gv.pickup ?? 'pickup';
   }
 
   async getcurrentloc() {
@@ -161,7 +161,7 @@ export class LocationPage implements OnInit {
   async changeOrdertype(type: OrderType) {
     if (!(await giveUpCart(this))) return;
     this.listtype = type;
-    setOrderType(this, type);
+    this.destination.setOrderType(type);
   }
 
   async setloc() {

@@ -2,7 +2,7 @@ import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { arrowBack, arrowForward, home, logoApple, logoGooglePlaystore } from 'ionicons/icons';
-import { AuthDataService, deviceKeys, GlobalVarService } from '#app';
+import { AuthDataService, deviceKeys, GlobalVarService, OrderDestination } from '#app';
 import { Database, DeviceStorage, environment, Held, Shell, type StorageKey, Timestamp } from '#platform';
 import { isUnseen, type Shop, shopAddress, shopPath, ShopStatus, userPath } from '#records';
 import { failureNotice, Messages, tellIfQueued, useIcons, whileShown } from '#ui';
@@ -25,6 +25,7 @@ export class QraccessPage implements OnInit {
   readonly shell = inject(Shell);
   private readonly route = inject(ActivatedRoute);
   private readonly db = inject(Database);
+  private readonly destination = inject(OrderDestination);
   private readonly storage = inject(DeviceStorage);
   private readonly authdata = inject(AuthDataService);
   private readonly messages = inject(Messages);
@@ -69,7 +70,7 @@ export class QraccessPage implements OnInit {
     this.key = paramMap.get('id') ?? '';
     this.tblno = paramMap.get('tblno') ?? '';
     // The link for a whole shop has "no" in place of a table.
-    this.gv.directorderTable = this.tblno === 'no' ? null : this.tblno;
+    this.destination.choose({ directorderTable: this.tblno === 'no' ? null : this.tblno });
     this.gv.backrouter = `/qr/${encodeURIComponent(this.key)}/${encodeURIComponent(this.tblno)}`;
     this.gv.backtoshophome = true;
     void this.held.latest('user', this.authdata.knownUser()).then(user => user && this.filluser());

@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
-import { AuthDataService, deviceKeys } from '#app';
-import { CartLines, ORDER_TYPE, setOrderType, switchOrderType } from '#ordering/cart';
+import { AuthDataService, deviceKeys, OrderDestination } from '#app';
+import { CartLines } from '#ordering/cart';
 import { Database, DeviceStorage } from '#platform';
 import {
   describeTable,
@@ -16,13 +16,15 @@ import {
   tableTimersPath,
   windowsOf,
 } from '#records';
-import { whileShown } from '#ui';
+import { askOnce, whileShown } from '#ui';
 import type { ShopMenu } from './menu/shop-menu';
 import { ShopReader } from './reader';
 import { type ShopState, TAKEAWAY, USUAL_PAX } from './shop-state';
 
 /** What stands in for a type that the shop does not take. Nobody is put on delivery without choosing it. */
 const standIns: Record<OrderType, OrderType[]> = { delivery: ['pickup', 'dinein'], pickup: ['dinein'], dinein: ['pickup'] };
+
+const CART_GOES = { header: 'Your cart items will be cleared', message: 'Do you want to change order type?', ok: 'Change' };
 
 /**
  * A table value is a number or "takeaway", and may go on with "?ordercode=0412" on a printed link. Anything else is no table, such as the "no" of a
@@ -42,6 +44,7 @@ export class ShopEntry {
   private readonly db = inject(Database);
   private readonly storage = inject(DeviceStorage);
   private readonly cartLines = inject(CartLines);
+  private readonly destination = inject(OrderDestination);
   private readonly reader = new ShopReader(this.shop);
 
   constructor(
@@ -63,17 +66,16 @@ export class ShopEntry {
     const { gv } = shop;
     const { table, ordercode } = readTableValue(value);
     shop.scannedQR = table;
-    gv.directorder = false;
-    gv.directorderTable = table || null;
-    gv.directorderTableName = null;
-    gv.directorderTableType = null;
     shop.linkedTable = readTableValue(shop.scannedQRObj?.do ?? shop.do).table;
-    gv.directorderMoved = !!table && !isSameTable(table, shop.linkedTable);
+    this.destination.choose({
+      pickup: !table ? gv.pickup : table === TAKEAWAY ? 'pickup' : 'dinein',
+      directorderTable: table || null,
+      directorderMoved: !!table && !isSameTable(table, shop.linkedTable),
+      qrkey: shop.qrkey,
+    });
     gv.cartcustom = shop.scanned?.custom ?? null;
-    gv.qrkey = shop.qrkey;
     if (!table) return;
 
-    gv.pickup = table === TAKEAWAY ? 'pickup' : 'dinein';
     gv.tableorderShopkey = shop.key;
     gv.tableorderShoptit = shop.title;
     const code = ordercode ?? this.activatedRoute.snapshot.queryParamMap.get('ordercode');
@@ -91,14 +93,14 @@ export class ShopEntry {
     const menu = reader.menu();
     menu.catch(() => undefined);
 
-    const reading = Promise.all([reader.shop(), this.storage.get(ORDER_TYPE), this.authdata.knownUser()]);
+    const reading = Promise.all([reader.shop(), this.destination.storedType(), this.authdata.knownUser()]);
     const answers = await held.latest('shop', reading).catch(error => shop.fail('unreadable', error));
     if (!answers) return;
     const [document, storedType] = answers;
     if (!document) return shop.fail('missing');
     if (shop.do && shop.atTable && document.POS_options?.blockTableOrderUrl) return this.refuseEntry();
 
-    gv.pickup ??= storedType ?? 'pickup';
+    this.destination.change({ pickup: gv.pickup ?? storedType ?? 'pickup' });
     this.takeShop(document);
     this.reOrdertype();
     this.menu.takeGroups();
@@ -140,8 +142,7 @@ export class ShopEntry {
 
     const table = describeTable(document.gridSet, shop.scannedQR);
     if (shop.scannedQR) gv.tableorderShoptit ||= shop.title;
-    gv.directorderTableName = table.name;
-    gv.directorderTableType = table.type;
+    this.destination.change({ directorderTableName: table.name, directorderTableType: table.type });
     const asksForNumber = !gv.user && shop.atTable && table.type === 'dinein' && isApproved(document);
     shop.tableOrderCustomerInfo = (asksForNumber && document.POS_options?.tableOrderCustomerInfo) || 0;
   }
@@ -149,7 +150,7 @@ export class ShopEntry {
   private async refuseEntry() {
     const { shop } = this;
     shop.fail('refused');
-    shop.gv.directorderTable = null;
+    this.destination.choose();
     const alert = shop.messages.alert({
       header: 'Wrong Access',
       message: 'Please access it with scanning table order QR code',
@@ -175,20 +176,25 @@ export class ShopEntry {
   }
 
   async changeOrdertype(type: OrderType) {
-    const { shop, storage, cartLines } = this;
-    const { gv, held, messages } = shop;
-    if (shop.accepts(type) && (await switchOrderType({ gv, held, messages, storage, cartLines }, type))) await this.getshopinfo();
+    const { shop, cartLines } = this;
+    if (!shop.accepts(type) || type === shop.orderType) return;
+    if (cartLines.lines.length) {
+      if (!(await askOnce(shop.held, 'typeQuestion', () => shop.messages.confirm(CART_GOES)))) return;
+      cartLines.removeAll();
+    }
+    this.destination.setOrderType(type);
+    await this.getshopinfo();
   }
 
   /** Runs before the menu is filtered, so an automatic change needs no second load. */
   private reOrdertype() {
-    const { shop, storage } = this;
+    const { shop } = this;
     if (shop.scannedQR === TAKEAWAY && !shop.accepts('pickup')) shop.presentLoading("It's not available takeaway order", 5000);
     if (shop.scannedQR || shop.accepts(shop.orderType)) return;
 
     const type = standIns[shop.orderType].find(other => shop.accepts(other));
     if (!type) return;
-    setOrderType({ gv: shop.gv, storage }, type);
+    this.destination.setOrderType(type);
     shop.held.after('typeToast', 1000, () => shop.presentToast(`Now your order type is ${orderTypeNames[shop.orderType]}`));
   }
 }

@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
+import { OrderDestination } from '#app';
 import { Database, increment, serverTime } from '#platform';
 import { docIn, type QrLink, qrLinkPath, qrScansPath } from '#records';
 import type { ShopEntry } from './entry';
@@ -10,6 +11,7 @@ import { type ShopState, TAKEAWAY } from './shop-state';
 export class ScannedLink {
   private readonly db = inject(Database);
   private readonly navCtrl = inject(NavController);
+  private readonly destination = inject(OrderDestination);
   /** The scanned code's link as it was last heard. */
   private heard?: string;
   /** Both links as the page last entered with them. A watch that starts again, or hears from the server, repeats them. */
@@ -67,7 +69,8 @@ export class ScannedLink {
     const { gv, held } = this.shop;
     held.releaseAll();
     this.ordering.heldForCart.releaseAll();
-    gv.directorderTable = gv.directorderTableName = gv.directorderTableType = gv.cartcustom = gv.qrkey = null;
+    this.destination.choose();
+    gv.cartcustom = null;
     this.shop.presentToast('This QR is expired.');
     void this.navCtrl.navigateRoot('/home');
   }

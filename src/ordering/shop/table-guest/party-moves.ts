@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import { OrderDestination } from '#app';
 import { Database, type StorageKey, TabStorage } from '#platform';
 import { docIn, isSameTable, LONGEST_VISIT_MS, type TableArrival, type TableMove, tableMovesPath, tableNumber, toDate } from '#records';
 import type { ShopState } from '../shop/shop-state';
@@ -10,6 +11,7 @@ const SCANNED: StorageKey<TableArrival> = { name: 'scannedTable' };
 export class PartyMoves {
   private readonly db = inject(Database);
   private readonly tab = inject(TabStorage);
+  private readonly destination = inject(OrderDestination);
 
   constructor(
     private readonly shop: ShopState,
@@ -39,11 +41,13 @@ export class PartyMoves {
     const scanned = await held.latest('arrival', this.tab.get(SCANNED));
     const arrival = [gv.arrival, scanned].find(isThisVisit);
     if (move && arrival && isTheirs(move, lastMove, arrival)) {
-      gv.arrival = { shopkey, table: String(move.to), lastMove, time, isMoved: true };
+      this.destination.change({ arrival: { shopkey, table: String(move.to), lastMove, time, isMoved: true } });
       return this.moveOn(move.to);
     }
-    if (arrival && isSameTable(arrival.table, table)) gv.arrival = arrival;
-    else this.tab.save(SCANNED, (gv.arrival = { shopkey, table, lastMove, time }));
+    const isKnown = arrival && isSameTable(arrival.table, table);
+    const present = isKnown ? arrival : { shopkey, table, lastMove, time };
+    this.destination.change({ arrival: present });
+    if (!isKnown) this.tab.save(SCANNED, present);
   }
 
   stop() {

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { GlobalVarService } from '#app';
+import { GlobalVarService, OrderDestination } from '#app';
 import { paxPopover } from '#ordering/cart';
 import type { Docket } from '#pos/orders';
 import { findTable, type OrderType, orderTypeNames, orderTypeOf, type TableCell, tableNickname, tableNumber } from '#records';
@@ -16,6 +16,7 @@ const isOrderType = (target: string | number): target is OrderType => target in 
 /** Where the order goes, and for how many guests. */
 export class Destination {
   private readonly gv = inject(GlobalVarService);
+  private readonly orderDestination = inject(OrderDestination);
   private readonly dialogs = inject(Dialogs);
 
   /** The placed order that lines are added to or, with `modifying`, whose lines are reworked. */
@@ -78,9 +79,7 @@ export class Destination {
 
   /** The item detail and the customer's cart read the order's type and table from `gv`. */
   private share() {
-    this.gv.pickup = this.pickup;
-    this.gv.directorderTable = this.tableno;
-    this.gv.directorderTableName = this.gv.directorderTableType = null;
+    this.orderDestination.choose({ directorder: true, pickup: this.pickup, directorderTable: this.tableno });
   }
 
   /** With `withType` the order also takes the cell's type. The lines in the cart keep their prices. */

@@ -1,10 +1,10 @@
 import { Component, DestroyRef, inject, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { logoApple, storefront } from 'ionicons/icons';
-import { GlobalVarService } from '#app';
-import { CartLines, setOrderType } from '#ordering/cart';
+import { GlobalVarService, OrderDestination } from '#app';
+import { CartLines } from '#ordering/cart';
 import { OrderLinesComponent } from '#ordering/cart/cart/parts';
-import { DeviceStorage, Held } from '#platform';
+import { Held } from '#platform';
 import { type OrderLine, orderTypeNames } from '#records';
 import { numbered } from '#records/sale';
 import { Dialogs, Messages, orderTypeIcons, useIcons } from '#ui';
@@ -25,7 +25,7 @@ useIcons({ logoApple, storefront });
 })
 export class OldCartPage implements OnInit {
   readonly gv = inject(GlobalVarService);
-  private readonly storage = inject(DeviceStorage);
+  private readonly destination = inject(OrderDestination);
   private readonly messages = inject(Messages);
   private readonly dialogs = inject(Dialogs);
   private readonly cartLines = inject(CartLines);
@@ -63,7 +63,7 @@ export class OldCartPage implements OnInit {
 
   ngOnInit() {
     const { gv, form } = this;
-    if (gv.directorderTable) gv.pickup = this.atTable ? 'dinein' : 'pickup';
+    if (gv.directorderTable) this.destination.change({ pickup: this.atTable ? 'dinein' : 'pickup' });
     if (this.atTable) this.tableno = Number(gv.directorderTable) || '';
     if (form.entry) form.entry.item = numbered(form.entry.item);
     form.keepPaymentOffered(true);
@@ -83,9 +83,9 @@ export class OldCartPage implements OnInit {
   }
 
   async changeOrdertype(type: OwnType) {
-    const { gv, storage, held, messages, cartLines } = this;
+    const { held, messages, cartLines } = this;
     if (!(await giveUpCart({ held, messages, cartLines }))) return;
-    setOrderType({ gv, storage }, type);
+    this.destination.setOrderType(type);
     this.presentToast(`Order Type has changed to ${orderTypeNames[type]}`);
     await this.close();
   }

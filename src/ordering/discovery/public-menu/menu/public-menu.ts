@@ -1,7 +1,7 @@
 import { DestroyRef, inject, Injectable } from '@angular/core';
-import { GlobalVarService } from '#app';
-import { CartLines, ORDER_TYPE } from '#ordering/cart';
-import { Database, DeviceStorage, Held } from '#platform';
+import { GlobalVarService, OrderDestination } from '#app';
+import { CartLines } from '#ordering/cart';
+import { Database, Held } from '#platform';
 import { menuPath, type Shop, shopClock, shopPath } from '#records';
 import { linesTotal } from '#records/sale';
 import { Dialogs, Messages, whileShown } from '#ui';
@@ -13,7 +13,7 @@ import { type PublicItem, publicItems, type PublicSection, publicSections } from
 export class PublicMenu {
   readonly gv = inject(GlobalVarService);
   private readonly db = inject(Database);
-  private readonly storage = inject(DeviceStorage);
+  private readonly destination = inject(OrderDestination);
   private readonly cartLines = inject(CartLines);
   private readonly messages = inject(Messages);
   private readonly dialogs = inject(Dialogs);
@@ -43,10 +43,9 @@ export class PublicMenu {
   }
 
   async open(shopkey: string) {
-    const { gv } = this;
+    const { gv, destination } = this;
     this.shopkey = shopkey;
-    gv.directorder = false;
-    gv.pickup ??= (await this.storage.get(ORDER_TYPE)) ?? 'pickup';
+    destination.change({ directorder: false, pickup: gv.pickup ?? (await destination.storedType()) ?? 'pickup' });
     await this.getmenu();
   }
 

@@ -79,7 +79,6 @@ export class OrderEntry extends BoardPart {
   private async launch(errand: Errand) {
     const { shopkey } = this.shop;
     const viewmode = await this.storage.get(entryKeys.viewmode);
-    this.gv.directorder = true;
     return this.dialogs.open(this.screen.held, addorderModal, { errand: { ...errand, viewmode }, parent: this, shopkey });
   }
 
