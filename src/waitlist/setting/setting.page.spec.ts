@@ -211,6 +211,26 @@ describe('the wizard', () => {
     expect(await configOf(project)).toMatchObject({ ...kept, timeinterval: 20 });
   });
 
+  it('stays open when another device changes the shop, and saves what either has changed', async () => {
+    const project = await dinerWith({ timeinterval: 10, preferenceList: [] });
+    const { device, page, person } = await openConsole(project);
+    void page.settingStart();
+    await person.tap('Yes');
+    const wizard = device.make(WizardComponent, { stored: page.shop?.data.waitconfig });
+    wizard.choices.timeinterval = 20;
+    wizard.newPreference = 'Window';
+    wizard.enterNewPref();
+    await project.db.update('list/diner', { 'waitconfig.customertype': 'adultonly', 'waitconfig.timeinterval': 15 });
+    await expect.poll(() => page.settings.timeinterval).toBe(15);
+    expect(page.isFirst).toBe(true);
+
+    wizard.stored = page.shop?.data.waitconfig;
+    wizard.finish();
+    await page.onDone(wizard.choices);
+    expect(await configOf(project)).toMatchObject({ customertype: 'adultonly', timeinterval: 20, preferenceList: ['Window'] });
+    expect(page.isFirst).toBe(false);
+  });
+
   it.each([
     [4, { start: 3, end: 12 }, { start: 5, end: 12 }],
     [5, { start: 4, end: 5 }, { start: 6, end: 7 }],

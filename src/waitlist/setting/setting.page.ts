@@ -29,7 +29,7 @@ import { PartyControl } from './lists/party-control';
 import { PartyListComponent } from './lists/party-list.component';
 import { type ListedEntry, listsOf } from './lists/rows';
 import { QuickSettingsComponent } from './quick/quick-settings.component';
-import { BannerDraft, withoutBanners } from './screens/banner-draft';
+import { BannerDraft } from './screens/banner-draft';
 import { WaitScreensComponent } from './screens/wait-screens.component';
 import { saveSettings, type WizardChoices } from './wizard/save';
 import { WizardComponent } from './wizard/wizard.component';
@@ -191,10 +191,12 @@ export class QueueSettingPage implements OnInit {
     if (shop.id !== before?.id) {
       this.getTvList(shop.id);
       followFailedTexts(this.held, this.db, this.messages, shop.id);
-    } else if (isEqual(withoutBanners(shop.data), withoutBanners(before.data))) return;
+    } else if (isEqual(shop.data, before.data)) return;
     this.shop = shop;
     const { waitconfig } = shop.data;
-    this.isFirst = this.isFirstStart = !waitconfig;
+    // Whoever is in the middle of the setup stays there, whatever another device changes.
+    const isInSetup = shop.id === before?.id && this.isFirst && !this.isFirstStart;
+    if (!isInSetup) this.isFirst = this.isFirstStart = !waitconfig;
     if (waitconfig) this.settings = waitSettings(waitconfig);
 
     const dayBasis = (of?: Doc<Shop>) => [of?.id, of?.data.resettime, of?.data.timeZoneId];

@@ -22,9 +22,3 @@ export class BannerDraft {
     };
   }
 }
-
-/** A change of the banners must not close the setup, in which it is made. */
-export function withoutBanners({ configure: _screens, waitconfig, ...shop }: Shop): Shop {
-  const { bannerpath: _paths, bannerurls: _urls, bannerCover: _cover, ...settings } = waitconfig ?? {};
-  return { ...shop, waitconfig: waitconfig && settings };
-}

@@ -1,7 +1,7 @@
 import { Component, DestroyRef, EventEmitter, inject, Input, Output } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Held } from '#platform';
-import { type CustomerType, deepCopy, isEqual, isPlatformStaff, type WaitConfig } from '#records';
+import { type CustomerType, deepCopy, isEqual, isPlatformStaff, mergedRecord, type WaitConfig } from '#records';
 import { waitSettings } from '#records/waitlist';
 import { askOnce, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -48,10 +48,11 @@ export class WizardComponent {
   protected readonly shortestPreference = SHORTEST_PREFERENCE;
   private config?: WaitConfig;
 
+  /** Live. What was changed here stays over what another device changes. */
   @Input() set stored(config: WaitConfig | undefined) {
+    this.choices = mergedRecord(this.choices, workingCopy(this.config), workingCopy(config));
+    this.selectedType = this.choices.customertype || this.selectedType;
     this.config = config;
-    this.choices = workingCopy(config);
-    this.selectedType = this.choices.customertype || 'family';
   }
 
   get preferencesOn() {
