@@ -75,10 +75,12 @@ export function withRefund(bill: SubBill, index: number, refund: Refund): SubBil
   const isFull = inCents(own) === inCents(refundableOf(entry));
   const others = withoutTender(bill, index);
   const othersPayAll = isSettled(others);
-  const over = overpaidOn(bill);
+  // A tip pays nothing, so none of it was too much.
+  const over = entry.tip ? 0 : overpaidOn(bill);
   // Coins seldom match what was paid too much.
   const isRounded = entry.type === 'Cash' && !!over && own !== over && Math.abs(inCents(own - over)) <= ROUNDING_CENTS;
-  const surplus = (isFull && othersPayAll) || isRounded ? own : Math.min(own, Math.max(over, refund.surplus ?? 0));
+  const isTooMuch = !entry.tip && isFull && othersPayAll;
+  const surplus = isTooMuch || isRounded ? own : Math.min(own, Math.max(over, refund.surplus ?? 0));
 
   const refunded = refundedEntry(entry, refund, { own, surplus, isFull });
   const refundedTip = tip && isFull ? { ...tip, fullRefunded: true, refunded: roundToCent(tip.received + lackOf(entry)) } : tip;

@@ -27,13 +27,17 @@ function withChange({ change: _before, ...entry }: PaidEntry, received: number, 
 
 const total = (amounts: Record<string, number>) => sumOf(Object.values(amounts), amount => amount);
 
-/** Its entries as they stand on a bill, before refunds. Change that its guest has left as a tip was never theirs. */
-export function entriesOf({ id, entries, change = {}, tips = {} }: TakenTender): PaidEntry[] {
+/**
+ * Its entries as they stand on a bill, before refunds. Change that its guest has left as a tip was never theirs. A gift card that was given back
+ * has paid just that: it is never charged for what it would owe by now.
+ */
+export function entriesOf({ id, entries, change = {}, tips = {}, refunds = {} }: TakenTender): PaidEntry[] {
   const [tipped, given] = [total(tips), total(change)];
+  const returned = sumOf(Object.values(refunds), ({ amount }) => amount);
   return entries.map((entry, at) => {
     const isChanged = !at && (tipped || given);
     const now = isChanged ? withChange(entry, entry.received - tipped, (entry.change ?? 0) + given - tipped) : entry;
-    return { ...now, tender: id };
+    return { ...now, tender: id, ...(entry.type === 'GiftCard' && returned && { received: returned }) };
   });
 }
 

@@ -243,9 +243,10 @@ function expectSound({ page, takenCents, agreed }: Sale) {
   for (const bill of splitbill) {
     expect(bill.total, 'a total in whole cents').toBe(inCents(bill.total) / 100);
     expect(!!bill.paydone, 'the paid mark').toBe(!!bill.paid && inCents(dueOn(bill)) <= ROUNDING_CENTS);
-    for (const { tender = '', received } of bill.paid?.filter(isGift) ?? []) {
+    for (const { tender = '', received, refunded } of bill.paid?.filter(isGift) ?? []) {
       expect(received, 'what a gift card pays').toBeLessThanOrEqual(agreed.get(tender)!);
-      if (received < agreed.get(tender)!) expect(bill.paydone, 'one that pays less covers its part').toBe(true);
+      if (refunded) expect(refunded, 'one that was given back pays nothing').toBe(received);
+      else if (received < agreed.get(tender)!) expect(bill.paydone, 'one that pays less covers its part').toBe(true);
       if (received && !bill.refundedFromTotal) expect(overpaidOn(bill), 'one pays no more than its part owes').toBe(0);
     }
   }

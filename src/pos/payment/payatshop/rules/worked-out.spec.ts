@@ -1,8 +1,8 @@
 import fc from 'fast-check';
-import { expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { inCents, type PaidEntry, randomKey, roundToCent, type SubBill, sumOf } from '#records';
 import { dueOn, keptOf, overpaidOn, ROUNDING_CENTS } from '#records/bills';
-import { fullRefundOf, newSubBill, type TakenTender, withCard, workedOut } from '#records/tenders';
+import { fullRefundOf, newSubBill, surplusOf, type TakenTender, withCard, workedOut } from '#records/tenders';
 import { stamp } from '#testing/records';
 import { dish, docketOf } from '../pay.fixture';
 import { adjusted } from './adjust';
@@ -181,6 +181,32 @@ it.each([
     expect(overpaidOn(bill)).toBe(0);
   },
 );
+
+describe('a gift card that was to pay more than the bill comes to by now', () => {
+  const taken = (id: string, entry: PaidEntry, amount = 0, surplus = 0): TakenTender => {
+    const refunds = amount ? { r: { amount, surplus, record: { transactionAmount: amount }, at: stamp(1) } } : undefined;
+    return { id, orders: ['a'], entries: [entry], takenAt: stamp(0), till: 'sam', bill: null, refunds };
+  };
+  const billOf = (price: number, ...tenders: TakenTender[]) => {
+    const item = [dish('Fish', price)];
+    return workedOut({ lines: item, bills: [newSubBill(item, 0, none)] }, tenders, docketOf(item), none)[0];
+  };
+
+  it('keeps nothing of what it was given back, also when the others are reversed', () => {
+    const bill = billOf(33, taken('gift', { type: 'GiftCard', received: 21.03, status: 'unpaid' }, 21.01));
+    expect([sumOf(bill.paid, keptOf), dueOn(bill)]).toEqual([0, 11.99]);
+  });
+
+  it('pays no more once a tip has been given back', () => {
+    const [gift, cash] = [
+      taken('gift', { type: 'GiftCard', received: 20, status: 'unpaid' }),
+      taken('cash', { type: 'Cash', received: 15 }),
+    ];
+    const tip: PaidEntry = { type: 'Cash', received: 8, tip: true };
+    const surplus = surplusOf(billOf(30, gift, cash, taken('tip', tip)), 2, { amount: 8, record: {}, reason: null });
+    expect(billOf(30, gift, cash, taken('tip', tip, 8, surplus)).paid?.map(keptOf)).toEqual([15, 15, 0]);
+  });
+});
 
 it('asks nobody again for what was given back before the table ordered more, and has paid for that too', () => {
   const [first, later] = [dish('Fish', 28), dish('Wine', 22)];
