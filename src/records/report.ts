@@ -94,6 +94,8 @@ interface PlatePriced {
 export interface MenuSalesEntry extends SalesEntry, PlatePriced {
   menukey: string | null;
   menuname: string;
+  /** Its key is its own, and not that of the dish for which it was chosen. Older reports don't tell. */
+  isDish?: true;
   category?: string;
   options: SoldOption[];
   edittotalkey?: string;

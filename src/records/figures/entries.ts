@@ -17,11 +17,17 @@ export function addEntry<Entry extends Amounts>(list: Entry[], entry: Entry, fit
 export const underPresentName = <Entry extends { category?: string }>(entry: Entry, categories: readonly MenuCategory[]): Entry =>
   entry.category ? { ...entry, category: presentCategory(entry.category, categories) } : entry;
 
-type Item = Pick<MenuSalesEntry, 'menukey' | 'menuname'>;
+type Item = Pick<MenuSalesEntry, 'menukey' | 'menuname' | 'isDish'>;
 
-/** A choice that prints as a line of its own has its dish's key, and a name of its own. What staff have typed has only a name. */
-export const isSameItem = (one: Item, other: Item) =>
-  one.menuname === other.menuname && (!one.menukey || !other.menukey || one.menukey === other.menukey);
+/**
+ * A dish that got another name is still one. A choice that prints as a line of its own has its dish's key, and a name of its own. What staff
+ * have typed has only a name.
+ */
+export function isSameItem(one: Item, other: Item) {
+  const isSameKey = one.menukey === other.menukey;
+  if (one.isDish && other.isDish) return isSameKey;
+  return one.menuname === other.menuname && (!one.menukey || !other.menukey || isSameKey);
+}
 
 const isSameOption = (one: SoldOption, other: SoldOption) =>
   slugOf(one.name) === slugOf(other.name) && slugOf(one.title) === slugOf(other.title);

@@ -168,6 +168,17 @@ it('lists a dish once whose category got another name, also where an earlier day
     expect(moneyData).toMatchObject({ data: [{ category: 'Coffee & Tea', count }], catdata: [{ slug: 'coffee&tea', count }] });
 });
 
+it('lists a dish once that got another name, under the latest, and each of its choices by itself', () => {
+  const combo = (menuname: string, drink: string) =>
+    sold({ item: [line({ menukey: 'lunch', menuname }), line({ menukey: 'lunch', menuname: drink, printSeparateItem: true })] });
+  const [first, second] = [dayOf([combo('Lunch', 'Beer'), combo('Lunch Set', 'Beer')]), dayOf([combo('Big Lunch', 'Lemonade')])];
+  const rows = ({ moneyData }: typeof first) => moneyData.data.map(({ menuname, count }) => `${count} ${menuname}`);
+  expect([rows(first), rows(sumOfFigures([first, second]))]).toEqual([
+    ['2 Lunch Set', '2 Beer'],
+    ['3 Big Lunch', '2 Beer', '1 Lemonade'],
+  ]);
+});
+
 it('counts no payment for a card that is yet to be charged', () =>
   expect(dayOf([sold({ paid: 'payrequested' })])).toMatchObject({ todayapppay: 0 }));
 

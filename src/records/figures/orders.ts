@@ -74,6 +74,7 @@ function soldLine(line: OrderLine & { edittotalkey?: string }) {
   const entry: MenuSalesEntry = {
     menukey: line.menukey || null,
     menuname: String(line.menuname ?? ''),
+    ...(line.menukey && !line.printSeparateItem && { isDish: true }),
     ...(category && { category }),
     ...amounts,
     ...plate,

@@ -100,6 +100,7 @@ function addSales(sum: SalesFigures, { moneyData, groupcatnames, platenames }: S
     const entry = underPresentName(sold, categories);
     const present = addEntry(sum.moneyData.data, entry, other => isSameItem(other, entry));
     if (!present) continue;
+    present.menuname = entry.menuname;
     for (const option of entry.options) present.options = withOption(present.options, option);
   }
   for (const sold of moneyData.catdata) {
