@@ -69,6 +69,43 @@ describe('a guest', () => {
     expect(chosen('17:00')).toEqual([3]);
   });
 
+  it.each([
+    { who: 'its guest', address: 'ed/own', options: {} },
+    { who: 'staff', address: 'bistro/own', options: { uid: 'sam' } },
+  ])('stays at a time that the shop does not offer, on a day that was blocked since, until $who chooses another', async visit => {
+    const block = booking('17:00', { type: 'block', bookingdate: bookingDate(at('17:00'), at('20:00')) });
+    const project = await bistro({}, { own: booking('18:30', { table: 1 }), block });
+    const { page, dayLoaded } = await openBookingPage(project, visit.address, visit.options);
+    await dayLoaded();
+    expect([page.submission.hasTimeAndContact, page.choice.selectedtime, page.seating.formerTables]).toEqual([true, '18:30', 1]);
+    page.form.booking.children = 1;
+    await page.submission.submit();
+    expect(storedBookings(project)).toContainEqual(
+      expect.objectContaining({ children: 1, table: 1, bookingdate: booking('18:30').bookingdate }),
+    );
+  });
+
+  it.each([
+    { why: 'gets a free table where staff have moved it onto a taken one', own: [1, 3], tap: 2, tables: [1, 2] },
+    { why: 'stays where it is while no table is free', own: [3], others: [1, 2, 3], tables: [3] },
+    { why: 'keeps more tables than a guest can choose', own: [1, 2, 3], others: [], tables: [1, 2, 3] },
+    { why: 'gives back one of too many', own: [1, 2, 3], others: [], tap: 2, tables: [1, 3] },
+  ])('$why', async ({ own, others = [3], tap, tables }) => {
+    const list = (tblnos: number[]) => tblnos.map(tblno => ({ tblno, name: String(tblno) }));
+    const bookings = {
+      own: booking('18:00', { tablelist: list(own) }),
+      other: booking('18:00', { name: 'Other', tablelist: list(others) }),
+    };
+    const project = await bistro({ tableMultiSelectable: 2 }, bookings);
+    const { page, dayLoaded, tapTable } = await openBookingPage(project, 'ed/own');
+    await dayLoaded();
+    if (tap) tapTable(tap);
+    await page.submission.submit();
+    await project.cloud.runner.idle();
+    const stored = storedBookings(project).find(({ name }) => name === 'Bo');
+    expect([stored?.state, stored?.tablelist?.map(({ tblno }) => tblno)]).toEqual([2, tables]);
+  });
+
   it("moves to another day, which frees the first and drops the old table's name", async () => {
     const project = await bistro({}, { own: booking('18:00', { table: 1, tableName: 'Window' }) });
     const { page, dayLoaded, tapSlot, tapTable } = await openBookingPage(project, 'ed/own');

@@ -1,5 +1,5 @@
 import { type BookedTable, type Booking, isSameTable, type TableCell } from '#records';
-import { isBookable, isTaken } from '#records/bookings';
+import { isBookable, isTaken, tablesOf } from '#records/bookings';
 import type { Choice } from './choice';
 import type { BookingForm } from './form';
 import * as rules from './rules/party';
@@ -11,11 +11,16 @@ export class Seating {
     private readonly choice: Choice,
   ) {}
 
-  /** The tables of the stored booking, until others are chosen. */
+  /** The tables of the stored booking, until others are to be chosen. */
   get formerTables() {
     const { table, tableName, tablelist } = this.form.bookingCopied ?? {};
-    if (this.choice.selectedtableList.some(({ tblno }) => !isSameTable(tblno, table))) return '';
+    if (this.form.choosesTables && this.choice.selectedtime && !this.keepsTables) return '';
     return tablelist?.map(({ tblno, name }) => tblno || name).join(', ') || tableName || table;
+  }
+
+  private get keepsTables() {
+    const [former, chosen] = [this.form.bookingCopied ? tablesOf(this.form.bookingCopied) : [], this.choice.selectedtableList];
+    return former.length === chosen.length && former.every(({ tblno }) => chosen.some(table => isSameTable(table.tblno, tblno)));
   }
 
   tableClass(cell: TableCell) {
@@ -28,10 +33,12 @@ export class Seating {
     const { selectedtableList: chosen } = this.choice;
     const { mostTables } = this.form;
     const others = chosen.filter(({ tblno }) => !isSameTable(tblno, cell.tblno));
+    const isChosen = others.length < chosen.length;
     if (isTaken(this.choice.selectedSlot, cell) || !isBookable(cell)) return this.unbookableTablecell(cell);
-    if (mostTables && others.length >= mostTables) return void this.form.messages.toast(`You can select the tables up to ${mostTables}`);
+    if (mostTables && !isChosen && others.length >= mostTables)
+      return void this.form.messages.toast(`You can select the tables up to ${mostTables}`);
 
-    const tables = !mostTables ? [rules.bookedTable(cell)] : others.length < chosen.length ? others : [...chosen, rules.bookedTable(cell)];
+    const tables = !mostTables ? [rules.bookedTable(cell)] : isChosen ? others : [...chosen, rules.bookedTable(cell)];
     const bounds = this.boundsOfTables(tables);
     if (this.form.bookingCopied?.depositamount) {
       // The party is paid for, so it is the table that must fit. Several are judged when they are submitted.
@@ -48,7 +55,12 @@ export class Seating {
 
   private boundsOfTables(tables: BookedTable[]): rules.Bounds {
     if (!tables.length) return rules.unbounded;
-    return this.form.mostTables ? rules.tableListBounds(tables) : rules.tableBounds(tables[0]);
+    return this.areSeveral(tables) ? rules.tableListBounds(tables) : rules.tableBounds(tables[0]);
+  }
+
+  /** A booking may keep more tables than can be chosen now. */
+  private areSeveral(tables: BookedTable[]) {
+    return !!this.form.mostTables || tables.length > 1;
   }
 
   /** What a booking stores of its tables. Where none can be chosen, it keeps what it has. */
@@ -58,14 +70,15 @@ export class Seating {
       const { table, tableName, bookablePeople, minimumPeople, tablelist } = this.form.bookingCopied ?? {};
       return { table, tableName, bookablePeople, minimumPeople, tablelist };
     }
-    if (this.form.mostTables) return { tablelist: tables };
+    if (this.areSeveral(tables)) return { tablelist: tables };
     const [{ tblno, name, bookablePeople = null, minimumPeople = null }] = tables;
     return { table: tblno, tableName: isSameTable(name, tblno) ? undefined : name, bookablePeople, minimumPeople };
   }
 
-  /** Why the party cannot sit at the tables that are chosen together. A single one has been fitted when it was chosen. */
+  /** Why the party cannot sit at the tables that are chosen together. A single one has been fitted when it was chosen, and staff seat it where they like. */
   get misfit() {
-    if (!this.form.mostTables) return undefined;
+    const isSeated = this.keepsTables && this.form.booking.adults === this.form.bookingCopied?.adults;
+    if (!this.form.mostTables || isSeated) return undefined;
     return rules.withinBounds(this.form.booking.adults, this.boundsOfTables(this.choice.selectedtableList)).why;
   }
 

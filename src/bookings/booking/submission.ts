@@ -101,7 +101,7 @@ export class Submission {
     const { bookingdate } = this.choice;
     const { name, contact, email, ...others } = this.form.booking;
     const refuse = (why: string) => void this.form.messages.toast(why);
-    const lacksTable = this.form.choosesTables && !this.choice.selectedtableList.length;
+    const lacksTable = this.form.choosesTables && !this.choice.selectedtableList.length && this.choice.hasFreeTable;
     if (this.choice.isLost && (!bookingdate || lacksTable)) return refuse(TAKEN);
     if (!bookingdate) return refuse('Please select date and time to book');
     if (this.form.comesTooLate(bookingdate.value)) return refuse('This time has passed. Please choose another.');

@@ -116,8 +116,9 @@ it.each([
     owner.starttimeChanged(owner.ranges[0], start);
     await owner.save();
   }
-  const week = (await stored()).bookingOption?.bookableListByDay;
+  const { bookableListByDay: week, bookableList } = (await stored()).bookingOption!;
   expect(week?.map(({ data }) => data?.[0]?.start)).toEqual([usual, '11:00', '12:00', usual, usual, usual, usual]);
+  expect(bookableList, 'the times for when that is switched off').toMatchObject([{ start: '17:00' }]);
 });
 
 it('keeps a list for each weekday, and gives a shop without a layout one', async () => {

@@ -287,7 +287,7 @@ export class BookingSettingPage implements OnInit {
       const shop = (await transaction.get(path)) ?? {};
       const layout = withBookingFields(shop, floorOf(read), this.gridTables);
       const [opened, stored] = [read, shop].map(each => workingCopy(each, this.isAdministrator));
-      const bookingOption = finishedOptions(mergedOptions(edited, opened, stored), this.selectedDay, tables);
+      const bookingOption = finishedOptions(mergedOptions(edited, opened, stored), tables);
       transaction.update(path, { ...layout, bookingOption: { ...bookingOption, lastUpdated } });
       return { bookingOption: { ...bookingOption, lastUpdated: null }, gridTables: layout.gridSet };
     });

@@ -52,14 +52,13 @@ export function mergedOptions(edited: WorkingOptions, opened: WorkingOptions, st
   return { ...merged, bookableListByDay };
 }
 
-/** In their stored form. While each weekday has its own times, those of the one on screen also stand in the plain list. */
-export function finishedOptions(options: WorkingOptions, weekday: number, tables: number) {
+/** In their stored form. The times that hold for every day stay while each weekday has its own. */
+export function finishedOptions(options: WorkingOptions, tables: number) {
   const finished = (ranges: BookableRange[]) => ranges.map(range => makeDynamicBookableTime(range, options, tables));
-  const bookableListByDay = options.bookableListByDay.map(({ data }) => ({ data: finished(data) }));
   return {
     ...options,
-    bookableList: options.bookByDay ? bookableListByDay[weekday].data : finished(options.bookableList),
-    bookableListByDay,
+    bookableList: finished(options.bookableList),
+    bookableListByDay: options.bookableListByDay.map(({ data }) => ({ data: finished(data) })),
     amountDeposit: typedAmount(options.amountDeposit) ?? null,
     depositStartPax: Number(options.depositStartPax) || null,
   };

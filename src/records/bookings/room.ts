@@ -37,10 +37,14 @@ const timesOn = (day: string, options: BookingOptions) =>
     (timelist ?? []).map(({ time }, at, list) => ({ time, next: list[at + 1]?.time })),
   );
 
-export const slotsOn = (day: string, options: BookingOptions, room: number, stays: readonly Stay[]): Slot[][] =>
-  timesOn(day, options)
+/** `own` is the time of a booking that is being amended, which stands there also when the shop does not offer it. */
+export function slotsOn(day: string, options: BookingOptions, room: number, stays: readonly Stay[], own?: string): Slot[][] {
+  const ranges = timesOn(day, options);
+  const isOffered = !own || ranges.flat().some(({ time }) => time === own);
+  return [...ranges, ...(isOffered ? [] : [[{ time: own }]])]
     .map(times => times.map(slotOf(day, options, room, stays)))
     .filter(slots => slots.length);
+}
 
 type EndedStay = Stay & { end: number };
 
