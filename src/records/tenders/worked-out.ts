@@ -82,7 +82,9 @@ function withNewRefunds(parts: SubBill[], tenders: TakenTender[]): SubBill[] {
  * what refunds that are not on the bill yet have given back of what was too much.
  */
 export function withGiftcardsAsOwed(bill: SubBill, returned = 0): SubBill {
-  let over = roundToCent(-dueOn(bill) - returned - sumOf(bill.paid, ({ rounding = 0 }) => rounding));
+  // Cash that was rounded up is not too much. Where it was rounded down, a few cents are short already.
+  const roundedUp = sumOf(bill.paid, ({ rounding = 0 }) => Math.max(rounding, 0));
+  let over = roundToCent(-dueOn(bill) - returned - roundedUp);
   const asOwed = (entry: PaidEntry): PaidEntry => {
     const less = entry.type === 'GiftCard' ? Math.max(Math.min(over, entry.received), 0) : 0;
     if (!less) return entry;
