@@ -184,7 +184,7 @@ it.each([
 
 describe('a gift card that was to pay more than the bill comes to by now', () => {
   const taken = (id: string, entry: PaidEntry, amount = 0, surplus = 0): TakenTender => {
-    const refunds = amount ? { r: { amount, surplus, record: { transactionAmount: amount }, at: stamp(1) } } : undefined;
+    const refunds = amount ? { r: { amount, surplus, record: { result: 'APPROVED' }, at: stamp(1) } } : undefined;
     return { id, orders: ['a'], entries: [entry], takenAt: stamp(0), till: 'sam', bill: null, refunds };
   };
   const billOf = (price: number, ...tenders: TakenTender[]) => {
@@ -203,7 +203,7 @@ describe('a gift card that was to pay more than the bill comes to by now', () =>
       taken('cash', { type: 'Cash', received: 15 }),
     ];
     const tip: PaidEntry = { type: 'Cash', received: 8, tip: true };
-    const surplus = surplusOf(billOf(30, gift, cash, taken('tip', tip)), 2, { amount: 8, record: {}, reason: null });
+    const surplus = surplusOf(billOf(30, gift, cash, taken('tip', tip)), 2, { amount: 8, record: { result: 'APPROVED' }, reason: null });
     expect(billOf(30, gift, cash, taken('tip', tip, 8, surplus)).paid?.map(keptOf)).toEqual([15, 15, 0]);
   });
 });
