@@ -82,6 +82,10 @@ export function takesOrderType(
   return !!type && ({ pickup: settings.takeawayable, dinein: settings.dineinable, delivery: settings.deliverable }[type] ?? true);
 }
 
+/** Guests can pay a delivery only by card in the app. Staff take one on the phone, too. */
+export const offersDelivery = ({ deliverable, appPayable }: Pick<Shop, 'deliverable' | 'appPayable'>) =>
+  (deliverable ?? true) && appPayable === true;
+
 /** `list/{shopkey}/tableOrder/{tableno}/item/{id}`: one guest's lines, or word to a guest. */
 export interface Handover {
   orderitem: OrderLine[];

@@ -49,10 +49,11 @@ it('shows the open shops first, then by vote and distance, as far as they take t
     nowhere: {},
     far: km(7.5),
     near: { ...km(2), takeawayable: false },
+    cashOnly: { ...km(4), appPayable: undefined },
   });
   const ids = (type?: 'pickup' | 'delivery') => shownShops(shops, type).map(({ id }) => id);
-  expect(ids()).toEqual(['near', 'far', 'nowhere', 'closed', 'voted', 'refused']);
-  expect(ids('pickup')).toEqual(['far', 'nowhere', 'closed', 'voted', 'refused']);
+  expect(ids()).toEqual(['near', 'cashOnly', 'far', 'nowhere', 'closed', 'voted', 'refused']);
+  expect(ids('pickup')).toEqual(['cashOnly', 'far', 'nowhere', 'closed', 'voted', 'refused']);
   expect(ids('delivery')).toEqual(['near', 'closed', 'refused']);
   expect([3, 12, undefined].map(radiusKm)).toEqual([3, 100, 6]);
 });

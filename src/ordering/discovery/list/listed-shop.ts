@@ -1,6 +1,7 @@
 import type { Doc } from '#platform';
 import { type Coordinates, hoursText, openNow, type OrderType, readable, type Shop, shopClock, ShopStatus, type WallClock } from '#records';
 import { distanceKm, isWithinDelivery } from '#records/geo';
+import { offersDelivery } from '#records/sale';
 
 const USUAL_RANGE_KM = 6;
 /** The slider's last step stands for everything within a day's trip. */
@@ -42,7 +43,7 @@ function listedShop({ id, data: shop }: Doc<Shop>, from: Coordinates | undefined
     id,
     ...(shop.status === ShopStatus.open ? openNow(shop.openhours, clock) : { open: false, day: clock.weekday }),
     distance,
-    candeliver: flag(shop.deliverable && isWithinDelivery(distance)),
+    candeliver: flag(shop.deliverable && offersDelivery(shop) && isWithinDelivery(distance)),
     cantakeaway: flag(shop.takeawayable ?? true),
     candinein: flag(shop.dineinable ?? true),
   };

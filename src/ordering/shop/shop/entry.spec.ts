@@ -170,8 +170,8 @@ it.each([
 );
 
 describe('the order type', () => {
-  it('changes by itself within one load when the shop does not take it', async () => {
-    const project = await cafe({ deliverable: false, notice: 'Hello', notice_autopopup: true }, [
+  it.each([{ deliverable: false }, { appPayable: false }])('changes by itself within one load when the shop has %j', async settings => {
+    const project = await cafe({ ...settings, notice: 'Hello', notice_autopopup: true }, [
       {},
       { name: 'Soup', serviceType: { takeaway: false } },
     ]);

@@ -1,4 +1,5 @@
 import { calcLastOrderTime, sellsByUnit, type Shop } from '#records';
+import { offersDelivery } from '#records/sale';
 
 /**
  * What the page shows of the shop's document. It is read anew each time, so it cannot be left over from another shop. Of one that is hidden,
@@ -23,7 +24,7 @@ export function factsOf(shop: Shop = {}, isHidden = false) {
     shopthumb: words.imgthumb?.url ?? null,
     shopaddr: shop.address,
     shopcontact: shop.contact,
-    shopDeliverable: shop.deliverable ?? true,
+    shopDeliverable: offersDelivery(shop),
     shopTakeawayable: shop.takeawayable ?? true,
     shopDineinable: shop.dineinable ?? true,
     orderVote: !!shop.orderVote,
