@@ -1,8 +1,10 @@
-import { inject, Injectable } from '@angular/core';
-import { HOUR_MS } from '#records';
+import { inject, Injectable, NgZone } from '@angular/core';
+import { onIdTokenChanged } from 'firebase/auth';
+import { MINUTE_MS } from '#records';
 import { Cloud } from './cloud';
+import type { Release } from './held';
 
-const HOURS_OFF_MS = 3 * HOUR_MS;
+const WRONG_FROM_MS = 10 * MINUTE_MS;
 
 /**
  * The device's time, but none before the server's last word to it, which its sign-in bears. With a clock that was set back, today's cash would
@@ -11,6 +13,9 @@ const HOURS_OFF_MS = 3 * HOUR_MS;
 @Injectable({ providedIn: 'root' })
 export class DeviceClock {
   private readonly cloud = inject(Cloud);
+  private readonly zone = inject(NgZone);
+  /** The server is being asked for the time. */
+  private asking?: Promise<boolean>;
 
   now(): Date {
     return new Date(Math.max(Date.now(), this.lastHeard()));
@@ -23,12 +28,27 @@ export class DeviceClock {
     return claims ? JSON.parse(atob(claims.replaceAll('-', '+').replaceAll('_', '/'))).iat * 1000 : 0;
   }
 
-  /** Whether the device shows another time than the server, by hours. Nobody can tell without a connection. */
-  async isHoursOff(): Promise<boolean> {
-    const looksOff = () => Math.abs(Date.now() - this.lastHeard()) > HOURS_OFF_MS;
-    if (!looksOff()) return false;
+  /** Tells once of a clock that is wrong now, or goes wrong later: the sign-in hears the time anew each hour. */
+  whenWrong(tell: () => void): Release {
+    let isKnown = false;
+    const look = async () => {
+      const isWrong = await this.isWrong();
+      if (isWrong && !isKnown) this.zone.run(tell);
+      isKnown = isWrong;
+    };
+    return onIdTokenChanged(this.cloud.auth, () => void look());
+  }
+
+  /** Whether the device shows another time than the server. Nobody can tell without a connection. */
+  isWrong(): Promise<boolean> {
+    return (this.asking ??= this.compare().finally(() => (this.asking = undefined)));
+  }
+
+  private async compare() {
+    const looksWrong = () => Math.abs(Date.now() - this.lastHeard()) > WRONG_FROM_MS;
+    if (!looksWrong()) return false;
     // The last word may just be old.
     const heardAnew = await this.cloud.auth.currentUser?.getIdToken(true).catch(() => undefined);
-    return !!heardAnew && looksOff();
+    return !!heardAnew && looksWrong();
   }
 }

@@ -5,7 +5,7 @@ import { Database, deleteField, DeviceStorage, Held, keepWatchingDoc, Shell } fr
 import { Connection } from '#pos/orders/display';
 import { categoriesOf, type Changes, isEqual, type Shop, shopPath } from '#records';
 import { Dialogs, popover, reloadApp, useIcons } from '#ui';
-import { LiveTextDirective } from '#ui/clock';
+import { LiveTextDirective, WrongClock } from '#ui/clock';
 import { UiModule } from '#ui/controls';
 import { EmptyStateComponent } from '#ui/empty-state';
 import { WorkAreaDirective } from '../work-area/work-area.directive';
@@ -57,6 +57,7 @@ export class KdsPage implements OnInit, OnDestroy {
   private readonly authdata = inject(AuthDataService);
   private readonly shell = inject(Shell);
   private readonly navCtrl = inject(NavController);
+  private readonly wrongClock = inject(WrongClock);
   private readonly held = new Held();
 
   readonly kitchen = new Kitchen();
@@ -86,6 +87,7 @@ export class KdsPage implements OnInit, OnDestroy {
         this.getdata();
       }),
     );
+    this.wrongClock.follow(this.held);
     settingPopover.load().catch(() => undefined);
   }
 

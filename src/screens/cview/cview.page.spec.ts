@@ -32,6 +32,15 @@ it('stays in standby on a device whose setting is off', async () => {
   expect([page.showsBill, person.alerts]).toEqual([false, [expect.stringContaining('Not in use.')]]);
 });
 
+it('shows no bill that its till has left open on another day', async () => {
+  const { page, db } = await screen();
+  const change = (updatedDate: Date, splitselected: number) => db.update(FEED, { updatedDate, splitselected });
+  await change(new Date(Date.now() - 24 * 3_600_000), 1);
+  await expect.poll(() => [page.splitselected, page.showbill]).toEqual([1, false]);
+  await change(new Date(), 2);
+  await expect.poll(() => [page.splitselected, page.showbill]).toEqual([2, true]);
+});
+
 it("hands over the payment that staff have chosen, not the tab that was touched, until the earning's end", async () => {
   const { page, db, person } = await screen();
   page.splitselected = 1;

@@ -7,8 +7,18 @@ import { GuestScreen } from '#app/guest-screen';
 import { ImageUploadService } from '#app/image-upload';
 import { Database, deleteField, Held, keepWatchingDoc } from '#platform';
 import { storedPicture } from '#platform/files';
-import { type BillDocket, type CustomerScreenFeed, customerScreenPath, type Shop, shopPath, type SubBill } from '#records';
+import {
+  type BillDocket,
+  type BusinessDay,
+  type CustomerScreenFeed,
+  customerScreenPath,
+  type Shop,
+  shopPath,
+  type SubBill,
+  toDate,
+} from '#records';
 import { askOnce, Messages, tellFailure, tellIfQueued, useIcons, whileShown } from '#ui';
+import { RunningDay } from '#ui/clock';
 import { type FilePicker, takeFiles } from '#ui/editing';
 import { LoopingVideoComponent } from '#ui/video';
 import { CustomerBillPanel } from '../bill/customer-bill-panel';
@@ -40,6 +50,9 @@ export class CviewPage implements OnInit {
   splitselected = 0;
   showbill = false;
   uploading = false;
+  /** When the till has last changed the bill. */
+  private shownAt?: Date;
+  private dayStart?: Date;
 
   private readonly db = inject(Database);
   private readonly imgupload = inject(ImageUploadService);
@@ -49,6 +62,7 @@ export class CviewPage implements OnInit {
   private readonly authdata = inject(AuthDataService);
   private readonly screen = inject(GuestScreen);
   private readonly screenSwitch = inject(CustomerScreenSwitch);
+  private readonly runningDay = inject(RunningDay);
   private readonly handOver = inject(LoyaltyHandOver);
 
   get showsBill() {
@@ -131,7 +145,24 @@ export class CviewPage implements OnInit {
   }
 
   private getShopdata() {
-    this.held.open('shop', () => this.authdata.shop$.subscribe(shop => (this.shopdata = shop?.data ?? null)));
+    this.held.open('shop', () =>
+      this.authdata.shop$.subscribe(shop => {
+        this.shopdata = shop?.data ?? null;
+        this.held.open('day', () => this.runningDay.follow(this.shopdata?.resettime, day => this.beginDay(day)));
+      }),
+    );
+  }
+
+  /** Its till was switched off with that bill open. */
+  private beginDay({ start }: BusinessDay) {
+    this.dayStart = start;
+    if (this.isOfToday || !this.showbill) return;
+    this.showbill = false;
+    this.handOver.tillShows(undefined, false);
+  }
+
+  private get isOfToday() {
+    return !this.dayStart || !this.shownAt || this.shownAt >= this.dayStart;
   }
 
   private makesnap() {
@@ -143,7 +174,8 @@ export class CviewPage implements OnInit {
     this.tbldata = feed.tbldata ?? [];
     this.splitbill = feed.splitbill ?? [];
     this.splitselected = feed.splitselected ?? 0;
-    this.showbill = !!feed.showbill;
+    this.shownAt = toDate(feed.updatedDate);
+    this.showbill = !!feed.showbill && this.isOfToday;
     this.handOver.tillShows(this.splitbill[this.splitselected - 1], this.showbill);
   }
 

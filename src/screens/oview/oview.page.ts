@@ -104,11 +104,21 @@ export class OviewPage implements OnInit, OnDestroy {
       ],
       orderBy: ['orderinfo.orderdate'],
     };
-    const isDue = ({ data }: Doc<Order>) => !data.detail.processdone && !(dayMoment(data, this.shop)! >= day.end);
+    const isDue = ({ data }: Doc<Order>) => {
+      const moment = Number(dayMoment(data, this.shop));
+      // What nobody has marked as picked up would call today's guest with the same number.
+      const isLastNights = moment < day.start.getTime() && Date.now() - moment > LOOK_BACK_MS;
+      return !data.detail.processdone && !(moment >= day.end.getTime()) && !isLastNights;
+    };
+    let known: Doc<Order>[] = [];
+    const show = () => this.snapworks([...new Map(known.filter(isDue).map(doc => [doc.id, doc])).values()]);
     const next = (docs: Doc<Order>[]) => {
-      this.snapworks([...new Map(docs.filter(isDue).map(doc => [doc.id, doc])).values()]);
+      known = docs;
+      show();
       this.loading = false;
     };
+    const untilAllAreOld = day.start.getTime() + LOOK_BACK_MS - Date.now();
+    if (untilAllAreOld > 0) this.held.after('last night', untilAllAreOld + 1, show);
     this.held.open('orders', () => keepWatchingAll(this.db, [lately, ordersWantedOn(shopkey, day, this.shop)], { next }));
   }
 

@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import type { Order, OrderState, Shop } from '#records';
 import { order, stamp } from '#testing';
 import { annOn, cafeWith } from '../screens.fixture';
@@ -44,6 +44,28 @@ it.each<[Shop, object]>([
     shop,
   );
   expect(Object.fromEntries(panesOf(entries, shop).map(pane => [pane.kind, pane.entries.map(({ id }) => id)]))).toEqual(shown);
+});
+
+it("keeps last night's orders for six hours, and calls none of them the next day", async () => {
+  vi.useFakeTimers({ now: new Date('2026-03-04T23:00'), toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const at = (time: string) => order({ state: 3, orderdate: stamp(`2026-03-${time}`) });
+  const project = await cafeWith({}, { 'order/early': at('04T18:30'), 'order/late': at('04T22:30') });
+  const device = await annOn(project);
+  const page = device.make(OviewPage);
+  page.ngOnInit();
+  const shows = (...ids: string[]) => expect.poll(() => page.showitem.map(({ id }) => id)).toEqual(ids);
+  const wakeAt = (time: string) => {
+    device.shell.pause();
+    vi.setSystemTime(new Date(`2026-03-${time}`));
+    device.shell.resume();
+  };
+  await shows('early', 'late');
+  wakeAt('05T01:00');
+  await shows('late');
+  vi.setSystemTime(new Date('2026-03-05T11:00'));
+  await project.db.set('order/new', at('05T10:59'));
+  await shows('new');
 });
 
 it('chimes each time an order becomes ready, but not for one that is ready at a refresh', async () => {

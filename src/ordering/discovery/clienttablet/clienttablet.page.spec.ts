@@ -247,25 +247,29 @@ describe("the table's orders", () => {
     const project = await cafe({ resettime: 5 });
     await project.db.set('order/evening', order({ tableno: 5, orderdate: stamp('2026-03-04T23:00') }));
     await project.db.set('order/night', order({ tableno: 5, orderdate: stamp('2026-03-05T01:30') }));
-    await project.db.set('order/morning', order({ tableno: 5, orderdate: stamp('2026-03-05T05:30') }));
     const { page, device } = await openTablet(project);
     await expect.poll(() => page.orders.data().map(({ orderkey }) => orderkey)).toEqual(['night', 'evening']);
     device.shell.pause();
     vi.setSystemTime('2026-03-05T06:00');
+    await project.db.set('order/morning', order({ tableno: 5, orderdate: stamp('2026-03-05T05:30') }));
     device.shell.resume();
     await expect.poll(() => page.orders.data().map(({ orderkey }) => orderkey)).toEqual(['morning']);
   });
 
-  it("are those of today, also exactly a week after the tablet's start", async () => {
+  it("are those of today, also exactly a week after the tablet's start, and the cart goes with its day", async () => {
     stopClock();
     const project = await cafe();
     await project.db.set('order/first', order({ tableno: 5, orderdate: stamp('2026-03-04T11:00') }));
-    await project.db.set('order/later', order({ tableno: 5, orderdate: stamp('2026-03-11T11:00') }));
-    const { page, device } = await openTablet(project);
+    const { page, device, add, inCart } = await openTablet(project);
     await expect.poll(() => page.orders.data().map(({ orderkey }) => orderkey)).toEqual(['first']);
+    add('latte');
     device.shell.pause();
     vi.setSystemTime('2026-03-11T12:00');
+    await project.db.set('order/later', order({ tableno: 5, orderdate: stamp('2026-03-11T11:00') }));
     device.shell.resume();
     await expect.poll(() => page.orders.data().map(({ orderkey }) => orderkey)).toEqual(['later']);
+    expect(inCart(), 'nobody loses what he is choosing').toHaveLength(1);
+    page.cover.showAttractScreen();
+    expect(inCart(), 'but the next guests do not find it').toEqual([]);
   });
 });

@@ -25,6 +25,7 @@ export class TableOrders {
   readonly summarydata = computed(() => summaryOf(this.data()));
   /** Every order's head also shows its number and cook time. */
   orderinfoToggle = false;
+  private dayStart?: Date;
 
   constructor(
     private readonly table: GuestTable,
@@ -37,6 +38,8 @@ export class TableOrders {
     const { held, db, shopkey, ordersAt: table } = this.table;
     const followDay = (day: BusinessDay) => {
       this.data.set([]);
+      if (this.dayStart && day.start > this.dayStart) this.cover.endDay();
+      this.dayStart = day.start;
       const wanted = { shopkey, table, day, ongoingOnly: true };
       held.open('orders', () => followOrders(db, wanted, { next: ({ dockets, fromCache }) => this.takeOrders(dockets, fromCache) }));
     };

@@ -1,6 +1,6 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { OrderLines } from '#pos/orders';
-import { DeviceClock, DeviceStorage, serverTime } from '#platform';
+import { Cloud, DeviceClock, DeviceStorage, serverTime } from '#platform';
 import type { Order } from '#records';
 import { adding, reworking, withLineIds } from '#records/line-changes';
 import { line, menuItem, order, stamp, user } from '#testing';
@@ -77,17 +77,23 @@ describe('the day', () => {
     expect(person.alerts).toEqual([]);
   });
 
-  it('warns of a clock that woke up in another day, and of none whose device has only slept', async () => {
+  it('warns of a wrong clock, also when it goes wrong later, and of none whose device has only slept', async () => {
     setClock('2024-05-06T12:00');
     const project = await cafeWith();
-    const { device } = await openBoard(project);
+    const { device, person: waiter } = await openBoard(project);
     vi.setSystemTime(new Date('2024-05-07T12:00'));
-    expect(await device.get(DeviceClock).isHoursOff()).toBe(false);
+    expect(await device.get(DeviceClock).isWrong()).toBe(false);
 
     const heard = vi.spyOn(DeviceClock.prototype, 'lastHeard').mockReturnValue(Date.parse('2024-05-08T12:00'));
     onTestFinished(() => heard.mockRestore());
     const { person } = await openBoard(project);
-    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('It says 7 May 2024, 12:00 PM. Please set it')]);
+    const told = [expect.stringContaining('It says 7 May 2024, 12:00 PM. Please set it')];
+    await expect.poll(() => person.alerts).toEqual(told);
+    expect(waiter.alerts).toEqual([]);
+    // Within a second, a new sign-in is the same text.
+    vi.setSystemTime(new Date('2024-05-07T12:00:05'));
+    await device.get(Cloud).auth.currentUser?.getIdToken(true);
+    await expect.poll(() => waiter.alerts).toEqual(told);
   });
 
   it('stays where staff have gone when a setting changes, and is not today for its day of the month', async () => {

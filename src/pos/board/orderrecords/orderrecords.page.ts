@@ -11,7 +11,7 @@ import { dockethistoryModal, tablenumberModal, tableTimerOptionModal } from '#po
 import { Connection, type DayOrders, OrderProgress } from '#pos/orders';
 import { FreeTenders, PaymentChecks, UnplacedOrders } from '#pos/payment';
 import { PrinterService } from '#printing';
-import { RunningDay } from '#ui/clock';
+import { RunningDay, WrongClock } from '#ui/clock';
 import { UiModule } from '#ui/controls';
 import { datepickerModal } from '#ui/datepicker';
 import { newordernotiModal, preparingtimeModal, toolsPopover } from '../dialogs';
@@ -120,6 +120,7 @@ export class OrderrecordsPage implements OnInit, OnDestroy {
   private readonly menuCtrl = inject(MenuController);
   private readonly printfunc = inject(PrinterService);
   private readonly runningDay = inject(RunningDay);
+  private readonly wrongClock = inject(WrongClock);
   private readonly customerScreen = inject(CustomerScreenSwitch);
   private readonly staffOrders = inject(StaffOrders);
   private readonly unplacedOrders = inject(UnplacedOrders);
@@ -263,7 +264,7 @@ export class OrderrecordsPage implements OnInit, OnDestroy {
     for (const dialog of neededOffline) dialog.load().catch(() => undefined);
     void this.timers.loadTimerOptions();
     void this.staffOrders.resume();
-    void this.day.warnOfWrongClock();
+    this.wrongClock.follow(this.screen.held);
     void this.shell.screen.keepAwake(this.device.awakemode);
     shop.start();
   }

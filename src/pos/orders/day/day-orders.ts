@@ -48,10 +48,9 @@ export interface DayFollower {
 const END_OF_TIME = new Date('9999-01-01');
 
 export function ordersOfDay({ shopkey, day, ongoingOnly, table, states }: OrdersWanted): Query<Order> {
-  const where: Condition<Order>[] = [
-    ['orderinfo.orderdate', '>', day.start],
-    ['orderinfo.orderdate', '<', day.end],
-  ];
+  const where: Condition<Order>[] = [['orderinfo.orderdate', '>', day.start]];
+  // The running day is open: on a device whose clock is slow, it is over before its last orders come.
+  if (day.end <= new Date()) where.push(['orderinfo.orderdate', '<', day.end]);
   if (ongoingOnly) where.unshift(['detail.processdone', '==', null]);
   if (table !== undefined) where.unshift(['detail.tableno', '==', table]);
   if (states) where.unshift(['detail.state', 'in', states]);

@@ -34,6 +34,7 @@ export class Cover {
   /** Quick taps on the hidden buttons of the side panel or the lock, and of the group bar. */
   escapeCount = 0;
   escapeCount_cat = 0;
+  private holdsLastDaysCart = false;
   /** When the page was built, in ms. */
   readonly datenow = Date.now();
 
@@ -63,8 +64,16 @@ export class Cover {
     if (this.lockerClickable) this.switchScreen(false);
   }
 
+  /** A cart goes with its business day, or the next guests would order it. Whoever is still choosing may go on. */
+  endDay() {
+    this.holdsLastDaysCart = true;
+    if (!this.touchToStart) this.showAttractScreen();
+  }
+
   /** Also in the middle of a fade: a lock does not wait. The cart stays. */
   showAttractScreen() {
+    if (this.holdsLastDaysCart) this.cart.clearCart();
+    this.holdsLastDaysCart = false;
     this.table.heldForGuests.releaseAll();
     if (this.touchToStart || this.touchToStartFadeOut) this.switchScreen(false);
   }

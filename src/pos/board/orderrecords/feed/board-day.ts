@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { DeviceClock, keepWatching, unlessSilent } from '#platform';
+import { keepWatching, unlessSilent } from '#platform';
 import { Connection, type DayOrders, type Docket, type DocketMarks, followOrders, ordersOfDay } from '#pos/orders';
 import {
   type BillDocket,
@@ -14,6 +14,7 @@ import {
   seatOf,
   toDate,
 } from '#records';
+import { whileShown } from '#ui';
 import { dateText } from '#ui/date-text';
 import { boardKeys } from '../board-keys';
 import { BoardPart } from '../board-part';
@@ -36,7 +37,6 @@ const dateString = (dayStart: Date, resettime: number, now: Date) => dayText(day
 /** The business day in view, and its orders. */
 export class BoardDay extends BoardPart {
   private readonly connection = inject(Connection);
-  private readonly clock = inject(DeviceClock);
 
   finalStart = businessDay(new Date()).start;
   finalEnd = businessDay(new Date()).end;
@@ -142,13 +142,6 @@ export class BoardDay extends BoardPart {
     this.changed.day();
   }
 
-  /** A tablet whose battery was empty can wake up in another day. Its board is then right for that day, and shows nothing that guests order. */
-  async warnOfWrongClock() {
-    if (!(await this.screen.held.latest('clock', this.clock.isHoursOff()))) return;
-    const message = `It says ${dateText(new Date(), 'd MMM y, h:mm a')}. Please set it, or new orders will not show here.`;
-    void this.messages.alert({ header: "This device's clock is wrong", message });
-  }
-
   /**
    * The tables leave the board with their day, and look free: guests who sit on past midnight would have eaten for nothing, and others would
    * wait in vain for their food, also for what they have ordered for the new day. A till that was off meanwhile tells of them when it starts.
@@ -167,7 +160,8 @@ export class BoardDay extends BoardPart {
     if (!left.length) return;
     const places = left.map(order => (seatOf(order) === null ? `#${order.orderinfo.orderno}` : placeLabel(order)));
     const message = `These have not paid, or still wait for their food. Their orders are under ${dayText(last)} now: ${[...new Set(places)].join(', ')}`;
-    void this.messages.alert({ header: 'A new day has begun', message });
+    // On a screen that nobody touches for days, the latest is enough.
+    void whileShown(held, 'new day', this.messages.alert({ header: 'A new day has begun', message }));
   }
 
   snapworks(result: DayOrders) {
