@@ -59,6 +59,8 @@ interface Place {
   id: string;
   /** What stood in the braces of the trigger's `collection`. */
   params: Record<string, string>;
+  /** When it was stored. In a hosted project, the run begins up to seconds later. */
+  at: Date;
 }
 
 /** Runs after a commit, perhaps twice and out of order: what it writes on must be read again, in a transaction. */

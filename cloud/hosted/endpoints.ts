@@ -41,9 +41,9 @@ export const hostFunction = (name: string, found: CloudFunction, host: Host) =>
   });
 
 export const hostTrigger = (trigger: Trigger<object>, host: Pick<Host, 'resources'>) =>
-  onDocumentWritten(`${trigger.collection}/{document}`, ({ data, document: path, params: all }) => {
+  onDocumentWritten(`${trigger.collection}/{document}`, ({ data, document: path, params: all, time }) => {
     const { document: id, ...params } = all;
-    const place = { path, id, params };
+    const place = { path, id, params, at: new Date(time) };
     const read = (snapshot?: DocumentSnapshot) => snapshot && dataOf<object | undefined>(snapshot);
     const [before, after] = [read(data?.before), read(data?.after)];
     if (before && after) return trigger.changed?.({ ...place, before, after }, host.resources());

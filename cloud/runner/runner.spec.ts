@@ -113,7 +113,7 @@ it('tells a trigger of what is created, changed and deleted in its collection be
   documents.delete('list/cafe/menu/latte');
   await cloud.runner.idle();
 
-  const place = { path: 'list/cafe/menu/latte', id: 'latte', params: { shopkey: 'cafe' } };
+  const place = { path: 'list/cafe/menu/latte', id: 'latte', params: { shopkey: 'cafe' }, at: expect.any(Date) };
   expect(heard).toEqual([
     { ...place, after: { price: 4 } },
     { ...place, before: { price: 4 }, after: { price: 5 } },

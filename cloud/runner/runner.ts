@@ -45,10 +45,14 @@ function dataOf(document: StoredDocument): object {
 }
 
 /** The trigger's part in a change, if it has one. */
-function reactionOf(trigger: Trigger<object>, { path, before, after }: Change): ((resources: Resources) => unknown) | undefined {
+function reactionOf(
+  trigger: Trigger<object>,
+  { path, before, after }: Change,
+  at = new Date(),
+): ((resources: Resources) => unknown) | undefined {
   const params = paramsOf(trigger.collection, collectionOf(path));
   if (!params) return undefined;
-  const place = { path, id: lastSegment(path), params };
+  const place = { path, id: lastSegment(path), params, at };
   if (before && after && trigger.changed)
     return resources => trigger.changed?.({ ...place, before: dataOf(before), after: dataOf(after) }, resources);
   if (after && !before && trigger.created) return resources => trigger.created?.({ ...place, after: dataOf(after) }, resources);
@@ -109,12 +113,13 @@ export class Runner {
 
   /** Triggers begin when the commit is over, so that they may write and cannot make it fail. Of hundreds, other requests go in between. */
   startTriggers(project: string, changes: Change[], ended: () => void) {
+    const at = this.now(project);
     const lineOf = this.linesIn(project);
     let turn = Promise.resolve();
     let begun = 0;
     const runs = Object.entries(this.backend.triggers).flatMap(([name, trigger]) =>
       changes.flatMap(change => {
-        const react = reactionOf(trigger, change);
+        const react = reactionOf(trigger, change, at);
         if (!react) return [];
         const line = trigger.inTurn && lineOf(shopkeyOf(trigger, change));
         const share = 1 + Math.floor(((change.before?.size ?? 0) + (change.after?.size ?? 0)) / CHARACTERS_OF_A_TRIGGER);

@@ -38,7 +38,7 @@ async function cafe(settings: Shop = {}) {
 it("stores a guest's own order at the shop's prices, under its date and number, and rings once though it runs twice", async () => {
   const { write, checked, rings, orderdate, runner, project } = await cafe({ surcharge: 10 });
   const after = write({ state: 2, orderinfo: { shortno: 345, cleared: true, customerorder: false } });
-  await checkNewOrder.created?.({ path: 'order/a', id: 'a', params: {}, after }, runner.resources(project));
+  await checkNewOrder.created?.({ path: 'order/a', id: 'a', params: {}, at: new Date(), after }, runner.resources(project));
 
   const stored = await checked();
   expect(stored).toMatchObject({

@@ -152,6 +152,19 @@ it.each([
   },
 );
 
+it.each([
+  { since: { pax: 2 }, gone: { timervalue: 1 } },
+  { since: { pax: 2, timerstart: 1, timervalue: 9 }, gone: undefined },
+])('does not take along what guests have who sat down before the cloud saw to its move: $since', async ({ since, gone }) => {
+  const { cloud, documents } = await partyWith({ a: seated });
+  documents.update('order/a', { 'detail.tableno': 11 });
+  const begun = { paxstart: Date.now() + 1000, ...(since.timerstart && { timerstart: Date.now() + 1000 }) };
+  documents.merge('list/cafe1/tableTimer/5', { ...since, ...begun });
+  await cloud.runner.idle();
+  const [left, moved] = [5, 11].map(table => documents.get<TableTimer>(`list/cafe1/tableTimer/${table}`));
+  expect([left?.pax, moved?.pax, moved?.timervalue]).toEqual([2, undefined, gone?.timervalue]);
+});
+
 it('leaves the number that was counted at a table there when its move to it is undone', async () => {
   const { cloud, documents } = await partyWith({ a: seated }, {}, { 'list/cafe1/tableTimer/11': { pax: 2 } });
   for (const detail of [

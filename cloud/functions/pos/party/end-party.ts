@@ -16,13 +16,13 @@ import { renewServedCodes } from './table-codes';
 export const endParty: Trigger<Order> = {
   collection: ordersPath,
   inTurn: 'detail.shopkey',
-  async changed({ before, after }, resources) {
+  async changed({ before, after, at }, resources) {
     // What a guest's device has written by itself seats nobody until it is checked.
     if (!before.detail || before.orderinfo?.unchecked) return;
     const isCancelled = hasBecome(OrderState.cancelled, before, after);
     // Also for an order that has left its table before: it may have paid for the buffet.
     const eatOn = isCancelled && (await keepPaidBuffet(before, resources));
-    const departure = departureOf(before, after, resources.now);
+    const departure = departureOf(before, after, at);
     if (!departure) return;
     // Orders that are paid as they are placed have none.
     const paydate = toDate(after.orderinfo?.paydate);
@@ -35,11 +35,11 @@ export const endParty: Trigger<Order> = {
   },
 };
 
-function departureOf(before: Order, after: Order, now: Date): Departure | undefined {
+function departureOf(before: Order, after: Order, at: Date): Departure | undefined {
   const [table, movedTo] = [seatOf(before), seatOf(after)];
   if (table === null || table === movedTo) return undefined;
   const [paidBefore, paid] = [before, after].map(({ orderinfo }) => toDate(orderinfo?.paydate));
-  const leftBefore = paid && Number(paid) !== Number(paidBefore) ? paid : now;
+  const leftBefore = paid && Number(paid) !== Number(paidBefore) ? paid : at;
   // Guests may have left long before their last dish is marked as served.
   const leftAfter = paid && hasBecome(OrderState.done, before, after) ? paid : leftBefore;
   const { partyMoved, tablenowas } = after.detail;

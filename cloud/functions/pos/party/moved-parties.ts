@@ -3,6 +3,7 @@ import {
   docIn,
   flexGroupsPath,
   MINUTE_MS,
+  type TableFlexGroup,
   type TableMove,
   tableMovesPath,
   type TableTimer,
@@ -13,11 +14,19 @@ import { serverTime, type Transaction } from '../../documents';
 import { type Departure, isLater } from './seating';
 import { takeCodesBack } from './table-codes';
 
+/** Whoever has sat down since the party left may be counted by now, or have a time or a buffet of their own. */
+function leftBy(data: TableTimer & TableFlexGroup, leftAfter: Date): TableTimer | undefined {
+  const { paxstart, timerstart, openedDate } = data;
+  if (isLater(timerstart ?? openedDate ?? paxstart, leftAfter)) return undefined;
+  return isLater(paxstart, leftAfter) ? { ...data, isPaxOfOthers: true } : data;
+}
+
 /** What two tables know of their guests: of those who go from one to the other, and of those who are there. */
-async function readBoth(transaction: Transaction, shopkey: string, from: number, to: number) {
+async function readBoth(transaction: Transaction, { shopkey, table: from, leftAfter }: Departure, to: number) {
   const reading = [tableTimersPath(shopkey), flexGroupsPath(shopkey)].map(async (collection: CollectionPath<TableTimer>) => {
     const [was, path] = [from, to].map(table => docIn(collection, table));
-    const [data, others] = await Promise.all([was, path].map(each => transaction.get(each)));
+    const [known, others] = await Promise.all([was, path].map(each => transaction.get(each)));
+    const data = known && leftBy(known, leftAfter);
     return data ? [{ was, path, data, others }] : [];
   });
   return (await Promise.all(reading)).flat();
@@ -40,7 +49,7 @@ function ownPart({ isPaxOfOthers, pax, paxstart, ...time }: TableTimer): TableTi
 
 export async function moveParty(transaction: Transaction, departure: Departure, to: number, tables: number[]) {
   const { shopkey, table, leftAfter, partyMoved, isMoveUndone } = departure;
-  const known = await readBoth(transaction, shopkey, table, to);
+  const known = await readBoth(transaction, departure, to);
   const [last, back] = await Promise.all([table, to].map(each => transaction.get(docIn(tableMovesPath(shopkey), each))));
   return () => {
     for (const { path, data, others } of known) {
@@ -62,9 +71,10 @@ function isSameMove(last: TableMove | undefined, to: number, back: TableMove | u
 }
 
 /** A party has gone back from a table where others sit. So do its buffet, its time, its codes, and its guests who have not ordered yet. */
-export async function leadBack(transaction: Transaction, { shopkey, table, partyMoved }: Departure, to: number) {
+export async function leadBack(transaction: Transaction, departure: Departure, to: number) {
+  const { shopkey, table, partyMoved } = departure;
   const move = await transaction.get(docIn(tableMovesPath(shopkey), to));
-  const known = await readBoth(transaction, shopkey, table, to);
+  const known = await readBoth(transaction, departure, to);
   // Reads and writes, so it stands between the two.
   await takeCodesBack(transaction, shopkey, table, to);
   for (const { path, was, data, others } of known.filter(({ data }) => data.cameFrom === to)) {
