@@ -124,6 +124,9 @@ export interface OrderLine {
   categoryindex?: number;
 }
 
+/** What a dish without a price of its own costs, once that is entered at the counter. */
+export type CounterPrice = Pick<OrderLine, 'requirePriceKey' | 'menukey' | 'menuprice' | 'quantity' | 'total'>;
+
 /** What was chosen in one option set. A set without a choice has an empty title and name. */
 export interface OrderLineExtra {
   /** The set's name. */

@@ -1,4 +1,5 @@
 import type { BillAdjust, PaidEntry, RefundRecord } from './bill';
+import type { CounterPrice } from './cart';
 import { collectionPath, docIn } from './paths';
 import type { Stamp } from './stamp';
 
@@ -12,6 +13,8 @@ export interface Tender {
   fees?: BillAdjust[];
   /** The `key` of the sub-bill that it was taken on. */
   part?: string;
+  /** What staff had entered by then for dishes without a price. Other tills would count these as free, and the money as too much. */
+  prices?: CounterPrice[];
   takenAt: Stamp;
   /** Who took it. */
   till: string;

@@ -1,5 +1,5 @@
 // What a bill and its orders have in common: the lines as they were ordered.
-import type { OrderLine } from '../cart';
+import type { CounterPrice, OrderLine } from '../cart';
 import { isEqual } from '../copy';
 import { activeLines } from '../lines';
 import { inCents } from '../money';
@@ -31,12 +31,16 @@ function tally(lines: readonly OrderLine[]) {
   return sums;
 }
 
-/** The lines with the prices that were entered on `priced`; the same list when there are none to take. */
-export function withCounterPrices(lines: OrderLine[], priced: readonly OrderLine[]): OrderLine[] {
+export const counterPricesOf = (lines: readonly OrderLine[]): CounterPrice[] =>
+  lines
+    .filter(line => line.requirePriceKey && line.totalWas != null)
+    .map(({ requirePriceKey, menukey, menuprice, quantity, total }) => ({ requirePriceKey, menukey, menuprice, quantity, total }));
+
+/** The lines with the prices that were entered for them; the same list when there are none to take. */
+export function withCounterPrices(lines: OrderLine[], prices: readonly CounterPrice[]): OrderLine[] {
   // A guest's device makes up the key, and could give it to two dishes.
-  const keyOf = ({ requirePriceKey, menukey }: OrderLine) => JSON.stringify([requirePriceKey, menukey]);
-  const entered = priced.filter(line => line.requirePriceKey && line.totalWas != null);
-  const sources = new Map(entered.map(line => [keyOf(line), line]));
+  const keyOf = ({ requirePriceKey, menukey }: CounterPrice) => JSON.stringify([requirePriceKey, menukey]);
+  const sources = new Map(prices.map(price => [keyOf(price), price]));
   const sourceOf = (line: OrderLine) => sources.get(keyOf(line));
   if (!lines.some(sourceOf)) return lines;
   return lines.map(line => {

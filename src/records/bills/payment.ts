@@ -6,7 +6,7 @@ import { isPaid, isVoided, type Order, type OrderInfo, OrderState, voidedShopkey
 import type { Query } from '../query';
 import type { Stamp } from '../stamp';
 import { tableNumber } from '../table';
-import { isSameOrder, withCounterPrices } from './ordered-lines';
+import { counterPricesOf, isSameOrder, withCounterPrices } from './ordered-lines';
 
 /** The bills that name one of the orders. The database takes thirty at a time. */
 export const billsOfOrders = (shopkey: string, orderkeys: string[]): Query<Bill> => ({
@@ -96,7 +96,7 @@ export function paymentFields(
   const wasCleared = !!docket.orderinfo.cleared && stateArr[0] <= OrderState.done;
   // The order may have moved since the bill was opened.
   const table = detail.tableno ?? docket.detail.tableno;
-  const item = withCounterPrices(detail.item ?? [], docket.detail.item);
+  const item = withCounterPrices(detail.item ?? [], counterPricesOf(docket.detail.item));
   const isFinished = !!clears && isDoneWhenCleared(order, clears);
   const isOver = isFinished || detail.state <= OrderState.done;
   return {

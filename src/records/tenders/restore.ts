@@ -1,6 +1,6 @@
 // A saved bill, brought up to date with what the table has ordered since.
 import type { BillAdjust, BillDocket, PaidEntry, SubBill } from '../bill';
-import { isCounterLine, isSameOrder, overpaidOn, unitKey, withCounterPrices, withPaidCheck, withTotals } from '../bills';
+import { counterPricesOf, isCounterLine, isSameOrder, overpaidOn, unitKey, withCounterPrices, withPaidCheck, withTotals } from '../bills';
 import type { OrderLine } from '../cart';
 import { deepCopy, isEqual } from '../copy';
 import { activeLines } from '../lines';
@@ -41,7 +41,9 @@ export const haveSamePrices = (one: SubBill[], other: SubBill[]) => isEqual(tota
 
 /** The docket's lines with the prices, plates and extra charges of the earlier bill. */
 export const restoredLines = (earlier: EarlierBill, { detail }: BillDocket) => [
-  ...earlier.lines.filter(({ recounted }) => recounted).reduce(withRecounted, withCounterPrices(asOrdered(detail.item), earlier.lines)),
+  ...earlier.lines
+    .filter(({ recounted }) => recounted)
+    .reduce(withRecounted, withCounterPrices(asOrdered(detail.item), counterPricesOf(earlier.lines))),
   ...earlier.lines.filter(isCounterLine),
 ];
 

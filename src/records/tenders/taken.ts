@@ -28,7 +28,11 @@ export function asTaken(entry: PaidEntry): PaidEntry {
 }
 
 /** `entries` are a payment on the sub-bill, and the tip that came with it. */
-export function tenderOf(entries: PaidEntry[], { key, adjusttotal }: SubBill, taken: Pick<Tender, 'orders' | 'takenAt' | 'till'>): Tender {
+export function tenderOf(
+  entries: PaidEntry[],
+  { key, adjusttotal }: SubBill,
+  taken: Pick<Tender, 'orders' | 'prices' | 'takenAt' | 'till'>,
+): Tender {
   const keys = entries.flatMap(({ adjustkey = [] }) => adjustkey);
   const fees = adjusttotal?.filter(adjust => adjust.key && keys.includes(adjust.key));
   const refunds = entries[0].refundRecord?.map(record => [

@@ -211,21 +211,29 @@ describe('"Done"', () => {
     expect(kitchen.jobs).toHaveLength(1);
   });
 
-  it('keeps what was paid for a dish whose price a reload has lost, until it is set again', async () => {
+  it('learns what a dish was priced at on another till with the money, and asks for a price that nobody has entered', async () => {
     const fish = dish('Fish', 0, { requirePrice: true, requirePriceKey: 'k' });
-    const { checkOut, person } = await cafe({}, { 'order/c': atTable('303', 2, fish) });
+    const { project, checkOut, secondTill, all, bills, person } = await cafe({}, { 'order/c': atTable('303', 2, fish, cake) });
     const price = ({ lines, sale }: PayatshopPage) =>
       Promise.all([lines.editTotalPrice(sale.bill.item[0]), person.fill('60').then(() => person.tap('Confirm'))]);
     const page = await checkOut(['c']);
     await price(page);
-    payCash(page);
+    payCash(page, 34);
+    const other = await checkOut(['c'], await secondTill());
+    await expect.poll(() => [other.sale.requirePrice, other.sale.total, other.sale.paid]).toEqual([false, 68, 34]);
+    expect(other.saving.isSaved).toBe(true);
 
-    const reloaded = await checkOut(['c']);
-    await expect.poll(() => reloaded.sale.paid).toBe(60);
-    await reloaded.refundQuestions.refund();
-    expect(person.toasts).toEqual(['Price required item included. Please set amount first.']);
-    await price(reloaded);
-    expect([reloaded.sale.requirePrice, reloaded.sale.total]).toEqual([false, 60]);
+    // As an earlier version has left it.
+    const [{ id }] = await all('list/cafe1/tenders');
+    await project.db.update(`list/cafe1/tenders/${id}`, { prices: [] });
+    const unpriced = await checkOut(['c']);
+    await expect.poll(() => [unpriced.sale.total, unpriced.sale.paid]).toEqual([8, 34]);
+    await unpriced.refundQuestions.refund();
+    await unpriced.finishing.done();
+    const [warning, ...more] = person.toasts.slice(-2);
+    expect([warning, more, await bills()]).toEqual(['Price required item included. Please set amount first.', [warning], []]);
+    await price(unpriced);
+    expect([unpriced.sale.requirePrice, unpriced.sale.total]).toEqual([false, 68]);
   });
 
   it('charges the plates that are counted at the till, fewer than were ordered, and so does the report', async () => {

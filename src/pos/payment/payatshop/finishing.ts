@@ -101,6 +101,7 @@ export class Finishing extends PayPart {
   private async checkOut(stays: boolean, store: () => Promise<boolean>) {
     const { sale, gv } = this;
     if (sale.onCheckout) return;
+    if (sale.requirePrice && !this.billRecord.isStored) return sale.requirePriceWarning();
     sale.begin('checkout');
     const goesBack = gv.autoBackWhenAllPaid && sale.allpaid;
     if (goesBack) this.showLoadingOnBack();

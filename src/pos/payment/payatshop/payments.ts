@@ -13,7 +13,7 @@ import {
   type Tender,
   tenderPath,
 } from '#records';
-import { grandTotalOf, keptOf, listsOf } from '#records/bills';
+import { counterPricesOf, grandTotalOf, keptOf, listsOf } from '#records/bills';
 import {
   asTaken,
   caughtUp,
@@ -130,7 +130,9 @@ export class Payments {
   }
 
   private tenderOf(entries: PaidEntry[], part: SubBill, orders = this.money.orders) {
-    return tenderOf(entries, part, { orders, takenAt: Timestamp.fromDate(this.clock.now()), till: this.gv.user?.uid ?? '' });
+    const prices = counterPricesOf(this.sale.docket.detail.item);
+    const taken = { orders, takenAt: Timestamp.fromDate(this.clock.now()), till: this.gv.user?.uid ?? '' };
+    return tenderOf(entries, part, { ...taken, ...(prices.length && { prices }) });
   }
 
   /**

@@ -1,6 +1,6 @@
 // The lines that the counter itself adds or prices: plates, extra charges, dishes without a price.
-import { type OrderLine, type PlateItem, randomKey, roundToCent, sumOf } from '#records';
-import { isCounterLine } from '#records/bills';
+import { type CounterPrice, type OrderLine, type PlateItem, randomKey, roundToCent, sumOf } from '#records';
+import { isCounterLine, withCounterPrices } from '#records/bills';
 import { activeLines, lineTotal } from '#records/lines';
 import { withLineAdjust } from '#records/tenders';
 
@@ -61,6 +61,13 @@ export const extraCharge = (name: string, price: number, num: number): OrderLine
 });
 
 export const needsPrice = (line: OrderLine) => !!line.requirePrice && line.totalWas == null && !line.canceled;
+
+/** The lines with what another till has entered for those that still need a price; the same list when it has entered nothing. */
+export function withOthersPrices(lines: OrderLine[], prices: readonly CounterPrice[]): OrderLine[] {
+  const unpriced = lines.filter(needsPrice);
+  const priced = withCounterPrices(unpriced, prices);
+  return priced === unpriced ? lines : lines.map(line => priced[unpriced.indexOf(line)] ?? line);
+}
 
 /** `amount` is for all units of `line`, without options. Whatever was cut from the same ordered line costs the same a unit. */
 export function withPrice(lines: OrderLine[], line: OrderLine, amount: number): OrderLine[] {
