@@ -1,5 +1,6 @@
 import { docIn, HOUR_MS, PAYOUT_ZONE, type PayoutEvent, payoutEventsPath, shopClock, twoDigits } from '#records';
 import { CURRENCY } from '#records/payment';
+import { netPayout, settle } from '#records/payouts';
 import { USUAL_FEE_RATE } from '#records/sale';
 import type { Card } from './outside';
 
@@ -39,7 +40,7 @@ export const appPaymentEvent = (
 ): PayoutEvent => ({
   ...payoutEvent('AUTHORISATION', pspReference, cents, now),
   merchantReference: reference,
-  paymentMethod: !card || card.type === 'scheme' ? 'visa' : `visa_${card.type}`,
+  paymentMethod: (card?.brand ?? 'visa') + (!card || card.type === 'scheme' ? '' : `_${card.type}`),
   additionalData: {
     'metadata.eftPay': 'false',
     'metadata.rate': `${appFeeRate ?? USUAL_FEE_RATE}@${customerFeeRate}`,
@@ -48,3 +49,9 @@ export const appPaymentEvent = (
     cardSummary: card?.lastFour,
   },
 });
+
+/** What the platform keeps of such a payment, as payouts count it. */
+export async function feeCentsOf(payment: Pick<AppPayment, 'cents' | 'appFeeRate' | 'customerFeeRate'>) {
+  const event = appPaymentEvent({ pspReference: '', reference: '', card: undefined, ...payment }, new Date(0));
+  return payment.cents - netPayout(await settle([event], {}, async () => undefined));
+}

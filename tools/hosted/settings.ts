@@ -55,6 +55,7 @@ const ofTheFunctions = {
   SMS_SERVER: address,
   SMS_USER: word,
   SMS_SENDER: [SMS_SENDER_FORM, 'a name of 2 to 11 characters with a letter'],
+  CARD_PLATFORM: address,
   CARD_GATEWAY: address,
   PAYMENT_SERVER: address,
   TEXT_AI: address,
@@ -65,12 +66,13 @@ const ofTheFunctions = {
 } satisfies Record<string, Form>;
 
 /** Functions need these besides their own. */
-const ofBoth = ['WEB_ORIGIN', 'SHORT_LINK_DOMAIN', 'MAIL_DOMAIN', 'SUPPORT_PROJECT_ID', 'MAPS_SERVER'];
+const ofBoth = ['WEB_ORIGIN', 'SHORT_LINK_DOMAIN', 'MAIL_DOMAIN', 'SUPPORT_PROJECT_ID', 'MAPS_SERVER', 'MERCHANT_ACCOUNT'];
 
 /** Of each row, all are needed or none. */
 const together = [
   ['MARKETPLACE_SIGN_IN', 'MARKETPLACE_TOKENS', 'MARKETPLACE_STORES', 'MARKETPLACE_CLIENT'],
   ['SMS_SERVER', 'SMS_USER', 'SMS_SENDER'],
+  ['CARD_PLATFORM', 'DROPIN_CLIENT_KEY'],
   ['CARD_GATEWAY', 'GATEWAY_PUBLIC_KEY'],
 ];
 

@@ -7,6 +7,7 @@ import type { BankAnswer } from '../../functions/outside';
 import type { Input } from '../../input';
 import { authorised, refused } from '../../runner/bank';
 import type { LocalCloud } from '../../server';
+import { settings } from '../../settings';
 import type { Panel } from '../panel';
 
 export const latestCharges = (documents: Documents, limit: number) =>
@@ -22,6 +23,7 @@ export const latestDeposits = (documents: Documents, limit: number) =>
 
 const decide = (answerTo: (attempt: string) => BankAnswer) => (cloud: LocalCloud, project: string, input: Input) => {
   const attempt = input.id('attempt');
+  if (settings.cards.address) throw invalid('The payment platform decides that.');
   if (cloud.firestore.project(project).get<Charge>(chargePath(attempt))?.status !== 'pending')
     throw invalid('That payment is not pending.');
   return conclude(attempt, 'pending', answerTo(attempt), cloud.runner.resources(project));
@@ -31,7 +33,12 @@ const decide = (answerTo: (attempt: string) => BankAnswer) => (cloud: LocalCloud
 export const charges: Panel = {
   read(cloud, project) {
     const documents = cloud.firestore.project(project);
-    const orders = latestCharges(documents, 200).map(charge => ({ ...charge, order: undefined, giftcard: undefined }));
+    const orders = latestCharges(documents, 200).map(({ purchase, ...charge }) => ({
+      ...charge,
+      purchase: purchase && { ...purchase, entry: undefined },
+      order: undefined,
+      giftcard: undefined,
+    }));
     return [...orders, ...latestDeposits(documents, 200)].sort((a, b) => b.createdDate.getTime() - a.createdDate.getTime());
   },
   actions: { approve: decide(authorised), refuse: decide(() => refused('Declined by the bank')) },

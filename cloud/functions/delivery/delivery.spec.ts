@@ -1,9 +1,11 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { type DeliveryJob, type Order, type OrderRefund, type PaymentCheck, toDate } from '#records';
+import { authorised } from '../../runner/bank';
 import { projectWith, twoShops } from '../../services.fixture';
 import { GeoPoint } from '../documents';
 import { decodePath } from '../maps/remote';
 import { endOverdue } from './ends';
+import { endTip } from './tipconfirm';
 
 const taken = { status: 6, customer: { uid: 'cleo', contact: '0400' }, delivery: { uid: 'dan' } };
 
@@ -64,6 +66,25 @@ it.each([
     expect(tips.map(each => each?.paid)).toEqual([paid, paid]);
   },
 );
+
+it('waits for a bank that takes its time over a tip, and books its word', async () => {
+  const { post, documents, cloud, project } = await projectWith({
+    ...twoShops,
+    'order/first': { orderinfo: { uid: 'cleo', piid: 'P', shoptip: { amount: 50 } }, detail: { shopkey: 'cafe', state: 0 } },
+    'server/payments/charges/first': {
+      reference: 'first',
+      status: 'authorised',
+      pspReference: 'P',
+      purchase: { card: { token: 'pending' } },
+    },
+  });
+  const tip = () => documents.get<Order>('order/first')?.orderinfo.shoptip?.paid;
+  expect((await post('cleo', 'tipconfirm', { orderkey: 'first', amountforshop: 50, amountfordriver: 0 })).status).toBe(503);
+  expect(tip()).toBeUndefined();
+  const [{ id }] = documents.list({ collection: 'server/payments/tips' });
+  await endTip(id, authorised(id), cloud.runner.resources(project));
+  expect(tip()).toBe(true);
+});
 
 it('lets a driver send notices to a customer only from when he has been let through until the delivery is over', async () => {
   const past = { ...taken, status: 0, customer: { uid: 'rita', contact: '0401' } };

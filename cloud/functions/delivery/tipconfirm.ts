@@ -1,12 +1,13 @@
-import { collectionPath, deliveryPath, docIn, inCents, orderPath, shopPath, type StoredTip } from '#records';
+import { collectionPath, deliveryPath, docIn, inCents, type Order, orderPath, shopPath, type StoredTip } from '#records';
 import { feeSettings } from '#records/sale';
 import { CloudError, denied } from '../../errors';
 import { requireSignIn, uidOf } from '../access';
 import type { Reader, Transaction } from '../documents';
 import { type CloudFunction, type Job, LOST_ANSWER, type Resources } from '../function';
+import { shopsAccount } from '../ordering/cards/direct-payment';
 import { chargesFor } from '../ordering/cards/ledger';
-import type { Card } from '../outside';
-import { appPaymentEvent, payoutEventPath } from '../payouts';
+import type { BankAnswer, Card, Payee } from '../outside';
+import { appPaymentEvent, feeCentsOf, payoutEventPath } from '../payouts';
 
 const tipChargesPath = collectionPath<TipCharge>('server/payments/tips');
 const tipChargePath = (attempt: string) => docIn(tipChargesPath, attempt);
@@ -19,6 +20,7 @@ interface TipCharge {
   status: 'presented' | 'authorised' | 'refused';
   shopCents: number;
   driverCents: number;
+  payee?: Payee;
   createdDate: Date;
   pspReference?: string;
 }
@@ -45,10 +47,11 @@ export const tipconfirm: CloudFunction = {
         const earlier = await transaction.list({ collection: tipChargesPath, where: [['reference', '==', reference]] });
         const open = earlier.find(({ data }) => data.status === 'presented');
         if (open) return open.data;
-        const { shop, driver } = await tipsOf(transaction, reference);
+        const { order, shop, driver } = await tipsOf(transaction, reference);
         const [shopCents, driverCents] = [forShop ? centsDue(shop) : 0, forDriver ? centsDue(driver) : 0];
         if (!shopCents && !driverCents) return undefined;
-        const presented: TipCharge = { attempt, reference, status: 'presented', shopCents, driverCents, createdDate: now };
+        const tips = { shopCents, driverCents, payee: order && (await payeeOf(transaction, order, shopCents, driverCents)) };
+        const presented: TipCharge = { attempt, reference, status: 'presented', createdDate: now, ...tips };
         transaction.set(tipChargePath(attempt), presented);
         return presented;
       });
@@ -77,19 +80,36 @@ async function tipsOf(reader: Reader, orderkey: string) {
   return { order, shop: order?.orderinfo.shoptip, driver: job?.delivery ? job.drivertip : undefined };
 }
 
+/** An order that was paid into the shop's own account is in no weekly payout, so its tip must follow it there. The driver's does not. */
+async function payeeOf(reader: Reader, { orderinfo, detail }: Order, shopCents: number, driverCents: number) {
+  const shop = orderinfo.toMerchant && shopCents ? await reader.get(shopPath(detail.shopkey)) : undefined;
+  if (!shop) return undefined;
+  const { appFeeRate } = feeSettings(shop.customer_options, orderinfo.pickup);
+  return shopsAccount(shop, driverCents + (await feeCentsOf({ cents: shopCents, appFeeRate })));
+}
+
 const centsDue = (tip: StoredTip | undefined) => (!tip || tip.paid ? 0 : inCents(tip.amount));
 
 /** Books the answer too. There is none for an order that no card has paid here. */
-async function askBank(charge: TipCharge, { documents, cards, now }: Resources) {
-  const payment = await paymentOf(charge.reference, documents);
+async function askBank(charge: TipCharge, resources: Resources) {
+  const { attempt, reference, shopCents, driverCents, payee } = charge;
+  const payment = await paymentOf(reference, resources.documents);
   const card = payment?.purchase?.card;
-  const cents = charge.shopCents + charge.driverCents;
-  const answer = card && (await cards.charge({ attempt: charge.attempt, cents, card, follows: payment.pspReference }));
-  if (answer?.status !== 'pending')
-    await documents.transaction(transaction =>
-      book(transaction, charge, answer?.status === 'authorised' ? answer.pspReference : undefined, card, now),
-    );
+  const tip = { attempt, cents: shopCents + driverCents, payee, follows: payment?.pspReference };
+  const answer = card && (await resources.cards.charge({ ...tip, card }));
+  if (answer?.status !== 'pending') await conclude(charge, answer, card, resources);
   return answer;
+}
+
+const conclude = (charge: TipCharge, answer: BankAnswer | undefined, card: Card | undefined, { documents, now }: Resources) =>
+  documents.transaction(transaction =>
+    book(transaction, charge, answer?.status === 'authorised' ? answer.pspReference : undefined, card, now),
+  );
+
+/** For a bank that has taken its time: asked again, it only repeats its first answer. */
+export async function endTip(attempt: string, answer: BankAnswer, resources: Resources) {
+  const charge = await resources.documents.get(tipChargePath(attempt));
+  if (charge) await conclude(charge, answer, (await paymentOf(charge.reference, resources.documents))?.purchase?.card, resources);
 }
 
 /** The one that the order names: an order can be placed under the id of a gift card, which somebody else has paid for. */
@@ -108,7 +128,6 @@ async function book(
 ) {
   const [stored, { order, shop, driver }] = await Promise.all([transaction.get(tipChargePath(attempt)), tipsOf(transaction, reference)]);
   if (stored?.status !== 'presented') return;
-  // An order that was paid into the shop's own account is in no weekly payout, so its tip must follow it there.
   const shopkey = order?.orderinfo.toMerchant ? order.detail.shopkey : undefined;
   const payee = shopkey ? await transaction.get(shopPath(shopkey)) : undefined;
   const paid = !!pspReference;

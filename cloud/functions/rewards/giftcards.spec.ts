@@ -41,7 +41,7 @@ async function sellingCafe(settings: object = {}) {
   const mails = () => cloud.outbox.mails.list(project);
   const outcome = () => ({ cards: cards().map(({ amount }) => amount), mails: mails().map(({ dest }) => dest) });
   const wait = (minutes: number) => cloud.runner.advance(project, minutes * MINUTE_MS);
-  const endCheck = (threeDSResult: string) => checkout({ id, attempt: id, statedata: { paymentData: id, details: { threeDSResult } } });
+  const endCheck = (threeDSResult: string) => checkout({ id, attempt: id, statedata: { details: { threeDSResult } } });
   const decide = (word: string) => charges.actions![word](cloud, project, new Input({ attempt: id }));
   return { ...world, id, call, checkout, pay, gift, cards, mails, outcome, wait, endCheck, decide };
 }

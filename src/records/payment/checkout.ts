@@ -40,15 +40,13 @@ export interface PaymentData {
   shopperName?: string;
 }
 
-/** A further step, such as the bank's own check. Its `paymentData` comes back with the outcome. */
+/** A further step, such as the bank's own check. What else it holds, only the platform's drop-in understands. */
 export interface PaymentAction {
   type: string;
-  paymentData: string;
 }
 
 export interface PaymentDetails {
   details: Record<string, string>;
-  paymentData?: string;
 }
 
 /** Names one press of the pay button. `id` is the order's, and is never charged twice. */

@@ -10,6 +10,7 @@ const outcomes = {
   presented: ['With the bank'],
   pending: ['Pending'],
   challenged: ['At the bank’s check'],
+  owed: ['To be given back', 'bad'],
   cancelled: ['Called off'],
 };
 

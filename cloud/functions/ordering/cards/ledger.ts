@@ -1,7 +1,7 @@
 import { collectionPath, docIn } from '#records';
 import type { PaymentResult } from '#records/payment';
 import type { Reader, Writer } from '../../documents';
-import type { Card } from '../../outside';
+import type { CardPayment } from '../../outside';
 import type { Remembered } from '../../reminders';
 import type { GiftcardOrder } from '../../rewards/giftcard-sales';
 import type { AcceptedOrder } from '../orders/create-order';
@@ -14,8 +14,11 @@ export interface Charge extends Remembered {
   attempt: string;
   /** The order's id, or the gift card's `uuid`. */
   reference: string;
-  /** "presented" is on its way to the bank, "challenged" waits for the customer, "pending" for the bank. Only "authorised" has moved money. */
-  status: 'presented' | 'challenged' | 'pending' | 'authorised' | 'refused' | 'cancelled';
+  /**
+   * "presented" is on its way to the bank, "challenged" waits for the customer, "pending" for the bank. Only "authorised" has moved money, and
+   * "owed", which has paid for nothing: the bank has yet to give that back.
+   */
+  status: 'presented' | 'challenged' | 'pending' | 'authorised' | 'owed' | 'refused' | 'cancelled';
   /** What the payer is told, at first and at every repetition. */
   result?: PaymentResult;
   createdDate: Date;
@@ -28,11 +31,10 @@ export interface Charge extends Remembered {
   shopperRef?: string;
 }
 
-export interface Purchase {
+/** With `payee`, the money goes into the shop's own account. `entry` is kept only until the bank has answered. */
+export interface Purchase extends Pick<CardPayment, 'cents' | 'card' | 'entry' | 'payee'> {
   shopkey: string;
   orderno: string;
-  cents: number;
-  card: Card;
   uid?: string;
   /** Staff of the shop have paid: with the card of a guest on the phone. It stays with nobody, and gives no tips. */
   byStaff?: boolean;
@@ -55,7 +57,9 @@ export const chargesFor = async (reader: Reader, reference: string) =>
   (await reader.list({ collection: chargesPath, where: [['reference', '==', reference]] })).map(({ data }) => data);
 
 export function book(writer: Writer, charge: Charge) {
-  writer.set(chargePath(charge.attempt), isOpen(charge) ? charge : { ...charge, order: undefined, giftcard: undefined });
+  const { purchase, status } = charge;
+  const asked = purchase && { ...purchase, entry: status === 'presented' ? purchase.entry : undefined };
+  writer.set(chargePath(charge.attempt), { ...charge, purchase: asked, ...(!isOpen(charge) && { order: undefined, giftcard: undefined }) });
 }
 
 export const cancel = (writer: Writer, charge: Charge) => book(writer, { ...charge, status: 'cancelled', result: undefined });

@@ -95,10 +95,9 @@ export class LocalDropin implements Dropin {
   }
 
   answerChallenge(threeDSResult: ChallengeOutcome) {
-    const action = this.challenge;
-    if (!action) return;
+    if (!this.challenge) return;
     this.setStatus('loading');
-    this.configuration.onAdditionalDetails({ data: { details: { threeDSResult }, paymentData: action.paymentData } }, this);
+    this.configuration.onAdditionalDetails({ data: { details: { threeDSResult } } }, this);
   }
 
   remove(stored: OfferedMethod) {
