@@ -39,9 +39,12 @@ it('stores the state that it shows after quick taps on a flag, and takes back on
   const sam = card('sam');
   page.permissions.permSetupToggle(sam);
   project.misbehave('function', 'shopMembers', { delayMs: 50, times: 1 });
-  await Promise.all([1, 2, 3, 4, 5].map(() => page.permissions.permissionToggle(sam, 'refundable')));
+  const taps = Promise.all([1, 2, 3, 4, 5].map(() => page.permissions.permissionToggle(sam, 'refundable')));
+  expect(page.team.isAtWork).toBe(true);
+  await taps;
   expect((await user('sam')).shoplist?.[0].permission).toEqual({ refundable: false });
   await page.team.getdata();
+  expect(page.team.isAtWork).toBe(false);
   expect(card('sam').shopPermission).toEqual({ refundable: false });
 
   project.refuse('function', 'shopMembers');

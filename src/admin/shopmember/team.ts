@@ -44,6 +44,11 @@ export class Team {
     private readonly held: Held,
   ) {}
 
+  /** Changes are on their way, or the list that shows them. */
+  get isAtWork() {
+    return !!this.openChanges || this.held.has('load');
+  }
+
   get holdername() {
     return this.holderdata?.name;
   }
@@ -76,6 +81,7 @@ export class Team {
       else this.failure = {};
     }
     if (this.stored) this.show(this.stored);
+    this.held.release('load');
     this.loading = false;
   }
 
