@@ -25,14 +25,12 @@ export async function agreesToLock(held: Held, screen: string, { authdata, messa
   return !!guestsCanLeave(authdata) || !!(await askOnce(held, 'lock', () => messages.confirm(question)));
 }
 
-/** Asks for a table, and makes this device its customer tablet. */
+/** Asks for a table, and makes this device its customer tablet. The field is empty: staff typed the number behind that of the last table. */
 export async function enterCustomerTablet({ gv, authdata, storage, messages, nav }: Opener) {
-  const stored = await storage.get(deviceKeys.clientTablet_number);
-  if (stored != null) gv.clientTablet_number = stored;
   const typed = await messages.prompt({
     header: 'Enter Table Number',
     message: guestsCanLeave(authdata),
-    field: { type: 'number', label: 'Table Number', placeholder: 'Table Number', value: stored, attributes: { inputmode: 'numeric' } },
+    field: { type: 'number', label: 'Table Number', placeholder: 'Table Number', attributes: { inputmode: 'numeric' } },
     ok: 'Enter',
   });
   if (!typed) return;

@@ -136,7 +136,7 @@ it('hands the device to a table only with its number, and warns while guests nee
     await person.tap('Enter');
     await entered;
   }
-  expect(person.saw('alert')[0].fields?.['text'].value).toBe(7);
+  expect(person.saw('alert')[0].fields?.['text'].value).toBeUndefined();
   expect(person.saw('alert').map(({ message }) => message)).toEqual([expect.stringContaining('no password'), undefined]);
   expect([page.gv.clientTablet_number, await device.get(DeviceStorage).get('clientTablet_number')]).toEqual([12, 12]);
   expect(device.navigation.visited).toEqual(['/orderrecords/clienttablet']);
