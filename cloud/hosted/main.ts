@@ -4,7 +4,7 @@ import { getAuth } from 'firebase-admin/auth';
 import { getFirestore } from 'firebase-admin/firestore';
 import { getMessaging } from 'firebase-admin/messaging';
 import { setGlobalOptions } from 'firebase-functions/options';
-import { realServices } from '../real-services';
+import { realPaymentServer, realServices } from '../real-services';
 import { secretsInUse, settings } from '../settings';
 import { hostedSignIns, identify } from './accounts';
 import { hostedBackend } from './backend';
@@ -24,6 +24,7 @@ const support = hostedDocuments(getFirestore(initializeApp({ projectId: process.
 const lasting = {
   ...absentServices,
   ...realServices(),
+  paymentServer: realPaymentServer(absentServices.paymentServer),
   accounts: hostedSignIns(getAuth()),
   documents,
   supportDocuments: () => support,

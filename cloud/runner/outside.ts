@@ -5,7 +5,7 @@ import type { Documents } from '../functions/documents';
 import type { Outside } from '../functions/outside';
 import type { Outbox } from '../outbox';
 import type { Push } from '../push/push';
-import { realServices } from '../real-services';
+import { realPaymentServer, realServices } from '../real-services';
 import { localBalances } from './balances';
 import { testBank } from './bank';
 import type { Carrier } from './carrier';
@@ -60,6 +60,6 @@ export const localOutside = (
   cards: testBank,
   balanceAccounts: localBalances(documents),
   deposits: testGateway,
-  paymentServer: terminals.serverOf(project),
+  paymentServer: realPaymentServer(terminals.serverOf(project)),
   ...realServices(),
 });

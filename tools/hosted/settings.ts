@@ -56,6 +56,7 @@ const ofTheFunctions = {
   SMS_USER: word,
   SMS_SENDER: [SMS_SENDER_FORM, 'a name of 2 to 11 characters with a letter'],
   CARD_PLATFORM: address,
+  CARD_TERMINALS: address,
   CARD_GATEWAY: address,
   PAYMENT_SERVER: address,
   TEXT_AI: address,
