@@ -10,6 +10,8 @@ interface StoredRefund {
   name: string;
   /** The name under which the bank was asked. Older refunds have none. */
   sentAs?: string;
+  /** When the bank was first asked for it. */
+  askedDate?: Date;
   cents: number;
   createdDate: Date;
   isDone?: boolean;
@@ -38,7 +40,7 @@ export interface RefundSteps {
   /** The cents to give back, when `done` were given back before and `open` are on their way. Throws `RefundRefused`. */
   size(transaction: Transaction, others: { done: number; open: number }): Promise<number>;
   /** Gives the refund's own `pspReference`, or nothing when no money moved. */
-  send(cents: number, name: string): Promise<string | undefined>;
+  send(cents: number, name: string, askedDate: Date): Promise<string | undefined>;
   book(transaction: Transaction, cents: number, pspReference: string): Promise<void>;
   /** What was paid, if the refund moves no more money when it is sent again under its name. */
   order?: { shopkey: string; id: string };
@@ -80,7 +82,7 @@ const setAside = (payment: string, name: string, { documents, now }: Resources, 
       throw new RefundRefused('This refund is under way with another amount.');
     // Staff refund anew what got no answer, and a till repeats its request. Under the first name, neither moves money twice.
     const same = underWay.find(one => one.name === name) ?? unanswered.find(one => one.cents === cents);
-    const refund = { name, sentAs: same?.sentAs ?? name, cents, createdDate: now };
+    const refund = { name, sentAs: same?.sentAs ?? name, askedDate: same?.askedDate ?? same?.createdDate ?? now, cents, createdDate: now };
     transaction.set(refundsPath(payment), { list: [...done, ...unanswered.filter(one => one !== same), ...open, refund] });
     return refund;
   });
@@ -92,13 +94,13 @@ const setAside = (payment: string, name: string, { documents, now }: Resources, 
 export async function refundInTurn(payment: string, name: string, resources: Resources, steps: RefundSteps) {
   const { documents, now } = resources;
   const own = await setAside(payment, name, resources, steps);
-  const { cents, sentAs = name } = own;
+  const { cents, sentAs = name, askedDate = now } = own;
   if (own.isDone) return cents;
 
   let pspReference: string | undefined;
   let isUnanswered = false;
   try {
-    pspReference = await steps.send(cents, sentAs);
+    pspReference = await steps.send(cents, sentAs, askedDate);
   } catch (error) {
     isUnanswered = !!steps.order && (!(error instanceof CloudError) || error.status === 'UNAVAILABLE');
     throw error;

@@ -97,12 +97,12 @@ function refund(payment: PaidOrder, wanted: Wanted, context: Context) {
       if (!left && !isRest) throw new RefundRefused('Nothing is left of this payment.');
       return Math.min(wanted.asked, left);
     },
-    async send(cents, sentAs) {
+    async send(cents, sentAs, askedDate) {
       if (!cents) return pspReference;
       attempt = `${pspReference}-${sentAs}`;
       const { orderdate } = payment.order.orderinfo;
       await requireCover({ shopkey, orderdate, name: attempt, dollars: cents / 100 }, context);
-      return context.cards.refund({ attempt, pspReference, cents });
+      return context.cards.refund({ attempt, pspReference, cents, askedDate });
     },
     async book(transaction, cents) {
       const noteBooked = await coverBooked(transaction, shopkey, attempt);

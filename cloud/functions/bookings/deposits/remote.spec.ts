@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { DAY_MS } from '#records';
 import { Input } from '../../../input';
 import type { DepositSource } from '../../outside';
 import { cardFormAt } from './remote';
@@ -6,6 +7,7 @@ import { cardFormAt } from './remote';
 const { deposits, cards } = cardFormAt({ address: 'https://cards.example', key: 'secret' });
 const payment = { attempt: 'one', cents: 2060, keepCard: true, source: { token: 'pm_1', brand: 'Visa', last4: '1111' } };
 const keptCard = { type: 'scheme', token: 'cus_1/pm_1', lastFour: '1111', expiryMonth: '', expiryYear: '' };
+const refund = { attempt: 'two', pspReference: 'pi_1', cents: 100, askedDate: new Date() };
 const failure = (status: number, code = 'x') => Response.json({ error: { code } }, { status });
 
 /** What the gateway was asked, with the names of the questions. */
@@ -42,7 +44,7 @@ describe('a lost answer is asked for in the same words, under the same names', (
     ['of Apple Pay', () => deposits.charge({ ...payment, source: { applePay: '{"data":"…"}' } })],
     ["of the public menu's card", () => cards.readSource('pm_1', 2060)],
     ["of the public menu's charge", () => cards.charge({ attempt: 'one', cents: 2060, card: keptCard })],
-    ['of a refund', () => cards.refund({ attempt: 'one', pspReference: 'pi_1', cents: 100 })],
+    ['of a refund', () => cards.refund(refund)],
   ])('%s', async (_, ask) => {
     await ask();
     const questions = asked.splice(0);
@@ -121,7 +123,12 @@ it('does not call money given back that the gateway keeps', async () => {
   answers['refunds'] = () => failure(400, 'charge_already_refunded');
   await cards.release('pi_1');
   answers['refunds'] = () => failure(400);
-  expect(await cards.refund({ attempt: 'one', pspReference: 'pi_1', cents: 100 })).toBeUndefined();
+  expect(await cards.refund(refund)).toBeUndefined();
+});
+
+it('refunds nothing twice that got no answer a day ago', async () => {
+  await expect(cards.refund({ ...refund, askedDate: new Date(Date.now() - DAY_MS) })).rejects.toThrow('may have gone through');
+  expect(asked).toEqual([]);
 });
 
 it('lets no source lead to other requests', async () =>

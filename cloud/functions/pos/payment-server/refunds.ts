@@ -55,8 +55,8 @@ export async function refundOnce(refund: Refund, context: Context, send: RefundS
       isRest = done + cents === paid.amount.value;
       return cents;
     },
-    send: (cents, sentAs) => {
-      const sent = send(cents, sentAs);
+    send: (cents, sentAs, askedDate) => {
+      const sent = send(cents, sentAs, askedDate);
       return tender ? whileAsked(sent, shopkey, { amount: cents / 100, orders: [], refundOf: paid.tender ?? tender }, context, name) : sent;
     },
     async book(transaction, cents, pspReference) {
