@@ -160,14 +160,13 @@ export type DepositSource = { token: string; brand?: string; last4?: string } | 
 export type DepositOutcome =
   (Extract<BankAnswer, { status: 'authorised' }> & { keptCard?: SavedCard }) | { status: 'refused' | 'cancelled' };
 
-/** The gateway of the card form, which takes the deposits of bookings. An `attempt` moves money once, however often it is sent. */
+/** The gateway of the card form, which takes the deposits of bookings. An `attempt` moves money once, however often it is sent. `CardGateway` gives it back. */
 export interface DepositGateway {
   charge(payment: { attempt: string; cents: number; source: DepositSource; keepCard: boolean }): Promise<DepositOutcome>;
   /** Gives the secret with which a browser confirms the payment. */
   prepare(payment: { attempt: string; reference: string; cents: number; description: string }): Promise<string>;
   /** The prepared payment that an event reports as made, if the gateway stands by it. */
   readPayment(event: Input): Promise<{ attempt: string; reference: string; pspReference: string } | undefined>;
-  release(pspReference: string): Promise<void>;
 }
 
 /** Relays to the platform's card terminals, and refunds online payments. */

@@ -25,6 +25,4 @@ export const testGateway: DepositGateway = {
     const [reference, attempt] = secret.split('/');
     return secret === secretOf(reference, attempt) ? { reference, attempt, pspReference: authorised(attempt).pspReference } : undefined;
   },
-
-  release: () => Promise.resolve(),
 };

@@ -18,7 +18,8 @@ import { CloudError, denied, isOverLimit, notFound } from '../../errors';
 import { isApprovedShop, isMemberOf, requireTill } from '../access';
 import type { Reader, Transaction } from '../documents';
 import type { CloudFunction, Job, Resources, Trigger } from '../function';
-import { giveBack, isForgotten, tellForgotten } from '../give-back';
+import { giveBack, owe } from '../ordering/cards/conclude';
+import { isForgotten, tellOfForgotten } from '../ordering/cards/forgotten';
 import { book, chargeOf } from '../ordering/cards/ledger';
 import type { BankAnswer, Card } from '../outside';
 import { payByCard } from '../paid-services';
@@ -190,49 +191,48 @@ function priceOf({ orderinfo, detail: { item } }: OrderDraft): Pick<Question, 'c
 
 /** Asks the bank, and books its answer with the order's mark. Tells whether the order is paid. */
 async function charge(orderkey: string, asked: AskedCard, resources: Resources) {
-  const { documents, cards, now } = resources;
-  const { card, attempt, cents, amounts } = asked;
+  const { documents, now } = resources;
+  const { attempt, cents, amounts } = asked;
   const answer = await answerTo(orderkey, asked, resources);
   if (answer.status === 'pending') throw new CloudError('UNAVAILABLE', 'The bank has not decided yet.');
-  const pspReference = answer.status === 'authorised' ? answer.pspReference : undefined;
 
-  const { paid, isKept } = await documents.transaction(async transaction => {
+  const { paid, owed } = await documents.transaction(async transaction => {
     const [order, booked] = await Promise.all([transaction.get(orderPath(orderkey)), chargeOf(transaction, attempt)]);
-    if (booked || !order) return { paid: !!order && isPaid(order), isKept: booked?.status === 'authorised' };
+    const purchase = order && (await purchaseOf(order, asked, transaction));
+    transaction.delete(paymentIntentPath(orderkey));
+    const wasPaid = !!order && isPaid(order);
+    if (booked) return { paid: wasPaid };
 
     // Meanwhile it may have been paid at the counter, cancelled or voided.
-    const isOwed = order.orderinfo.paid === 'payrequested' && !isGone(order);
-    const { shopkey } = order.detail;
-    const byStaff = isMemberOf(await transaction.get(shopPath(shopkey)), order.orderinfo.uid ?? undefined);
-    const purchase = { shopkey, orderno: order.orderinfo.orderno, cents, card, byStaff };
-    book(transaction, { attempt, reference: orderkey, createdDate: now, purchase, pspReference, ...outcomeOf(answer, isOwed) });
-    if (isOwed) transaction.update(orderPath(orderkey), pspReference ? success(pspReference, cents, amounts) : failure(order));
-    return { paid: (isOwed && !!pspReference) || isPaid(order), isKept: isOwed };
+    const isDue = order?.orderinfo.paid === 'payrequested' && !isGone(order);
+    const question = { attempt, reference: orderkey, createdDate: now, purchase };
+    if (answer.status !== 'authorised') {
+      // Nobody is there to answer a bank that challenges the card, so that is a refusal too.
+      book(transaction, { ...question, status: 'refused', result: answer.result });
+      if (isDue) transaction.update(orderPath(orderkey), failure(order));
+      return { paid: wasPaid };
+    }
+    if (!isDue) return { paid: wasPaid, owed: owe(transaction, question, answer) };
+    const { pspReference } = answer;
+    book(transaction, { ...question, status: 'authorised', result: { resultCode: 'Authorised' }, pspReference });
+    transaction.update(orderPath(orderkey), success(pspReference, cents, amounts));
+    return { paid: true };
   });
-  if (pspReference && !isKept) await giveBack(cards, pspReference, await paymentOf(orderkey, asked, documents), resources);
-  // Not before that: the bank may be away again, and would not be asked once more.
-  await documents.delete(paymentIntentPath(orderkey));
+  if (owed) await giveBack(owed, resources);
   return paid;
 }
 
-async function answerTo(orderkey: string, asked: AskedCard, resources: Resources): Promise<BankAnswer> {
-  const { card, attempt, cents, askedDate = resources.now } = asked;
-  const known = (await chargeOf(resources.documents, attempt))?.pspReference;
-  if (known) return { status: 'authorised', pspReference: known };
-  if (!isForgotten(askedDate, resources.now)) return resources.cards.charge({ attempt, cents, card });
-  await tellForgotten(attempt, await paymentOf(orderkey, asked, resources.documents), resources);
-  return { status: 'refused', result: { resultCode: 'Error' } };
+async function purchaseOf({ orderinfo, detail: { shopkey } }: Order, { cents, card }: AskedCard, reader: Reader) {
+  const byStaff = isMemberOf(await reader.get(shopPath(shopkey)), orderinfo.uid ?? undefined);
+  return { shopkey, orderno: orderinfo.orderno, cents, card, byStaff };
 }
 
-async function paymentOf(orderkey: string, { cents }: AskedCard, documents: Reader) {
+async function answerTo(orderkey: string, { card, attempt, cents, askedDate }: AskedCard, resources: Resources): Promise<BankAnswer> {
+  const { cards, documents, now } = resources;
+  if (!askedDate || !isForgotten(askedDate, now)) return cards.charge({ attempt, cents, card });
   const order = await documents.get(orderPath(orderkey));
-  return { shopkey: order?.detail.shopkey, cents, goods: `#${order?.orderinfo.orderno}` };
-}
-
-/** Nobody is there to answer a bank that challenges the card, so that is a refusal too. */
-function outcomeOf(answer: BankAnswer, isOwed: boolean) {
-  if (answer.status !== 'authorised') return { status: 'refused' as const, result: answer.result };
-  return isOwed ? { status: 'authorised' as const, result: { resultCode: 'Authorised' as const } } : { status: 'cancelled' as const };
+  if (order) await tellOfForgotten(order.detail.shopkey, attempt, cents, `#${order.orderinfo.orderno}`, resources);
+  return { status: 'refused', result: { resultCode: 'Error' } };
 }
 
 const success = (piid: string, cents: number, { ordertotal, platetotal, surcharge }: Question['amounts']): Changes<Order> => ({

@@ -3,8 +3,9 @@ import { savedCardPath } from '#records/account';
 import { CloudError } from '../../../errors';
 import { serverTime } from '../../documents';
 import type { Job, Resources } from '../../function';
-import { giveBack, isForgotten, tellForgotten } from '../../give-back';
-import { TOO_LATE_MS } from '../../ordering/cards/conclude';
+import { giveBack, owe, TOO_LATE_MS } from '../../ordering/cards/conclude';
+import { isForgotten, tellOfForgotten } from '../../ordering/cards/forgotten';
+import { type Charge, chargeOf } from '../../ordering/cards/ledger';
 import type { DepositOutcome, DepositSource } from '../../outside';
 import { answeredBy, type Remembered } from '../../reminders';
 import { isStillFree, type PaidBooking } from './sent-booking';
@@ -21,7 +22,6 @@ export interface DepositCharge extends Remembered {
   /** What pays, unless a wallet does. */
   source?: DepositSource;
   createdDate: Date;
-  /** Of a charge that is still "presented": the money is on its way back. */
   pspReference?: string;
 }
 
@@ -42,15 +42,12 @@ export async function askGateway(key: string, charge: DepositCharge, resources: 
 }
 
 async function outcomeOf(charge: DepositCharge, source: DepositSource, resources: Resources): Promise<DepositOutcome> {
-  const { attempt, cents, booking, byStaff, pspReference, createdDate } = charge;
-  if (pspReference) return { status: 'authorised', pspReference };
+  const { attempt, cents, booking, byStaff, createdDate } = charge;
   if (!isForgotten(createdDate, resources.now))
     return resources.deposits.charge({ attempt, cents, source, keepCard: !!booking.bookby?.uid && !byStaff });
-  await tellForgotten(attempt, paymentOf(charge), resources);
+  await tellOfForgotten(booking.shopkey, attempt, cents, 'a deposit', resources);
   return { status: 'cancelled' };
 }
-
-const paymentOf = ({ booking: { shopkey }, cents }: DepositCharge) => ({ shopkey, cents, goods: 'a booking that was not made' });
 
 /** A run may end between asking the gateway and booking its answer. Then money may have moved, and the booking is still owed. */
 export const finishDeposits: Job = {
@@ -64,36 +61,43 @@ export const finishDeposits: Job = {
 
 /** Books the money and writes the booking in one commit. Money that has no booking to pay for is given back. */
 export async function conclude(key: string, attempt: string, outcome: DepositOutcome, resources: Resources): Promise<void> {
-  const { documents, deposits, now } = resources;
-  const unneeded = await documents.transaction(async transaction => {
-    const [charge, taken] = await Promise.all([transaction.get(depositPath(key)), transaction.get(bookingPath(key))]);
+  const { documents, now } = resources;
+  const owed = await documents.transaction(async transaction => {
+    const [charge, taken, unneeded] = await Promise.all([
+      transaction.get(depositPath(key)),
+      transaction.get(bookingPath(key)),
+      chargeOf(transaction, attempt),
+    ]);
     // Another cloud may share the gateway's account.
-    if (!charge) return undefined;
-    const isOpen = charge.attempt === attempt && (charge.status === 'presented' || charge.status === 'challenged');
+    if (!charge || unneeded) return undefined;
+    const { status, createdDate, booking } = charge;
+    const isOpen = charge.attempt === attempt && (status === 'presented' || status === 'challenged');
     if (outcome.status !== 'authorised') {
       if (isOpen) transaction.update(depositPath(key), { status: outcome.status });
       return undefined;
     }
-    if (!isOpen) return charge.attempt === attempt && charge.status === 'authorised' ? undefined : charge;
+    if (charge.attempt === attempt && status === 'authorised') return undefined;
 
-    const { booking, status, createdDate, pspReference: isGoingBack } = charge;
     // The guest was told that it had failed, and has booked elsewhere.
     const isTooLate = status === 'presented' && now.getTime() - createdDate.getTime() > TOO_LATE_MS;
     // Of two guests at once, the other was first. A wallet has told its guest already that all went well.
     const isLost = status === 'presented' && !(await isStillFree(booking, transaction));
     const { pspReference, keptCard } = outcome;
-    if (taken || isGoingBack || isTooLate || isLost) {
-      transaction.update(depositPath(key), { pspReference });
-      return charge;
+    if (!isOpen || taken || isTooLate || isLost) {
+      if (isOpen) transaction.update(depositPath(key), { status: 'cancelled' });
+      return owe(transaction, chargeFor(key, attempt, charge), outcome);
     }
     transaction.update(depositPath(key), { status: 'authorised', pspReference, remindAt: answeredBy(now) });
     transaction.create(bookingPath(key), { ...booking, createdDate: serverTime() });
     if (keptCard && booking.bookby?.uid) transaction.set(savedCardPath(booking.bookby.uid), keptCard);
     return undefined;
   });
-  if (outcome.status !== 'authorised' || !unneeded) return;
+  if (owed) await giveBack(owed, resources);
+}
 
-  await giveBack(deposits, outcome.pspReference, paymentOf(unneeded), resources);
-  // Not before that: the gateway may be away again, and only for an open charge does the job ask it once more.
-  await conclude(key, attempt, { status: 'cancelled' }, resources);
+/** In the form of an order's, without a number. */
+function chargeFor(reference: string, attempt: string, { status, createdDate, cents, booking, source }: DepositCharge): Charge {
+  const lastFour = (source && 'token' in source && source.last4) || '';
+  const card = { type: 'scheme', token: '', lastFour, expiryMonth: '', expiryYear: '' };
+  return { attempt, reference, status, createdDate, purchase: { shopkey: booking.shopkey, orderno: '', cents, card } };
 }

@@ -81,7 +81,7 @@ interface Outcome {
 }
 
 /** Noted in the commit that decides, so that the money goes back whatever becomes of this run. */
-function owe(transaction: Transaction, charge: Charge, { pspReference }: { pspReference: string }): Charge {
+export function owe(transaction: Transaction, charge: Omit<Charge, 'status'>, { pspReference }: { pspReference: string }): Charge {
   const owed = { ...charge, status: 'owed' as const, result: undefined, pspReference };
   book(transaction, owed);
   return owed;
@@ -91,7 +91,7 @@ function owe(transaction: Transaction, charge: Charge, { pspReference }: { pspRe
 const GIVEN_UP_MS = 7 * DAY_MS;
 
 /** Of a card that has paid for nothing. Staff hear of it while the bank refuses or does not answer. */
-async function giveBack(charge: Charge, { cards, documents, limits, now }: Resources) {
+export async function giveBack(charge: Charge, { cards, documents, limits, now }: Resources) {
   const { attempt, pspReference = '', purchase, createdDate } = charge;
   const shopkey = purchase?.shopkey;
   const settled = () => documents.update(chargePath(attempt), { status: 'cancelled' });
@@ -109,7 +109,7 @@ async function giveBack(charge: Charge, { cards, documents, limits, now }: Resou
 export const unreturnedKey = ({ attempt }: Charge) => `unreturned-${attempt}`;
 
 export const unreturnedText = ({ purchase }: Charge) =>
-  `Money of the card payment for #${purchase?.orderno}, ${moneyText((purchase?.cents ?? 0) / 100)}, should go back, but the bank has not returned it. ` +
+  `Money of the card payment for ${purchase?.orderno ? `#${purchase.orderno}` : 'a deposit'}, ${moneyText((purchase?.cents ?? 0) / 100)}, should go back, but the bank has not returned it. ` +
   "Please ask Servora about it, by 'Contact > Enquiry'.";
 
 /** Staff may have moved the guest's party while the bank asked who pays. */

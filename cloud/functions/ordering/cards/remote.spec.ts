@@ -88,7 +88,7 @@ it('says so when the platform gives no money back', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   answering({ message: 'Not allowed' }, 403);
   await expect(platform.release('P1')).rejects.toThrow('does not give the money back');
-  expect(await platform.refund({ attempt: 'r', pspReference: 'P1', cents: 5 })).toBeUndefined();
+  expect(await platform.refund({ attempt: 'r', pspReference: 'P1', cents: 5, askedDate: new Date() })).toBeUndefined();
 });
 
 const signed = {

@@ -10,6 +10,7 @@ import type { DeviceOptions, TestProject } from '#testing';
 import { Messages } from '#ui';
 import { latestDeposits } from '../../../../cloud/control/panels/charges';
 import { CloudError } from '../../../../cloud/errors';
+import { testBank } from '../../../../cloud/runner/bank';
 import { testGateway } from '../../../../cloud/runner/deposit-gateway';
 import { bistro, booking, openBookingPage, storedBookings } from '../../bookings.fixture';
 
@@ -297,7 +298,7 @@ describe('the function', () => {
     async (minutes, cents, releases) => {
       const { project } = await aboutToPay();
       onTestFinished(() => void vi.restoreAllMocks());
-      const release = vi.spyOn(testGateway, 'release').mockRejectedValueOnce(new Error('The gateway is away again.'));
+      const release = vi.spyOn(testBank, 'release').mockRejectedValueOnce(new Error('The gateway is away again.'));
       vi.spyOn(console, 'error').mockReturnValue();
       const left = { attempt: 'a', status: 'presented', cents: 2060, source: { token: 'src_authorised_x' }, createdDate: new Date() };
       await project.db.set('server/payments/deposits/k', { ...left, booking: booking('17:00') });
@@ -307,14 +308,14 @@ describe('the function', () => {
   );
 
   it.each([
-    ['does not go back', 1, /does not give back the \$20.60/],
-    ['is nowhere known', 0, /did not say whether/],
+    ['does not go back', 1, /for a deposit, \$20.60, should go back/],
+    ['is nowhere known', 0, /^Nobody knows whether/],
   ])('charges no card a second time on the next day, and tells staff, when the money for no booking %s', async (_, charges, message) => {
     const { project } = await aboutToPay();
     onTestFinished(() => void vi.restoreAllMocks());
     vi.spyOn(console, 'error').mockReturnValue();
     const refusal = new CloudError('FAILED_PRECONDITION', 'The gateway refuses.');
-    const release = vi.spyOn(testGateway, 'release').mockRejectedValue(refusal);
+    const release = vi.spyOn(testBank, 'release').mockRejectedValue(refusal);
     const charge = vi.spyOn(testGateway, 'charge');
     const left = { attempt: 'a', status: 'presented', cents: 2060, source: { token: 'src_authorised_x' }, createdDate: new Date() };
     await project.db.set('server/payments/deposits/k', { ...left, booking: booking('17:00') });
