@@ -5,6 +5,7 @@ import {
   givenBackTwiceText,
   isOff,
   paymentsOf,
+  refundKeysOn,
   takenOffText,
   type TakenTender,
   tendersOn,
@@ -38,8 +39,9 @@ function givenBeyond(tender: Tender) {
 /** What staff are told when a stored bill has followed its payments. */
 export function messageOn(billKey: string, ordernoArr: string[], tenders: TakenTender[], before: SubBill[], data: SubBill[]) {
   // A till that did not know of the bill has given money back, and the guests were counted as having paid.
+  const known = refundKeysOn(before);
   const isUnaware = ({ off, refunds = {} }: Tender) =>
-    (off && !off.knew.includes(billKey)) || Object.values(refunds).some(({ bill }) => bill !== billKey);
+    (off && !off.knew.includes(billKey)) || Object.entries(refunds).some(([key, { bill }]) => bill !== billKey && !known.includes(key));
   const unaware = tenders.filter(isUnaware).map(({ id }) => id);
   const keptOn = (bills: SubBill[]) => sumOf(paymentsOf(bills), entry => (unaware.includes(entry.tender ?? '') ? keptOf(entry) : 0));
   const missed = roundToCent(keptOn(before) - keptOn(data));
