@@ -80,8 +80,11 @@ describe('paying by card in the older cart', () => {
     const paid = { ...orderdata!, orderinfo: { ...orderdata!.orderinfo, paid: 'app-paid' } } as Order;
     screen.placement.orderdonedata = paid;
     expect(screen.notices).toEqual([]);
-    screen.placement.orderdonedata = { ...paid, orderinfo: { ...paid.orderinfo, ...orderinfo } };
+    const refunded = { ...paid, orderinfo: { ...paid.orderinfo, ...orderinfo } };
+    screen.placement.orderdonedata = refunded;
     expect(screen.notices).toEqual(['Not paid yet. Please pay at the restaurant.']);
+    screen.placement.orderdonedata = { ...refunded, detail: { ...refunded.detail, state: 0 } };
+    expect(screen.notices, 'after pick-up').toEqual([]);
   });
 
   it('never charges a fee that was hidden by choosing the counter', async () => {

@@ -1,5 +1,5 @@
 import { Component, Input } from '@angular/core';
-import { backOnCard, type CustomerOptions, hasMoneyBack, placeLabel } from '#records';
+import { backOnCard, type CustomerOptions, hasMoneyBack, OrderState, placeLabel } from '#records';
 import type { OrderDraft } from '#records/sale';
 import { UiModule } from '#ui/controls';
 import type { Placement } from '../../checkout/placement';
@@ -58,8 +58,9 @@ export class PlacedOrderComponent {
     if (!order || !isCollected(order)) return false;
     const { sentHere, cancelled } = this.placement;
     const { paid } = order.orderinfo;
+    const isOver = cancelled || order.detail.state === OrderState.done;
     // Guests may have all their money back and pay when they come.
-    return (!cancelled && hasMoneyBack(order.orderinfo)) || (sentHere && (!paid || paid === 'pay-failed'));
+    return (!isOver && hasMoneyBack(order.orderinfo)) || (sentHere && (!paid || paid === 'pay-failed'));
   }
 
   get refunded() {
