@@ -64,7 +64,9 @@ export class RefundWays extends PayPart {
     } catch (error) {
       console.warn('An online refund failed.', error);
       const isRefused = error instanceof HttpError && error.status < 500;
-      return tellTransactionFailed(messages, `Failed refund - ${isRefused ? error.message : 'Error occured'}`);
+      if (isRefused) return tellTransactionFailed(messages, `Failed refund - ${error.message}`);
+      const advice = 'The customer may have the money. Please tap "Refund" again: what has gone back is then on the bill.';
+      return tellTransactionFailed(messages, advice, 'Refund not confirmed');
     } finally {
       progress.end();
     }

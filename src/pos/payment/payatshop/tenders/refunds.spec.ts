@@ -393,7 +393,7 @@ it('refunds an online payment once although the answer is lost, and never more t
   const page = await reopen(till, 'b');
   till.project.misbehave('function', 'paymentServer', { outcome: 'cut', times: 1 });
   await page.refunding.refundFunc(0, 19.99);
-  expect(person.alerts).toEqual(['TRANSACTION FAILED\nFailed refund - Error occured']);
+  expect(person.alerts).toEqual([expect.stringMatching(/^Refund not confirmed\nThe customer may have the money/)]);
   await page.refunding.refundFunc(0, 19.99);
 
   await expect.poll(async () => (await storedBill(till, 'b'))?.data[0].paid).toMatchObject([{ refunded: 19.99 }]);
