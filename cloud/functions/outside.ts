@@ -182,6 +182,12 @@ export interface BalanceAccounts {
   balancesOf(account: { balanceAccountID: string; shopkey: string }): Promise<AccountBalance[]>;
 }
 
+/** Where the payment platform learns who a shop is, and where its bank account is. */
+export interface Onboarding {
+  /** Opens for its owner, once and soon. A stand-in's page is named without the cloud's own address. */
+  linkFor(legalEntityId: string): Promise<string>;
+}
+
 /** The accounts that people sign in with. */
 export interface SignIns {
   /** Gives the new account's uid, or why there is none. */
@@ -213,6 +219,7 @@ export interface Outside {
   textAi: TextAi;
   paymentServer: PaymentServer;
   balanceAccounts: BalanceAccounts;
+  onboarding: Onboarding;
   mail: Mailer;
   sms: SmsCarrier;
   maps: MapsService;

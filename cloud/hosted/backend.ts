@@ -1,7 +1,7 @@
 import { backend } from '../functions';
-import { absentFunctions, simulatedPages } from './not-connected';
+import { simulatedPages } from './not-connected';
 
 const real = Object.entries(backend.functions).filter(([name]) => !simulatedPages.includes(name));
 
 /** All that runs in a hosted project. */
-export const hostedBackend: typeof backend = { ...backend, functions: { ...Object.fromEntries(real), ...absentFunctions } };
+export const hostedBackend: typeof backend = { ...backend, functions: Object.fromEntries(real) };

@@ -59,6 +59,7 @@ export const localOutside = (
   speech: chimingSpeech,
   cards: testBank,
   balanceAccounts: localBalances(documents),
+  onboarding: { linkFor: async legalEntityId => `onboarding?${new URLSearchParams({ legalEntityId })}` },
   deposits: testGateway,
   paymentServer: realPaymentServer(terminals.serverOf(project)),
   ...realServices(),

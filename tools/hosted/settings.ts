@@ -58,6 +58,8 @@ const ofTheFunctions = {
   CARD_PLATFORM: address,
   CARD_TERMINALS: address,
   CARD_GATEWAY: address,
+  BALANCE_SERVER: address,
+  ONBOARDING_SERVER: address,
   PAYMENT_SERVER: address,
   TEXT_AI: address,
   SPEECH_SERVER: address,
