@@ -1,4 +1,5 @@
-// Guests at a table choose, hand over, order, reload and lose answers at random, and staff move them. Each of their dishes is cooked once.
+// Guests at a table choose, hand over, order, reload and lose answers at random, and staff move them. Each of their dishes is cooked once, and
+// the kitchen reads of each guest's allergy.
 import { Injector } from '@angular/core';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { restoreCart } from '#app';
@@ -38,8 +39,12 @@ class Seat {
   }
 }
 
+const allergyOf = (guest: string) => `${guest} is allergic`;
+
 class Guest {
   readonly chosen: string[] = [];
+  /** The dishes for which he has written of his allergy. He does not do so twice. */
+  private readonly noted = new Set<string>();
   /** Nothing goes wrong any more. */
   isLucky = false;
   private device?: TestDevice;
@@ -92,7 +97,10 @@ class Guest {
   /** Hands over what is in the cart, or orders for the whole table. */
   async goOn() {
     this.cart?.ngOnDestroy();
-    const { visit, sharing, sending, clearance } = (this.cart = await openCart(this.device!, await this.shop()));
+    const { visit, sharing, sending, clearance, wishes } = (this.cart = await openCart(this.device!, await this.shop()));
+    const inCart = visit.hasLines ? visit.entry.item.map(({ comment }) => comment!) : [];
+    if (inCart.length && !inCart.some(dish => this.noted.has(dish))) wishes.comment = allergyOf(this.name);
+    for (const dish of inCart) this.noted.add(dish);
     clearance.tblpwd = this.seat.code;
     const isLoading = () => !visit.ready || (sharing.sumorder?.handovers.length === 0 && !sending.placement);
     for (let at = 0; at < 50 && isLoading(); at++) await pause(10);
@@ -130,11 +138,15 @@ async function sitting(seed: number) {
     guest.follow();
   }
   for (let turn = 0; turn < 40 && (await cooked()).length < chosen.length; turn++) await guests[turn % guests.length].goOn();
-  return { seed, chosen, cooked: await cooked() };
+  const unread = (await ordersOf(project)).flatMap(({ orderinfo, detail }) =>
+    detail.item.flatMap(({ comment }) => (orderinfo.comment?.includes(allergyOf(comment![0])) ? [] : [comment])),
+  );
+  return { seed, chosen, cooked: await cooked(), unread };
 }
 
 it('cooks once what each guest has chosen', async () => {
   const warnings = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
   onTestFinished(() => warnings.mockRestore());
-  for (const { seed, chosen, cooked } of await Promise.all(SEEDS.map(sitting))) expect({ seed, cooked }).toEqual({ seed, cooked: chosen });
+  for (const { seed, chosen, cooked, unread } of await Promise.all(SEEDS.map(sitting)))
+    expect({ seed, cooked, unread }).toEqual({ seed, cooked: chosen, unread: [] });
 }, 60_000);
