@@ -7,7 +7,7 @@ import { DeviceStorage, pause, TabStorage } from '#platform';
 import type { Shop } from '#records';
 import { deviceOn, line, memoryStorage, menuItem, type TestDevice, type TestProject } from '#testing';
 import { CartLines } from '../lines/cart-lines';
-import { openCart, ordersOf, sharingCafe } from './cart.fixture';
+import { cafeWith, openCart, ordersOf, sharingCafe } from './cart.fixture';
 import type { CartScreen } from './cart-screen';
 
 const SEEDS = [1, 2, 3, 4, 5];
@@ -117,8 +117,8 @@ class Guest {
   }
 }
 
-async function sitting(seed: number) {
-  const project = await sharingCafe();
+async function sitting(seed: number, together: boolean) {
+  const project = await (together ? sharingCafe() : cafeWith());
   await project.db.set('list/cafe1/menu/rib', menuItem({ name: 'Rib', minimumOrder: true }));
   const roll = dice(seed);
   const seat = new Seat(project);
@@ -144,9 +144,13 @@ async function sitting(seed: number) {
   return { seed, chosen, cooked: await cooked(), unread };
 }
 
-it('cooks once what each guest has chosen', async () => {
-  const warnings = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
-  onTestFinished(() => warnings.mockRestore());
-  for (const { seed, chosen, cooked, unread } of await Promise.all(SEEDS.map(sitting)))
-    expect({ seed, cooked, unread }).toEqual({ seed, cooked: chosen, unread: [] });
-}, 60_000);
+it.each([true, false])(
+  'cooks once what each guest has chosen (ordering together: %s)',
+  async together => {
+    const warnings = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
+    onTestFinished(() => warnings.mockRestore());
+    for (const { seed, chosen, cooked, unread } of await Promise.all(SEEDS.map(seed => sitting(seed, together))))
+      expect({ seed, cooked, unread }).toEqual({ seed, cooked: chosen, unread: [] });
+  },
+  60_000,
+);
