@@ -207,7 +207,7 @@ export class StaffOrders {
 
   /** The server's next number. Should that not come, one that the server never gives. Never fails, as the order is placed. */
   private async number(attempt: StaffAttempt, outcome: WriteOutcome = 'stored'): Promise<PlacedOrder['shortno']> {
-    const numbered = outcome === 'stored' && (await this.numberedByServer(attempt));
+    const numbered = outcome === 'stored' ? await this.numberedByServer(attempt) : undefined;
     if (numbered) return numbered.shortno;
 
     const { id, orderdata, bill } = attempt;
@@ -216,14 +216,9 @@ export class StaffOrders {
     const shortno = fallbackNumber(500);
     const own = { 'orderinfo.shortno': shortno, 'orderinfo.awaitsNumber': deleteField() };
     try {
-      // Only the answer may have been lost.
-      const decided = await this.db.transactionNow(async transaction => {
-        const stored = await transaction.get(path);
-        if (stored && !stored.orderinfo.awaitsNumber) return stored.orderinfo.shortno;
-        transaction.update(path, own);
-        return shortno;
-      });
-      if (decided) return decided;
+      // Only the answer may have been lost. A server that stays silent is not waited for twice.
+      const earlier = numbered === null ? (await unlessSilent(this.db.get(path, { serverOnly: true })))?.orderinfo : undefined;
+      if (earlier?.shortno) return earlier.shortno;
       await this.db.update(path, own);
     } catch (error) {
       console.warn('An order has no short number.', error);
@@ -242,7 +237,7 @@ export class StaffOrders {
     return { ...placed, outcome };
   }
 
-  /** Nothing when the function fails or stays silent. */
+  /** Null when the function fails, undefined when it stays silent. */
   private numberedByServer({ id, orderdata, bill }: StaffAttempt) {
     const undated = { ...orderdata, orderinfo: { ...orderdata.orderinfo, orderdate: null } };
     const request = asJson({ orderdata: undated, useshortno: true, id, bill });
