@@ -10,6 +10,7 @@ import { order } from '#testing';
 import { cafeWith, openBoard } from './board/orderrecords/board.fixture';
 import { bistro, openEntry } from './entry/addorder/entry.fixture';
 import { adjust, openPage, payCash } from './payment/payatshop/pay.fixture';
+import type { PayatshopPage } from './payment/payatshop/payatshop.page';
 
 type Till = Awaited<ReturnType<typeof openBoard>>;
 
@@ -21,6 +22,12 @@ function tableOfTwoOrders(POS_options: PosOptions = {}) {
 
 function checkOut({ docket, device }: Till, orderkeys: string[]) {
   return openPage(device, { dockets: [tableBillDocket(orderkeys.map(docket), new Date())] });
+}
+
+/** With what was saved and paid for it, and for the orders that belong on it. */
+async function whenLoaded({ held, grouping }: PayatshopPage) {
+  await expect.poll(() => held.has('b')).toBe(true);
+  await grouping.load();
 }
 
 async function payTwoDollars(till: Till, orderkeys: string[]) {
@@ -96,7 +103,7 @@ describe('a docket that is paid alone', () => {
     await work(till);
     await till.board.payment.singlepay(till.docket('b'));
     const page = openPage(till.device);
-    await expect.poll(() => page.held.has('b')).toBe(true);
+    await whenLoaded(page);
     expect(page.sale.docket.orderkeyArr?.toSorted()).toEqual(is);
   });
 
@@ -104,7 +111,7 @@ describe('a docket that is paid alone', () => {
     const project = await tableOfTwoOrders();
     const [till, other] = [await openBoard(project), await openBoard(project)];
     const page = checkOut(till, ['b']);
-    await expect.poll(() => page.held.has('b')).toBe(true);
+    await whenLoaded(page);
     const { total } = page.sale;
     await payTwoDollars(other, together);
     await expect.poll(() => page.sale.paid).toBe(2);
@@ -125,7 +132,7 @@ describe('a docket that is paid alone', () => {
     const project = await tableOfTwoOrders({ tempbilllocation: 'server' });
     const [till, other] = [await openBoard(project), await openBoard(project)];
     const page = checkOut(till, ['b']);
-    await expect.poll(() => page.held.has('b')).toBe(true);
+    await whenLoaded(page);
     const { total } = page.sale;
     await discount('$2')(other);
     await expect.poll(() => page.sale.total).toBe(2 * total - 2);
@@ -137,7 +144,7 @@ describe('a docket that is paid alone', () => {
       const project = await tableOfTwoOrders({ tempbilllocation: 'server' });
       const [till, other] = [await openBoard(project), await openBoard(project)];
       const page = checkOut(till, ['b']);
-      await expect.poll(() => page.held.has('b')).toBe(true);
+      await whenLoaded(page);
       await page.grouping.catchUp();
       payCash(page);
       let answer!: () => void;
