@@ -16,6 +16,8 @@ export class BackWatcher {
 
   constructor(private readonly pressed: () => void) {
     addEventListener('pointerup', () => (this.isTouched = true), { capture: true });
+    // A watcher hears Escape too, at which the control kit has closed the dialog already.
+    addEventListener('keydown', ({ key }) => key === 'Escape' && this.keepWatching(false), { capture: true });
   }
 
   notePress() {
