@@ -31,11 +31,16 @@ export class Customer {
   }
 
   get contact(): string | undefined {
-    const typed = this.visit.hasKnownContact ? undefined : this.kept.form.contact;
-    return typed ?? this.visit.gv.user?.contact ?? undefined;
+    return this.kept.form.contact ?? this.visit.gv.user?.contact ?? undefined;
   }
   set contact(contact: string | undefined) {
     this.kept.type({ contact });
+  }
+
+  /** The account's number, which only staff may change for an order. One that was typed before the sign-in is the guest's own choice. */
+  get hasKnownContact() {
+    const { gv, isStaff } = this.visit;
+    return !!gv.user?.contact && !isStaff && this.kept.form.contact === undefined;
   }
 
   get email(): string | undefined {

@@ -193,13 +193,13 @@ describe('an order that is paid at the counter', () => {
     await cart.ordering.order();
     expect([cart.customer.warningCustomerDetail, person.sees('modal')]).toEqual([true, false]);
 
-    Object.assign(cart.customer, { name: 'Cas', contact: '0400000001' });
+    Object.assign(cart.customer, { name: 'Cas', contact: '0400000055' });
     void cart.ordering.order();
     await person.closeDialog({ status: 'confirmed' });
     expect(cart.ordering.orderprocessing).toBe(true);
     await device.signIn('casey');
     await placed(cart);
-    expect(await ordersOf(project)).toMatchObject([{ orderinfo: { name: 'Cas', uid: 'casey' } }]);
+    expect(await ordersOf(project)).toMatchObject([{ orderinfo: { name: 'Cas', contact: '0400000055', uid: 'casey' } }]);
   });
 
   it('reads what to do when somebody on the same Wi-Fi has ordered too much, and keeps the cart', async () => {

@@ -84,11 +84,6 @@ export class Visit {
     return !!this.gv.user?.shopkey && this.gv.user.shopkey === this.entry.shopkey;
   }
 
-  /** The account's number, which only staff may change for an order. */
-  get hasKnownContact() {
-    return !!this.gv.user?.contact && !this.isStaff;
-  }
-
   get searchaddress() {
     return this.gv.locsetting.address || this.shopdata.address;
   }
