@@ -5,6 +5,7 @@ import type { MapsService } from '../functions/outside';
 interface KnownPlace extends Coordinates {
   address: string;
   suburb: string;
+  state: string;
   timeZoneId: string;
 }
 
@@ -13,6 +14,7 @@ const ZONES = { QLD: 'Brisbane', NSW: 'Sydney', ACT: 'Sydney', VIC: 'Melbourne',
 const place = (street: string, suburb: string, state: keyof typeof ZONES, postcode: string, latitude: number, longitude: number) => ({
   address: `${street}, ${suburb} ${state} ${postcode}, Australia`,
   suburb,
+  state,
   timeZoneId: `Australia/${ZONES[state]}`,
   latitude,
   longitude,
@@ -47,17 +49,20 @@ const NEAR_KM = 50;
 
 const wordsOf = (text: string) => (text.toLowerCase().match(/[a-z\d]+/g) ?? []).map(word => SHORT_FORMS.get(word) ?? word);
 
-/** The addresses that begin all the typed words; else any street in a known suburb stands at that suburb's point. */
+/**
+ * The addresses that begin all the typed words. Any other street stands at the point of its suburb, or at the first one of its state: a shop can
+ * open anywhere, and has its own clock.
+ */
 export function placesFor(text: string): KnownPlace[] {
   const typed = wordsOf(text);
   if (!typed.length) return [];
   const matches = knownPlaces.filter(({ address }) => typed.every(word => wordsOf(address).some(known => known.startsWith(word))));
   if (matches.length) return matches;
 
-  const [inSuburb] = knownPlaces
-    .filter(({ suburb }) => ` ${typed.join(' ')} `.includes(` ${suburb.toLowerCase()} `))
-    .sort((a, b) => b.suburb.length - a.suburb.length);
-  return inSuburb ? [{ ...inSuburb, address: text.trim() }] : [];
+  const names = (words: string) => ` ${typed.join(' ')} `.includes(` ${words.toLowerCase()} `);
+  const [inSuburb] = knownPlaces.filter(({ suburb }) => names(suburb)).sort((a, b) => b.suburb.length - a.suburb.length);
+  const nearest = inSuburb ?? knownPlaces.find(({ state }) => names(state));
+  return nearest ? [{ ...nearest, address: text.trim() }] : [];
 }
 
 const nearestTo = (point: Coordinates) => knownPlaces.reduce((a, b) => (distanceKm(point, b) < distanceKm(point, a) ? b : a));

@@ -11,6 +11,7 @@ it('finds an address, the address of a point, and its zone and picture', async (
   const [hay] = (await maps.find('700 hay st'))!;
   expect(hay).toEqual({ address: '700 Hay Street, Perth WA 6000, Australia', latitude: -31.9538, longitude: 115.8586 });
   expect(await maps.find('3/12 Any Rd & Co, South Brisbane')).toMatchObject([{ latitude: -27.4752 }]);
+  expect(await maps.find('5 High St, Geelong Vic 3220')).toMatchObject([{ address: '5 High St, Geelong Vic 3220', latitude: -37.815 }]);
   expect(await maps.find('Nowhere Lane')).toEqual([]);
   expect(await maps.addressAt({ latitude: -31.95, longitude: 115.86 })).toBe(hay.address);
   expect(await maps.addressAt({ latitude: 0, longitude: 0 })).toBeUndefined();

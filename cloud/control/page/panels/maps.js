@@ -1,7 +1,8 @@
 import { button, code, element, table, tag } from '../elements.js';
 
 export const title = 'Maps';
-export const about = 'Without a maps service these addresses are found, and any other street in one of their suburbs.';
+export const about =
+  'Without a maps service these addresses are found. Any other street stands where the first one of its suburb or state does.';
 
 const faults = {
   refuse: 'Refuse',
