@@ -53,7 +53,7 @@ function cardServices(): Pick<Outside, 'cards' | 'deposits'> {
       endChallenge: (attempt, details) => platform.endChallenge(attempt, details),
       readSource: (source, cents) => form.cards.readSource(source, cents),
       charge: payment => ownerOf(payment.card.token).charge(payment),
-      release: pspReference => ownerOf(pspReference).release(pspReference),
+      release: (pspReference, round) => ownerOf(pspReference).release(pspReference, round),
       refund: refund => ownerOf(refund.pspReference).refund(refund),
       readEvents: events => platform.readEvents(events),
     },

@@ -131,7 +131,7 @@ describe('payconfirm', () => {
       documents.update('order/a', { 'orderinfo.paid': 'paid' });
       return { status: 'authorised', pspReference: 'P1' };
     });
-    expect([(await ask()).json(), paid(), release.mock.calls]).toEqual([true, 'paid', [['P1']]]);
+    expect([(await ask()).json(), paid(), release.mock.calls.map(([payment]) => payment)]).toEqual([true, 'paid', ['P1']]);
   });
 
   const servedAndGone = { state: 0, detail: { processdone: true, tablenowas: 7 } } as const;

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { DAY_MS, HOUR_MS, type Order, type PaymentCheck, shopClock, withZone } from '#records';
+import { DAY_MS, HOUR_MS, type Order, type OrderRefund, type PaymentCheck, shopClock, withZone } from '#records';
 import { projectWith, twoShops } from '../../services.fixture';
+import type { Charge } from '../ordering/cards/ledger';
+import { takeBackRefund } from './failed-refund';
 
 const orderAtCafe = (orderinfo: object, detail: object = {}) => ({ orderinfo, detail: { shopkey: 'cafe', state: 0, ...detail } });
 
@@ -226,6 +228,29 @@ describe('refundpay', () => {
     expect([(await ask({ amount: 22 })).json(), info().refunded]).toEqual([{ result: { status: 'failed' } }, undefined]);
     await ask({ amount: 22 });
     expect(info().refunded).toBe(true);
+  });
+
+  it('no longer counts what the bank sends back days later, asks the boards for it, and gives it anew under another name', async () => {
+    const { ask, cancel, cloud, documents, info, moved, project } = await paidOnline({ charged: { amount: 22, refunded: 0 } });
+    await ask({ amount: 5 });
+    cancel();
+    await ask({});
+    const path = 'server/payments/refunds/PSP';
+    const { list } = documents.get<{ list: { cents: number; pspReference: string }[] }>(path)!;
+    const refund = list.find(({ cents }) => cents === 1700)!.pspReference;
+    const sendBack = () =>
+      takeBackRefund({ payment: 'PSP', refund }, documents.get<Charge>('server/payments/charges/a1')!, cloud.runner.resources(project));
+    const books = () => ({
+      refunded: info().refunded,
+      back: info().charged?.refunded,
+      payout: documents.list<OrderRefund>({ collection: 'orderRefund' }).map(({ data }) => data.amount),
+      asked: documents.list({ collection: 'list/cafe/checks' }).length,
+    });
+    expect([await sendBack(), books()]).toEqual([true, { refunded: undefined, back: 5, payout: [5], asked: 1 }]);
+    await ask({});
+    // It may be told twice.
+    expect([await sendBack(), books()]).toEqual([true, { refunded: true, back: 22, payout: [5, 17], asked: 0 }]);
+    expect(moved()).toEqual([500, 1700, 1700]);
   });
 
   it('sends a refund that got no answer again as it was, whoever asks for the amount, and tells the shop until then', async () => {

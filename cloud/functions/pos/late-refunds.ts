@@ -38,6 +38,12 @@ interface Lent {
 
 const lentPath = (shopkey: string) => docPath<Lent>('server/payments/lent', shopkey);
 
+/** What is older is paid out. */
+export function beginOfWeek(now: Date) {
+  const { text, weekday } = shopClock(PAYOUT_CLOCK, now);
+  return momentOf(PAYOUT_CLOCK, `${dateAfter(text.slice(0, 10), -weekday)}T00:00`);
+}
+
 /**
  * A week is paid out as it was when it ended, on a Sunday. What its cards get back after that, the platform lends the shop until its next
  * payout: a shop could buy from itself, take the payout, give everything back and be gone. This week's sales are the cover for that, so they
@@ -49,8 +55,7 @@ export async function requireCover(
   { isQuestion = false } = {},
 ) {
   if (await actsForPlatform(context)) return;
-  const { text, weekday } = shopClock(PAYOUT_CLOCK, context.now);
-  const weekBegan = momentOf(PAYOUT_CLOCK, `${dateAfter(text.slice(0, 10), -weekday)}T00:00`);
+  const weekBegan = beginOfWeek(context.now);
   const isLate = !(Number(toDate(orderdate)) >= Number(weekBegan));
 
   await context.documents.transaction(async transaction => {

@@ -15,6 +15,8 @@ interface StoredRefund {
   cents: number;
   createdDate: Date;
   isDone?: boolean;
+  /** The bank's name for it, once it is done. */
+  pspReference?: string;
   /** The bank may have moved the money. */
   isUnanswered?: boolean;
 }
@@ -22,9 +24,11 @@ interface StoredRefund {
 /** Of one payment. */
 interface Refunds {
   list: StoredRefund[];
+  /** What the bank has refused, at once or later. Under the same name it would only repeat its answer. */
+  refused?: string[];
 }
 
-const refundsPath = (pspReference: string) => docPath<Refunds>('server/payments/refunds', pspReference);
+export const refundsPath = (pspReference: string) => docPath<Refunds>('server/payments/refunds', pspReference);
 
 /** A refund that is neither done nor called off after so long has got no answer: the run that asked for it has ended. */
 const OPEN_FOR_MS = 10 * 60_000;
@@ -68,7 +72,7 @@ const centsOf = (list: Refunds['list']) => list.reduce((sum, one) => sum + one.c
 /** Notes the refund before anybody is asked for it, or gives the one that was done under its name. */
 const setAside = (payment: string, name: string, { documents, now }: Resources, { size }: RefundSteps) =>
   documents.transaction(async (transaction): Promise<StoredRefund> => {
-    const { list = [] } = (await transaction.get(refundsPath(payment))) ?? {};
+    const { list = [], refused } = (await transaction.get(refundsPath(payment))) ?? {};
     const done = list.filter(one => one.isDone);
     const earlier = done.find(one => one.name === name || one.sentAs === name);
     if (earlier) return earlier;
@@ -82,8 +86,9 @@ const setAside = (payment: string, name: string, { documents, now }: Resources, 
       throw new RefundRefused('This refund is under way with another amount.');
     // Staff refund anew what got no answer, and a till repeats its request. Under the first name, neither moves money twice.
     const same = underWay.find(one => one.name === name) ?? unanswered.find(one => one.cents === cents);
-    const refund = { name, sentAs: same?.sentAs ?? name, askedDate: same?.askedDate ?? same?.createdDate ?? now, cents, createdDate: now };
-    transaction.set(refundsPath(payment), { list: [...done, ...unanswered.filter(one => one !== same), ...open, refund] });
+    const sentAs = same?.sentAs ?? (refused ? `${name}-${refused.length}` : name);
+    const refund = { name, sentAs, askedDate: same?.askedDate ?? same?.createdDate ?? now, cents, createdDate: now };
+    transaction.set(refundsPath(payment), { list: [...done, ...unanswered.filter(one => one !== same), ...open, refund], refused });
     return refund;
   });
 
@@ -98,22 +103,27 @@ export async function refundInTurn(payment: string, name: string, resources: Res
   if (own.isDone) return cents;
 
   let pspReference: string | undefined;
+  let isRefused = false;
   let isUnanswered = false;
   try {
     pspReference = await steps.send(cents, sentAs, askedDate);
+    isRefused = !pspReference;
   } catch (error) {
     isUnanswered = !!steps.order && (!(error instanceof CloudError) || error.status === 'UNAVAILABLE');
     throw error;
   } finally {
     await documents.transaction(async transaction => {
-      const { list = [] } = (await transaction.get(refundsPath(payment))) ?? {};
+      const { list = [], refused } = (await transaction.get(refundsPath(payment))) ?? {};
       // A repetition of the request may have overtaken this run.
       if (list.some(one => one.name === name && one.isDone)) return;
       const others = list.filter(one => one.name !== name);
       const order = isUnanswered ? await transaction.get(orderPath(steps.order!.id)) : undefined;
       if (pspReference) await steps.book(transaction, cents, pspReference);
-      const kept = pspReference || isUnanswered ? [{ ...own, createdDate: now, isDone: !!pspReference, isUnanswered }] : [];
-      transaction.set(refundsPath(payment), { list: [...others, ...kept] });
+      const kept = pspReference || isUnanswered ? [{ ...own, createdDate: now, isDone: !!pspReference, isUnanswered, pspReference }] : [];
+      transaction.set(refundsPath(payment), {
+        list: [...others, ...kept],
+        refused: isRefused ? [...(refused ?? []), sentAs] : refused,
+      });
 
       const refund = `${payment}-${sentAs}`;
       if (isUnanswered) askForRefund(transaction, steps.order!.shopkey, refund, unansweredText(cents, order));

@@ -29,7 +29,7 @@ const MOST_NAMES = 9000;
 /** It becomes part of an id in the books. */
 const LONGEST_KEY = 100;
 /** The name of the one refund that follows an order's cancellation. */
-const REST = 'rest';
+export const REST = 'rest';
 
 /**
  * Gives back an online payment that the platform has taken, and notes that on its order. A cancelled order gets all that is

@@ -292,14 +292,18 @@ describe('the payment platform tells by itself', () => {
     await shop.pay({ attempt: 'two' });
     await tell(shop, { attempt: 'one', answer: authorised('one') });
     await tell(shop, { attempt: 'a till', answer: authorised('a till') });
-    expect([shop.charged(), shop.cards.release.mock.calls]).toEqual([[450], [[authorised('one').pspReference]]]);
+    expect([shop.charged(), shop.cards.release.mock.calls.map(([payment]) => payment)]).toEqual([[450], [authorised('one').pspReference]]);
   });
 
-  it('that a refund has failed, and staff hear of it', async () => {
+  it('that money which a card has paid for nothing has not gone back after all: it is returned anew, and staff hear of it', async () => {
     const shop = await cafe();
-    await shop.pay({ attempt: 'one' });
-    expect(await tell(shop, { failedRefundOf: authorised('one').pspReference })).toEqual({});
-    expect(await tell(shop, { failedRefundOf: 'of a terminal' })).toEqual({});
+    await shop.pay({ ...withCard('challenged'), attempt: 'one' });
+    await shop.pay({ attempt: 'two' });
+    await tell(shop, { attempt: 'one', answer: authorised('one') });
+    const payment = authorised('one').pspReference;
+    for (const refund of ['R1', 'R1']) await tell(shop, { payment, refund });
+    await tell(shop, { payment: 'of a terminal', refund: 'R2' });
+    expect(shop.documents.get<Charge>(chargePath('one'))).toMatchObject({ status: 'owed', failedReturns: ['R1'] });
     expect(shop.documents.list<PaymentCheck>({ collection: checksPath('cafe1') })).toMatchObject([
       { data: { message: expect.stringMatching(/\$4\.50, should go back/) } },
     ]);

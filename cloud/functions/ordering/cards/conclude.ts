@@ -92,11 +92,11 @@ const GIVEN_UP_MS = 7 * DAY_MS;
 
 /** Of a card that has paid for nothing. Staff hear of it while the bank refuses or does not answer. */
 export async function giveBack(charge: Charge, { cards, documents, limits, now }: Resources) {
-  const { attempt, pspReference = '', purchase, createdDate } = charge;
+  const { attempt, pspReference = '', purchase, createdDate, failedReturns } = charge;
   const shopkey = purchase?.shopkey;
   const settled = () => documents.update(chargePath(attempt), { status: 'cancelled' });
   try {
-    await cards.release(pspReference);
+    await cards.release(pspReference, failedReturns?.length);
   } catch (error) {
     console.error(`The payment ${pspReference} was not given back.`, error);
     if (shopkey) await tellStaffDaily(shopkey, unreturnedKey(charge), unreturnedText(charge), { documents, limits });
@@ -105,6 +105,18 @@ export async function giveBack(charge: Charge, { cards, documents, limits, now }
   await settled();
   if (shopkey) await documents.delete(docIn(checksPath(shopkey), unreturnedKey(charge)));
 }
+
+/** After a return that has failed later, the job tries another. Tells whether that was known. */
+export const oweAgain = ({ attempt }: Charge, failedReturn: string, { documents, now }: Resources) =>
+  documents.transaction(async transaction => {
+    const charge = await chargeOf(transaction, attempt);
+    const { status, failedReturns = [], createdDate = now } = charge ?? {};
+    if (failedReturns.includes(failedReturn)) return true;
+    const isGivenUp = now.getTime() - createdDate.getTime() > GIVEN_UP_MS;
+    if (charge && status === 'cancelled' && !isGivenUp)
+      book(transaction, { ...charge, status: 'owed', failedReturns: [...failedReturns, failedReturn] });
+    return false;
+  });
 
 export const unreturnedKey = ({ attempt }: Charge) => `unreturned-${attempt}`;
 

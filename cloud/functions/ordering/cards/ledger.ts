@@ -29,6 +29,8 @@ export interface Charge extends Remembered {
   giftcard?: GiftcardOrder;
   pspReference?: string;
   shopperRef?: string;
+  /** Returns of money that was "owed" which have failed later, by their `pspReference`. */
+  failedReturns?: string[];
 }
 
 /** With `payee`, the money goes into the shop's own account. `entry` is kept only until the bank has answered. */

@@ -125,5 +125,5 @@ it.each([
   const hmacSignature = createHmac('sha256', Buffer.from(EVENTS_KEY, 'hex')).update(text).digest('base64');
   const names = { pspReference: 'P2', originalReference: 'P1', merchantAccountCode: 'TillsAU', amount: { value: 450, currency: 'AUD' } };
   const events = await platform.readEvents(told({ ...names, ...event, additionalData: { hmacSignature } }));
-  expect(events).toEqual(failed.map(failedRefundOf => ({ failedRefundOf })));
+  expect(events).toEqual(failed.map(payment => ({ payment, refund: 'P2' })));
 });

@@ -105,9 +105,9 @@ export function cardPlatformAt(settings: Settings): Omit<CardGateway, 'readSourc
       return answerOf(answer);
     },
 
-    async release(pspReference) {
+    async release(pspReference, round = 0) {
       const body = { merchantAccount, reference: pspReference };
-      if (!(await post(`/payments/${pspReference}/reversals`, body, `release ${pspReference}`)))
+      if (!(await post(`/payments/${pspReference}/reversals`, body, `release ${pspReference} ${round}`)))
         throw new CloudError('FAILED_PRECONDITION', 'The payment platform does not give the money back.');
     },
 
@@ -207,5 +207,5 @@ function eventOf(item: Record<string, unknown>): GatewayEvent[] {
   }
   const isLateFailure = code === 'REFUND_FAILED' || code === 'REFUNDED_REVERSED';
   const hasFailed = isLateFailure || (!isDone && ['REFUND', 'CANCEL_OR_REFUND', 'CANCELLATION'].includes(code));
-  return hasFailed && isId(originalReference) ? [{ failedRefundOf: originalReference }] : [];
+  return hasFailed && isId(originalReference) ? [{ payment: originalReference, refund: textOf(item['pspReference']) }] : [];
 }
