@@ -213,7 +213,7 @@ describe('"Done"', () => {
 
   it('learns what a dish was priced at on another till with the money, and asks for a price that nobody has entered', async () => {
     const fish = dish('Fish', 0, { requirePrice: true, requirePriceKey: 'k' });
-    const { project, checkOut, secondTill, all, bills, person } = await cafe({}, { 'order/c': atTable('303', 2, fish, cake) });
+    const { project, device, checkOut, secondTill, all, bills, person } = await cafe({}, { 'order/c': atTable('303', 2, fish, cake) });
     const price = ({ lines, sale }: PayatshopPage) =>
       Promise.all([lines.editTotalPrice(sale.bill.item[0]), person.fill('60').then(() => person.tap('Confirm'))]);
     const page = await checkOut(['c']);
@@ -226,6 +226,7 @@ describe('"Done"', () => {
     // As an earlier version has left it.
     const [{ id }] = await all('list/cafe1/tenders');
     await project.db.update(`list/cafe1/tenders/${id}`, { prices: [] });
+    await expect.poll(() => device.get(FreeTenders).all[0].prices).toEqual([]);
     const unpriced = await checkOut(['c']);
     await expect.poll(() => [unpriced.sale.total, unpriced.sale.paid]).toEqual([8, 34]);
     await unpriced.refundQuestions.refund();
