@@ -268,6 +268,20 @@ describe('staff', () => {
     expect([person.toasts, storedBookings(project)]).toMatchObject([[], [{ children: 1, state: 2, bookingdate: { value: at('19:30') } }]]);
   });
 
+  it('give a party that has more tables than a guest can choose another one for a taken one', async () => {
+    const tablelist = [1, 3].map(tblno => ({ tblno, name: String(tblno) }));
+    const project = await bistro(
+      {},
+      { own: booking('18:00', { tablelist, adults: 5 }), other: booking('18:00', { name: 'Other', table: 3 }) },
+    );
+    const { page, dayLoaded, tapTable } = await openBookingPage(project, 'bistro/own', { uid: 'sam' });
+    await dayLoaded();
+    tapTable(2);
+    await page.submission.submit();
+    const stored = storedBookings(project).find(({ name }) => name === 'Bo');
+    expect([stored?.adults, stored?.tablelist?.map(({ tblno }) => tblno)]).toEqual([5, [1, 2]]);
+  });
+
   it('block a day from its first slot to an hour after its last', async () => {
     const project = await bistro({ bookableList: [slots('18:00', '21:00'), slots('11:00')] });
     const { page, person, fillIn } = await openBookingPage(project, 'bistro', { uid: 'sam' });

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { Database } from '#platform';
 import { type Booking, type BookingOptions, BookingState, emailError, type Shop, shopPath, ShopStatus, type TableCell } from '#records';
-import { bookingNow, bookingOptionsOf, dayOfBooking, hasPassed, mostTables } from '#records/bookings';
+import { bookingNow, bookingOptionsOf, dayOfBooking, hasPassed, mostTables, tablesOf } from '#records/bookings';
 import { floorOf } from '#records/layout';
 import { bookingMessages } from '../messages';
 import { type Offered, offeredDates } from './rules/dates';
@@ -59,9 +59,10 @@ export class BookingForm {
     return this.useBooktime && !this.bookingOption.tablebookingOff;
   }
 
-  /** 0 where a booking takes one table. */
+  /** 0 where a booking takes one table. A large party may have more than a guest can choose, and staff give it as many others. */
   get mostTables() {
-    const most = mostTables(this.bookingOption);
+    const had = this.shopmember && this.bookingCopied ? tablesOf(this.bookingCopied).length : 0;
+    const most = Math.max(mostTables(this.bookingOption), had);
     return most > 1 ? most : 0;
   }
 
