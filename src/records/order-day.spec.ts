@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { Shop } from '.';
-import { dayMoment, waitsSince } from './order-day';
+import { dayMoment, isForLaterDay, waitsSince } from './order-day';
 
 const brisbane: Shop = { timeZoneId: 'Australia/Brisbane', resettime: 4 };
 const placed = '2026-03-02T20:00+10:00';
@@ -33,4 +33,13 @@ it.each<[why: string, shop: Shop, wantedAt: string, since: string]>([
   ['on a later day, since half an hour before its time', brisbane, '2026-03-03T18:30', '2026-03-03T18:00+10:00'],
 ])('an order waits %s', (_, shop, wantedAt, since) =>
   expect(waitsSince({ orderinfo: { orderdate: new Date(placed), wantedAt } }, shop)).toEqual(new Date(since)),
+);
+
+it.each<[why: string, wantedAt: string | undefined, dayEnd: string, isLater: boolean]>([
+  ['today', undefined, '2026-03-03T04:00+10:00', false],
+  ['today, on a device whose clock is slow', undefined, '2026-03-02T04:00+10:00', false],
+  ['another day', '2026-03-03T12:00', '2026-03-03T04:00+10:00', true],
+  ['another day, which has begun', '2026-03-03T12:00', '2026-03-04T04:00+10:00', false],
+])('an order is for %s', (_, wantedAt, dayEnd, isLater) =>
+  expect(isForLaterDay({ orderinfo: { orderdate: new Date(placed), wantedAt } }, brisbane, new Date(dayEnd))).toBe(isLater),
 );

@@ -32,14 +32,20 @@ export function dayMoment(order: Placed, shop: ShopHours): Date | undefined {
   return placed && wanted && new Date(Math.max(Number(placed), Number(wanted) - beforeMidnightMs(shop)));
 }
 
+/** Whether its guest has asked for a later business day than that on which it came in. */
+const isAhead = (order: Placed, shop: ShopHours) =>
+  dayMoment(order, shop)! >= businessDay(toDate(order.orderinfo.orderdate)!, shop.resettime).end;
+
+/** Whether an order is for another day than the one that ends then. On a device whose clock is slow, today's come in after that end too. */
+export const isForLaterDay = (order: Placed, shop: ShopHours, dayEnd: Date) => dayMoment(order, shop)! >= dayEnd && isAhead(order, shop);
+
 /** What was ordered ahead is begun that long before its guest comes. */
 const BEGUN_BEFORE_MS = HOUR_MS / 2;
 
 /** Since when kitchen and hall have an order to see to: it came in, or on a later day its time has come. */
 export function waitsSince(order: Placed, shop: ShopHours): Date | undefined {
   const placed = toDate(order.orderinfo.orderdate);
-  const isAhead = placed && dayMoment(order, shop)! >= businessDay(placed, shop.resettime).end;
-  return isAhead ? new Date(Math.max(Number(placed), Number(wantedTime(order, shop)) - BEGUN_BEFORE_MS)) : placed;
+  return placed && isAhead(order, shop) ? new Date(Math.max(Number(placed), Number(wantedTime(order, shop)) - BEGUN_BEFORE_MS)) : placed;
 }
 
 /** All that guests have ever ordered for a business day, whenever they did. `dayMoment` has the last word. */

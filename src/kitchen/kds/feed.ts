@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { Database, type Held, Shell } from '#platform';
 import { Connection, type Docket, followOrders } from '#pos/orders/display';
-import { dayMoment, LONGEST_COOKING_MS, OrderState, toDate, wantedTime } from '#records';
+import { dayMoment, isForLaterDay, LONGEST_COOKING_MS, OrderState, toDate, wantedTime } from '#records';
 import { Presenter, whileShown } from '#ui';
 import { RunningDay } from '#ui/clock';
 import { Steady } from '../work-area/steady';
@@ -76,7 +76,7 @@ export class DocketFeed {
         const isDue = (order: Docket) => {
           const { state, canceled } = order.detail;
           const moment = dayMoment(order, shop) ?? day.start;
-          if (moment >= day.end || (state === OrderState.cancelled && toDate(canceled?.time)! < day.start)) return false;
+          if (isForLaterDay(order, shop, day.end) || (state === OrderState.cancelled && toDate(canceled?.time)! < day.start)) return false;
           return (
             moment >= day.start || (state === OrderState.preparing && Date.now() - Number(wantedTime(order, shop)) < LONGEST_COOKING_MS)
           );

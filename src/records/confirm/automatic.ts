@@ -1,6 +1,6 @@
 import type { ServerTime } from '../changes';
 import { isPaid, type Order, OrderState } from '../order';
-import { dayMoment } from '../order-day';
+import { isForLaterDay } from '../order-day';
 import type { Shop } from '../shop';
 import { confirmFields, finishFields, type OrderFields } from './order-fields';
 
@@ -28,8 +28,7 @@ export interface AutoConfirmSettings {
  */
 export function canConfirmUnseen(order: Order, dayEnd: Date, shop: Shop): boolean {
   const { paid, unchecked, refunded } = order.orderinfo;
-  const isForLater = dayMoment(order, shop)! >= dayEnd;
-  return order.detail.state === OrderState.new && paid !== 'payrequested' && !unchecked && !refunded && !isForLater;
+  return order.detail.state === OrderState.new && paid !== 'payrequested' && !unchecked && !refunded && !isForLaterDay(order, shop, dayEnd);
 }
 
 /** Whether automatic confirmation may take the order as it stands. */

@@ -8,6 +8,7 @@ import {
   dayMoment,
   getTextColorLight,
   HOUR_MS,
+  isForLaterDay,
   type Order,
   ordersPath,
   ordersWantedOn,
@@ -108,7 +109,7 @@ export class OviewPage implements OnInit, OnDestroy {
       const moment = Number(dayMoment(data, this.shop));
       // What nobody has marked as picked up would call today's guest with the same number.
       const isLastNights = moment < day.start.getTime() && Date.now() - moment > LOOK_BACK_MS;
-      return !data.detail.processdone && !(moment >= day.end.getTime()) && !isLastNights;
+      return !data.detail.processdone && !isForLaterDay(data, this.shop, day.end) && !isLastNights;
     };
     let known: Doc<Order>[] = [];
     const show = () => this.snapworks([...new Map(known.filter(isDue).map(doc => [doc.id, doc])).values()]);

@@ -4,12 +4,12 @@ import { arrayRemove, arrayUnion } from '#platform';
 import { Connection, type Docket, followOrders } from '#pos/orders';
 import {
   businessDay,
-  dayMoment,
   type HallCategory,
   type HallPrepareRow,
   type HallRow,
   type HallScreen,
   isEqual,
+  isForLaterDay,
   LONGEST_COOKING_MS,
   OrderState,
   shopPath,
@@ -72,7 +72,7 @@ export class Hall extends BoardPart {
   }
 
   private isBefore(order: Docket, end: Date) {
-    return !(dayMoment(order, this.shop.shopdata ?? {})! >= end);
+    return !isForLaterDay(order, this.shop.shopdata ?? {}, end);
   }
 
   /** The kitchen goes on with what was ordered before the day turned. So somebody must bring that, though it has left the board. */
