@@ -109,7 +109,8 @@ export function ignoreStrayTaps() {
     last = tap;
     drawn.begin();
     clearTimeout(ending);
-    ending = setTimeout(() => drawn.end(), TOGETHER_MS);
+    // A slow device comes to the second tap late.
+    ending = setTimeout(() => drawn.end(), 3 * TOGETHER_MS);
   };
   addEventListener('click', judge, { capture: true });
 }
