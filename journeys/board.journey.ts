@@ -136,6 +136,8 @@ it('broken orders show as well as they can, and the others as ever', async () =>
 
 it("a developer looks at another shop's orders, and at those of all", async () => {
   const world = await openWorld();
+  // The examples are later than this device's clock, and a running day is open to those.
+  for (const { id } of world.documents.list({ collection: 'order' })) world.documents.delete(`order/${id}`);
   world.documents.update('user/developer', { shopkey: 'cafe1', shopname: 'Test Cafe' });
   storeOrder(world, 'a', { orderinfo: { orderdate: minutesBeforeNoon(2) } });
   storeOrder(world, 'b', { orderinfo: { orderdate: minutesBeforeNoon(1) }, detail: { shopkey: 'wattle' } });
