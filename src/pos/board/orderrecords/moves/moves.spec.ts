@@ -53,6 +53,15 @@ describe('confirming', () => {
     await expect.poll(kitchen.printed).toHaveLength(1);
   });
 
+  it('prints the number that the cloud gives an order a moment after it was placed', async () => {
+    const kitchen = await listeningPrinter({ docket: true });
+    const placed = order({ orderinfo: { shortno: null, awaitsNumber: true } });
+    const { board, docket, project } = await boardWith(placed, { printer_setting: [kitchen.record], printer_autokitchen: true });
+    await board.moves.instantConfirm(docket('a'), 15);
+    await project.db.update('order/a', { 'orderinfo.shortno': 247, 'orderinfo.awaitsNumber': false });
+    await expect.poll(kitchen.printed).toEqual([expect.stringMatching(/\b247\b/)]);
+  });
+
   it('asks staff to try again when the marketplace was not told, which would cancel what is being cooked', async () => {
     const { board, docket, device, person, project } = await boardWith(order({ detail: { tableName: 'Uber' } }));
     vi.spyOn(device.get(CloudFunctions), 'post').mockRejectedValueOnce(new Error('Away')).mockRejectedValueOnce(new Error('Away'));
