@@ -171,7 +171,8 @@ describe('payconfirm', () => {
     for (const told of ['error', 'warn'] as const) vi.spyOn(console, told).mockReturnValue();
     await ask();
     documents.update('order/a', { 'detail.state': -1 });
-    for (let minute = 1; minute <= 5; minute++) await runJob();
+    // What is owed is tried every five minutes, and the first time may just have passed.
+    for (let minute = 1; minute <= 6; minute++) await runJob();
     expect([charges(), release.mock.calls.length]).toMatchObject([[{ status: 'cancelled' }], 2]);
   });
 });
