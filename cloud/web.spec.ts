@@ -1,5 +1,4 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
-import { createRequire } from 'node:module';
 import { join } from 'node:path';
 import { brotliCompressSync, brotliDecompressSync, gunzipSync } from 'node:zlib';
 import { expect, it, onTestFinished } from 'vitest';
@@ -16,8 +15,8 @@ function build() {
   return webRoot;
 }
 
-async function serve(webRoot: string, cardVendors?: object) {
-  const cloud = await startCloud({ webRoot, cardVendors });
+async function serve(webRoot: string) {
+  const cloud = await startCloud({ webRoot });
   onTestFinished(async () => {
     await cloud.web?.compressor.settled();
     await cloud.close();
@@ -69,16 +68,6 @@ it('gives the start page for every address of the app, and notices a new build',
   expect((await get('/', { 'if-none-match': headers.etag })).status).toBe(304);
   writeFileSync(join(webRoot, 'index.html'), 'the second build');
   expect((await get('/', { 'if-none-match': headers.etag })).text).toBe('the second build');
-});
-
-it('tells the app of the vendors that take cards, whatever stands in their settings', async () => {
-  const webRoot = build();
-  writeFileSync(join(webRoot, 'index.html'), '<head></head>');
-  const vendors = { dropin: { DROPIN_CLIENT_KEY: `test_"><script>$&` } };
-  const { text } = await (await serve(webRoot, vendors)).get('/');
-  const { JSDOM } = createRequire(import.meta.url)('jsdom') as { JSDOM: new (page: string) => { window: { document: Document } } };
-  const { head } = new JSDOM(text).window.document;
-  expect([head.childElementCount, JSON.parse(head.querySelector('meta')?.content ?? '')]).toEqual([1, vendors]);
 });
 
 it('gives no file from outside the build', async () => {

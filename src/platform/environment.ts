@@ -130,9 +130,9 @@ export function cardVendorSettings({ dropin, gateway }: CardVendors) {
 }
 
 /** The local cloud's web server writes the connected vendors into the start page. */
-function servedSettings(): Environment {
-  const settings = localSettings(globalThis.location?.origin ?? 'http://localhost');
-  const vendors = globalThis.document?.querySelector<HTMLMetaElement>('meta[name="card-vendors"]')?.content;
+export function servedSettings(origin: string, page?: Document): Environment {
+  const settings = localSettings(origin);
+  const vendors = page?.querySelector<HTMLMetaElement>('meta[name="card-vendors"]')?.content;
   return vendors ? { ...settings, payments: { ...settings.payments, ...cardVendorSettings(JSON.parse(vendors)) } } : settings;
 }
 
@@ -140,4 +140,7 @@ function servedSettings(): Environment {
 declare const HOSTED_SETTINGS: Environment | undefined;
 
 /** Every setting that belongs to a deployment. */
-export const environment: Environment = typeof HOSTED_SETTINGS === 'undefined' ? servedSettings() : HOSTED_SETTINGS;
+export const environment: Environment =
+  typeof HOSTED_SETTINGS === 'undefined'
+    ? servedSettings(globalThis.location?.origin ?? 'http://localhost', globalThis.document)
+    : HOSTED_SETTINGS;

@@ -81,6 +81,8 @@ it("does not take a cheap payment's check for that of a dear one", async () => {
   answering({ resultCode: 'Authorised', pspReference: 'P2', merchantReference: 'cheap' });
   const details = new Input({ threeDSResult: 'of the cheap one' });
   await expect(platform.endChallenge('dear', details)).rejects.toThrow('another payment');
+  // Also when the first answer is lost.
+  vi.mocked(fetch).mockRejectedValueOnce(new Error('No answer'));
   expect(await platform.endChallenge('cheap', details)).toMatchObject({ status: 'authorised', pspReference: 'P2' });
 });
 

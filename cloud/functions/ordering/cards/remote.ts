@@ -98,7 +98,9 @@ export function cardPlatformAt(settings: Settings): Omit<CardGateway, 'readSourc
     },
 
     async endChallenge(attempt, { values: details }) {
-      const answer = await post<Answer>('/payments/details', { details }, `${attempt} ${JSON.stringify(details, inOrder)}`);
+      const ask = () => post<Answer>('/payments/details', { details }, `${attempt} ${JSON.stringify(details, inOrder)}`);
+      // Nobody asks for this answer later, as for a payment's own.
+      const answer = await ask().catch(ask);
       // The details name their payment themselves. Somebody could bring those of a cheap order for a dear one.
       if (answer?.resultCode === 'Authorised' && answer.merchantReference !== attempt)
         throw invalid('These details are of another payment.');

@@ -9,9 +9,16 @@ class VendorDropinStylesComponent {}
 
 let styled = false;
 
+/** The wallet's ids that the operator has not set stand in the platform's own list, unless these hide them. */
+function withoutMissingIds(configuration: DropinConfiguration) {
+  const { paymentMethodsConfiguration: methods } = configuration;
+  const { configuration: ids, ...googlepay } = methods.googlepay;
+  return ids.merchantId ? configuration : { ...configuration, paymentMethodsConfiguration: { ...methods, googlepay } };
+}
+
 export async function vendorDropin(injector: Injector, configuration: DropinConfiguration, options: DropinOptions): Promise<Dropin> {
   if (!styled) draw(injector, VendorDropinStylesComponent, 'body', {});
   styled = true;
-  const checkout = await AdyenCheckout(configuration as unknown as Parameters<typeof AdyenCheckout>[0]);
+  const checkout = await AdyenCheckout(withoutMissingIds(configuration) as unknown as Parameters<typeof AdyenCheckout>[0]);
   return checkout.create('dropin', options) as unknown as Dropin;
 }
