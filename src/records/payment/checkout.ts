@@ -11,6 +11,8 @@ export interface PaymentMethod {
   /** "scheme" for a card, "applepay", "googlepay". */
   type: string;
   name: string;
+  /** A wallet's ids. */
+  configuration?: Record<string, string>;
 }
 
 export interface StoredPaymentMethod extends PaymentMethod {

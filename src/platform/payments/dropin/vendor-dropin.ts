@@ -9,16 +9,19 @@ class VendorDropinStylesComponent {}
 
 let styled = false;
 
-/** The wallet's ids that the operator has not set stand in the platform's own list, unless these hide them. */
-function withoutMissingIds(configuration: DropinConfiguration) {
-  const { paymentMethodsConfiguration: methods } = configuration;
-  const { configuration: ids, ...googlepay } = methods.googlepay;
-  return ids.merchantId ? configuration : { ...configuration, paymentMethodsConfiguration: { ...methods, googlepay } };
+/** An id that the operator has not set stands in the platform's own list, which the settings would hide. */
+function withWalletIds(configuration: DropinConfiguration) {
+  const { paymentMethodsConfiguration: methods, paymentMethodsResponse } = configuration;
+  const { configuration: ids } = methods.googlepay;
+  if (ids.merchantId) return configuration;
+  const listed = paymentMethodsResponse.paymentMethods?.find(({ type }) => type === 'googlepay')?.configuration;
+  const googlepay = { ...methods.googlepay, configuration: { ...ids, ...listed } };
+  return { ...configuration, paymentMethodsConfiguration: { ...methods, googlepay } };
 }
 
 export async function vendorDropin(injector: Injector, configuration: DropinConfiguration, options: DropinOptions): Promise<Dropin> {
   if (!styled) draw(injector, VendorDropinStylesComponent, 'body', {});
   styled = true;
-  const checkout = await AdyenCheckout(withoutMissingIds(configuration) as unknown as Parameters<typeof AdyenCheckout>[0]);
+  const checkout = await AdyenCheckout(withWalletIds(configuration) as unknown as Parameters<typeof AdyenCheckout>[0]);
   return checkout.create('dropin', options) as unknown as Dropin;
 }
