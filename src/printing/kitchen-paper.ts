@@ -2,12 +2,15 @@ import { Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { isInKitchen, type Order, type OrderDetail, type OrderLine, OrderState } from '#records';
 import { withLineIds } from '#records/line-changes/ids';
-import { paperNews, type PrintedChange, refusedNews } from '#records/paper-news';
+import { type PrintedChange, toldLines, type Untold, untoldOf, untoldOfRefused } from '#records/paper-news';
+import type { PrintedOrder } from './printables';
 import { PrinterService } from './printer.service';
+
+type KnownOrder = Order & { orderkey: string };
 
 export interface CancelledLines {
   /** With its lines and their states as they are now. */
-  order: Order;
+  order: KnownOrder;
   /** Those that this cancellation has struck out. */
   lines: OrderLine[];
   /** No line is left, so the order is cancelled too. */
@@ -26,30 +29,40 @@ export class KitchenPaper {
   ) {}
 
   /** Prints what the order has had changed. `place` is where those lines are to go, if not where the order stands. */
-  linesChanged(before: Order, after: Order & { orderkey: string }, place?: Partial<OrderDetail>) {
-    const news = isInKitchen(before) ? paperNews(before.detail.item, after.detail.item) : [];
-    if (news.length) this.print({ ...after, detail: { ...after.detail, ...place } }, news, '[ Updated ]');
+  linesChanged(before: Order, after: KnownOrder, place?: Partial<OrderDetail>) {
+    if (!isInKitchen(before)) return;
+    const isElsewhere = !place?.tableno || place.tableno !== after.detail.tableno;
+    this.tell(after, untoldOf({ before: before.detail.item, after: after.detail.item }), isElsewhere ? place : undefined);
   }
 
   /** Takes back what was printed of a change that the order has refused since. */
-  changeRefused(order: Order, change: PrintedChange) {
-    const news = refusedNews(change, order.detail.state === OrderState.cancelled ? [] : withLineIds(order.detail.item));
-    if (news.length) this.print(order, news, '[ Updated ]');
+  changeRefused(order: KnownOrder, change: PrintedChange) {
+    this.tell(order, untoldOfRefused(change));
   }
 
   /** An allergy must reach the cook, also when nothing else has changed. */
-  noteChanged(order: Order, comment: string) {
-    if (comment.trim() && isInKitchen(order)) this.print({ ...order, orderinfo: { ...order.orderinfo, comment } }, [], '[ Updated ]');
+  noteChanged(order: KnownOrder, comment: string) {
+    if (!comment.trim() || !isInKitchen(order)) return;
+    this.print({ ...order, orderinfo: { ...order.orderinfo, comment } }, [], { read: [], about: [] }, '[ Updated ]');
   }
 
   cancelled({ order, lines, isWhole }: CancelledLines) {
     if (!this.gv.canceledOrderDocketPrint) return;
-    const printed = isWhole || this.gv.entireCancelDocketPrint ? order.detail.item : lines;
-    this.print(order, printed, isWhole ? '[ CANCELLED ]' : '[ UPDATED ]');
+    const entire = isWhole || this.gv.entireCancelDocketPrint;
+    const read = lines.map(line => ({ ...line, canceled: undefined }));
+    const idsOf = (item: OrderLine[]) => item.flatMap(({ lineId }) => lineId ?? []);
+    const news = { read, about: idsOf(lines), cancels: true, along: entire ? idsOf(order.detail.item) : undefined };
+    this.print(order, entire ? order.detail.item : lines, news, isWhole ? '[ CANCELLED ]' : '[ UPDATED ]');
   }
 
-  private print(order: Order, item: OrderLine[], header: string) {
+  private tell(order: KnownOrder, untold: Untold, place?: Partial<OrderDetail>) {
+    const lines = toldLines(untold, order.detail.state === OrderState.cancelled ? [] : withLineIds(order.detail.item));
+    if (lines.length) this.print(order, lines, { ...untold, place }, '[ Updated ]');
+  }
+
+  private print(order: KnownOrder, item: OrderLine[], news: NonNullable<PrintedOrder['news']>, header: string) {
     if (!this.gv.autokitchenprint) return;
-    this.printfunc.printforkitchen(this.gv.printer_setting, { ...order, detail: { ...order.detail, item } }, null, null, header);
+    const printed = { ...order, detail: { ...order.detail, ...news.place, item }, news: { ...news, all: order.detail.item } };
+    this.printfunc.printforkitchen(this.gv.printer_setting, printed, null, null, header);
   }
 }

@@ -7,7 +7,7 @@ import type { Compose } from './printables';
 
 const DEFAULT_PORT = 9100;
 /** Some printers refuse connections until the job before is on paper. */
-const BUSY_MS = 4000;
+export const BUSY_MS = 4000;
 const RELAY_PATIENCE_MS = 10 * 60_000;
 const TRY_AGAIN_MS = 500;
 

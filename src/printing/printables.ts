@@ -1,4 +1,5 @@
-import type { BillAdjust, OrderDetail, OrderInfo, OrderLine, PrinterSetting, StoredTime, SubBill } from '#records';
+import type { BillAdjust, Order, OrderDetail, OrderInfo, OrderLine, PrinterSetting, StoredTime, SubBill } from '#records';
+import type { Untold } from '#records/paper-news';
 import type { PrintJob } from './commands/print-job';
 
 // What the documents read of what they are given. Stored records fit, and so do those that are still being made.
@@ -11,8 +12,11 @@ export type Printers = readonly PrinterSetting[] | null | undefined;
 export type Compose = (job: PrintJob) => unknown;
 
 export interface PrintedOrder {
-  /** Where it is stored, if the caller knows. */
+  /** Where it is stored, or will be. Then it is printed as it stands when the printer takes it. */
   orderkey?: string;
+  /** What the kitchen has to hear of it, from the lines as `all` has them. Without it, somebody has asked for a print. */
+  news?: Untold & { all?: OrderLine[]; place?: Partial<OrderDetail> };
+  lineChanges?: Order['lineChanges'];
   orderinfo: Partial<Omit<OrderInfo, 'orderdate'>> & { orderdate?: StoredTime | null };
   detail: Partial<OrderDetail>;
 }

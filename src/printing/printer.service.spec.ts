@@ -107,9 +107,9 @@ it.each([
   const { printfunc, person, transport } = await till();
   const print = vi.spyOn(transport, 'print').mockResolvedValue();
   const item = [line({ quantity: 30, comment }), line({ quantity: 1e12, comment })];
-  printfunc.printsticker([printer({ sticker: true })], order({ item }));
-  await expect.poll(() => person.toasts).toEqual([expect.stringContaining(`first ${most} `)]);
-  expect(print).toHaveBeenCalledTimes(most);
+  printfunc.printsticker([printer({ type: 'Bluetooth', sticker: true })], order({ item }));
+  await expect.poll(() => print.mock.calls.length).toBe(most);
+  expect(person.toasts).toEqual([expect.stringContaining(`first ${most} `)]);
 });
 
 it('beeps as the device has stored, until it is told otherwise', async () => {

@@ -54,7 +54,7 @@ export async function till({ dial = dialByNode, stored = {} }: { dial?: Dial; st
   const staff = new StaffAlerts(gv, person.messages, lock, push);
   const bluetoothService = new BluetoothService(gv, central, staff);
   const transport = new PrintTransport(new TcpPort(dial), usb, bluetoothService);
-  const printfunc = new PrinterService(gv, person.messages, transport, storage, staff, {} as PrintClaims, {} as Database);
+  const printfunc = new PrinterService(gv, person.messages, transport, storage, staff, {} as PrintClaims, { offline: false } as Database);
   printfunc.prepare();
   await Promise.all([gv.ready, vi.dynamicImportSettled()]);
   return { person, storage, gv, guests, central, pieces, usb, usbJobs, bluetoothService, transport, printfunc };

@@ -1,7 +1,8 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import { Database, DeviceStorage } from '#platform';
 import { type Order, orderPath, OrderState, uuid } from '#records';
-import { paperNews } from '#records/paper-news';
+import { withLineIds } from '#records/line-changes/ids';
+import { toldLines, untoldOf } from '#records/paper-news';
 import { deviceKeys } from '../device-keys';
 import { GlobalVarService } from '../global-var.service';
 import { loadOrderPrinter, type OrderPrinter } from '../order-printer';
@@ -66,14 +67,17 @@ export class NewOrderPrints {
   }
 
   /** The lines that joined an order between its docket and its confirmation: whoever added them has left them to that. */
-  async printJoined(printed: Order, confirmed: Order) {
+  async printJoined(orderkey: string, printed: Order, confirmed: Order) {
     const { printers, dockets } = setupOf(this.gv);
-    const item = dockets && printers.length ? paperNews(printed.detail.item, confirmed.detail.item) : [];
+    const [before, after] = [printed, confirmed].map(({ detail }) => withLineIds(detail.item));
+    const news = untoldOf({ before, after });
+    const item = dockets && printers.length ? toldLines(news, after) : [];
     if (!item.length) return;
     try {
       await this.lastBatch;
       const printfunc = this.injector.get(await this.injector.get(loadOrderPrinter)());
-      printfunc.printforkitchen(printers, { ...confirmed, detail: { ...confirmed.detail, item } }, null, null, '[ Updated ]');
+      const joined = { ...confirmed, orderkey, news: { ...news, all: after }, detail: { ...confirmed.detail, item } };
+      printfunc.printforkitchen(printers, joined, null, null, '[ Updated ]');
     } catch (error) {
       console.warn('Lines that were added at the last moment were not printed.', error);
     }

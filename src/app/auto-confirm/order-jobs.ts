@@ -44,7 +44,7 @@ export async function jobsOf(printfunc: OrderPrinter, device: string, { id, orde
     const { route, shared } = job('docket', printer);
     return shared ? { order: id, route, device, at: Date.now() } : undefined;
   };
-  // With its key, a docket that waits for long comes out without what was cancelled meanwhile.
+  // With its key, what waits for a printer comes out as the order then stands.
   const keyed = { ...order, orderkey: id };
   const docket = setup.dockets ? await printfunc.oweDocket(printers, keyed, claimOn) : undefined;
   const wantsNumber = setup.numbers && orderinfo.pickup === 'pickup' && !detail.disableNumberPrinting;
@@ -57,7 +57,7 @@ export async function jobsOf(printfunc: OrderPrinter, device: string, { id, orde
   const print = (own: Job[]) => {
     const printersOf = (wanted: Kind) => own.flatMap(({ kind, printer }) => (kind === wanted && printer ? [printer] : []));
     docket?.printOn(printersOf('docket'));
-    if (printersOf('sticker').length) printfunc.printsticker(printersOf('sticker'), order);
+    if (printersOf('sticker').length) printfunc.printsticker(printersOf('sticker'), keyed);
     if (!own.some(({ kind }) => kind === 'number')) return;
     printfunc.printShortNo(printers, orderinfo.shortno || `#${orderinfo.orderno}`, detail.shopname ?? '', 'Order Number', receiptPrinter);
   };

@@ -23,7 +23,6 @@ import { countGroups } from './groups/group-rules';
 import type { Grouping } from './groups/grouping';
 import { InvalidInput, managerMessages } from './messages';
 import type { Opening } from './opening';
-import { RenamedLists } from './renamed-lists';
 import { renamedDisplay, renamedInItem, renamedInLink, renamedInShop } from './renaming';
 
 /**
@@ -61,12 +60,10 @@ export class Storing {
     const { limittime, groupCategories, plateitemGroupCate } = shown.settings;
     const shownLists = { limittime, groupCategories, plateitemGroupCate };
     const lists = deepCopy(opening.mergedSettings(shownLists, shop));
-    const renamed = new RenamedLists(lists, shownLists, shop);
-    lists.plateitemGroupCate = renamed.groups(lists.plateitemGroupCate);
     const entries = this.entriesToStore(shop);
     const renames = renamesOf(entries);
     const recordOf = (entry: CategoryEntry): MenuCategory => {
-      const category = renamed.category(opening.mergedCategory(entry, shop));
+      const category = opening.mergedCategory(entry, shop);
       const happyhour = !settings && entry.happyhour && { happyhour: entry.happyhour };
       return { ...category, ...renamedFrom(storedIn(shop, entry), category.name), ...happyhour };
     };
@@ -137,18 +134,12 @@ export class Storing {
   async storeGroups(shop: Shop) {
     const { categories, opening } = this;
     const shown = opening.shown();
-    const { limittime, groupCategories, plateitemGroupCate } = shown.settings;
-    const lists = opening.mergedSettings({ limittime, groupCategories, plateitemGroupCate }, shop);
-    const renamed = new RenamedLists(lists, shown.settings, shop);
+    const { groupCategories, plateitemGroupCate } = shown.settings;
     const newOrderedCate = categoriesOf(shop).map(stored => {
       const entry = entryFor(categories.everyEntry, stored);
-      return { ...stored, groupCate: renamed.groups((entry ? opening.mergedCategory(entry, shop) : stored).groupCate ?? []) };
+      return { ...stored, groupCate: (entry ? opening.mergedCategory(entry, shop) : stored).groupCate ?? [] };
     });
-    const fields = {
-      newOrderedCate,
-      groupCategories: lists.groupCategories,
-      plateitemGroupCate: renamed.groups(lists.plateitemGroupCate),
-    };
+    const fields = { newOrderedCate, ...opening.mergedSettings({ groupCategories, plateitemGroupCate }, shop) };
     await this.db.update(shopPath(categories.key), fields);
 
     categories.shop = { ...shop, ...fields };

@@ -139,7 +139,7 @@ export class OrderLines {
     try {
       // Any other read would show what else this device has queued.
       const order = (await this.db.transactionNow(transaction => transaction.get(path))) ?? (await this.db.cached(path));
-      if (order) (await this.paper())?.changeRefused(order, printed);
+      if (order) (await this.paper())?.changeRefused({ ...order, orderkey }, printed);
     } catch (error) {
       console.warn('A refused change is still on paper.', error);
     }

@@ -33,7 +33,7 @@ it('a dish that the order refuses later is struck out on paper, and one that sta
   await orderLines.change('a', { lines: reworking(item, [item[0]]) });
   await expect.poll(printed, { timeout: 5000 }).toEqual(['1 x Tea', '[CXL] - 1 x Steak']);
   await pay();
-  await expect.poll(printed, { timeout: 5000 }).toEqual(['1 x Tea', '[CXL] - 1 x Steak', '[CXL] - 1 x Tea', '1 x Steak']);
+  await expect.poll(printed, { timeout: 5000 }).toEqual(['1 x Tea', '[CXL] - 1 x Steak', '1 x Steak,[CXL] - 1 x Tea']);
 });
 
 it('a dish whose change never arrived is struck out after a reload', async () => {
@@ -45,15 +45,14 @@ it('a dish whose change never arrived is struck out after a reload', async () =>
   await expect.poll(printed).toEqual(['1 x Tea', '[CXL] - 1 x Tea']);
 });
 
-it('"Yes, retry." prints nothing that has been refused while the question was open', async () => {
+it('a dish that was refused before its docket went out is on no paper', async () => {
   const { kitchen, device, orderLines, printed, pay } = await waiterOffline();
   await kitchen.switchOff();
   await orderLines.change('a', { lines: adding([tea]) });
   await expect.poll(() => device.person.sees('alert'), { timeout: 8000 }).toBe(true);
   await kitchen.switchOn();
   await pay();
-  await expect.poll(printed).toEqual(['[CXL] - 1 x Tea']);
   await device.person.tap('Yes, retry.');
   await expect.poll(() => device.get(DeviceStorage).get({ name: 'owedDockets' })).toBeNull();
-  expect(printed()).toEqual(['[CXL] - 1 x Tea']);
+  expect(printed()).toEqual([]);
 });

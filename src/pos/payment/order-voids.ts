@@ -5,6 +5,7 @@ import { KitchenPaper } from '#printing';
 import { type Changes, HOUR_MS, isInKitchen, isPaid, type Order, orderPath, OrderState, toDate } from '#records';
 import { type BillContent, listsOf, numbersText, voidFields } from '#records/bills';
 import { cancelledFields, lineStateOf, needsCooking } from '#records/confirm';
+import { withLineIds } from '#records/line-changes/ids';
 import { inTurn } from './bill-writes';
 
 const COOKED_AFTER_MS = HOUR_MS;
@@ -41,10 +42,10 @@ export class OrderVoids {
   }
 
   tellKitchen(orders: Known[]) {
-    for (const { order } of orders) {
+    for (const { orderkey, order } of orders) {
       if (!order || !mayBeCooking(order)) continue;
-      const lines = order.detail.item.map(line => ({ ...line, canceled: line.canceled || true }));
-      this.paper.cancelled({ order: { ...order, detail: { ...order.detail, item: lines } }, lines, isWhole: true });
+      const lines = withLineIds(order.detail.item).map(line => ({ ...line, canceled: line.canceled || true }));
+      this.paper.cancelled({ order: { ...order, orderkey, detail: { ...order.detail, item: lines } }, lines, isWhole: true });
     }
   }
 }

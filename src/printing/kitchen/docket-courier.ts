@@ -2,30 +2,42 @@ import { errorText, pause, Turns } from '#platform';
 import { RelayAway, type TcpConnection } from '#platform/printers';
 import type { PrinterSetting } from '#records';
 import type { Messages } from '#ui';
-import type { PrintTransport } from '../print-transport';
+import { BUSY_MS, type PrintTransport } from '../print-transport';
 import type { StaffAlerts } from '../staff-alerts';
+import type { Outage } from './outage';
 
-/** A finished docket, and the words by which people know it. */
-interface Parcel {
+/** What is to reach a network printer, and the words by which people know it. */
+export interface Parcel {
   printer: PrinterSetting;
-  bytes: Uint8Array;
-  /** The bytes by what the order has now; nothing when none of the docket is wanted any more. */
-  renewed: () => Promise<Uint8Array | undefined>;
   orderno: string;
   place: string;
-  /** Another device has printed it by now. Just after an outage that is likelier. */
-  isTakenOver: (afterOutage: boolean) => Promise<boolean>;
-  /** The last try failed for want of a connection, which says nothing about the printer. */
-  isCutOff?: boolean;
-  /** It has waited for the relay. */
-  hasWaited?: boolean;
+  /** When its turn has come, by `performance.now()`. */
+  due: number;
+  /** Label printers refuse connections between two labels. */
+  stickers?: boolean;
+  /** Its papers as the order stands by then; none when there is nothing left to say. Asked for once the printer takes them. */
+  papers: (isLate: boolean) => Promise<Uint8Array[]>;
+  /** The printer does not answer. */
+  waits: () => void;
+  /** One of them is out. */
+  printed: () => void;
+}
+
+/** The connection was away for so long that people are asked before anything is printed. */
+export class CutOff extends Error {}
+
+/** The person has said so, or reads it now. */
+export class GivenUp extends Error {
+  constructor(readonly isRead: Promise<unknown> = Promise.resolve()) {
+    super('The docket was given up.');
+  }
 }
 
 const RETRY_PAUSE_MS = 2000;
 const WRITES = 3;
-/** Long enough for the cloud to restart. After that the person must hear that the kitchen gets nothing. */
-const RELAY_PATIENCE_MS = 60_000;
-/** Between two tries of a device that has nobody to ask. */
+/** Much may have happened to the order by then. */
+const LATE_MS = 3000;
+/** Between two tries while nobody has answered. */
 const UNASKED_PAUSE_MS = 20_000;
 /** By then staff have printed it again, or its guests have gone. */
 export const LATEST_UNASKED_MS = 30 * 60_000;
@@ -38,127 +50,151 @@ const notFound = (printer: PrinterSetting, place: string) => ({
   subHeader: `Can't find ${printer.name}.`,
 });
 
-type Open = () => Promise<TcpConnection | undefined>;
-
-/** Gets a docket onto a network printer, or else tells the person that it is not there. */
+/** Gets papers onto a network printer, or else tells the person that it is not there. */
 export class DocketCourier {
-  /** Dockets that wait for the relay keep their order. */
-  private readonly waiting = new Turns();
-  /** When it is back they all come at once, and most printers take one job at a time. */
-  private readonly late = new Turns();
+  /** Several printers may be off. One question at a time. */
+  private readonly alerts = new Turns();
 
   constructor(
     private readonly transport: PrintTransport,
     private readonly messages: Messages,
     private readonly staff: StaffAlerts,
-    /** A printer that is off fails every docket. Each gets its own alert, in the order of the dockets. */
-    private readonly alerts: Turns,
-    private readonly isOffline: () => boolean,
+    private readonly outage: Outage,
+    private readonly hasNetwork: () => boolean,
   ) {}
 
-  /**
-   * Settles when the docket is out, or the person has answered the last alert about it. True when it was the connection that was away: no
-   * answer could help then, and the docket is still to be delivered.
-   */
-  async deliver(parcel: Parcel): Promise<boolean> {
-    const deadline = performance.now() + RELAY_PATIENCE_MS;
-    const open = () => this.open(parcel, deadline);
-    const connection = await this.reach(parcel, open);
-    if (connection && parcel.hasWaited) {
-      connection.drop();
-      await this.late.take(parcel.printer.ip, () => this.writeLate(parcel, open));
-    } else if (connection) await this.write(parcel, connection, open);
-    return !!parcel.isCutOff;
+  /** Fails with `GivenUp` or `CutOff`. */
+  async deliver(parcel: Parcel): Promise<void> {
+    const { printer, due } = parcel;
+    const wasLate = performance.now() - due >= LATE_MS;
+    const first = await this.reach(parcel, parcel.stickers || wasLate ? BUSY_MS : 0);
+    const isLate = performance.now() - due >= LATE_MS || this.outage.hasDelayed(due);
+    // Then the server is asked, and no printer is kept busy meanwhile.
+    if (isLate) first.drop();
+    const papers = await parcel.papers(isLate);
+    if (!papers.length) first.drop();
+    for (const [at, paper] of papers.entries()) {
+      const isOpen = !at && !isLate;
+      await this.send(parcel, paper, isOpen ? first : ((await this.open(printer, BUSY_MS)) ?? (await this.reach(parcel))));
+      parcel.printed();
+    }
   }
 
-  /** No printer is kept busy while the others' claims are asked for. */
-  private async writeLate(parcel: Parcel, open: Open) {
-    if (await parcel.isTakenOver(true)) return;
-    const connection = await this.transport.openPatiently(parcel.printer, performance.now()).catch(() => this.reach(parcel, open));
-    if (connection) await this.write(parcel, connection, open);
+  /** Settles when the connection is back, whether or not that printer answers. */
+  async connected(printer: PrinterSetting) {
+    const isAway = () =>
+      this.transport.open(printer).then(
+        connection => connection.drop(),
+        error => this.isAway(error),
+      );
+    while (await isAway()) await pause(RETRY_PAUSE_MS);
+    this.outage.end();
   }
 
-  private async reach(parcel: Parcel, open: Open): Promise<TcpConnection | undefined> {
-    const { printer, place } = parcel;
+  private async reach(parcel: Parcel, busyMs = 0): Promise<TcpConnection> {
+    const { printer } = parcel;
     const retry = async (number: number, after = 0) => {
       if (after) await pause(after);
       this.staff.retrying(`Connecting to ${printer.name} - Re trying..${number}`);
-      return open();
+      return this.open(printer);
     };
-    const unasked = (await open()) ?? (await retry(1, RETRY_PAUSE_MS)) ?? (await retry(2, RETRY_PAUSE_MS));
+    const atOnce = (await this.open(printer, busyMs)) ?? (await retry(1, RETRY_PAUSE_MS));
+    if (atOnce) return atOnce;
+    parcel.waits();
+    const unasked = await retry(2, RETRY_PAUSE_MS);
     if (unasked) return unasked;
-    if (this.staff.areElsewhere) {
-      const late = await this.reachForGuests(parcel, open);
-      if (late || this.staff.areElsewhere) return late;
-    }
+    const late = (this.staff.areElsewhere && (await this.reachForGuests(parcel))) || (await this.ask(parcel));
+    const asked = late === 'retry' ? ((await retry(3)) ?? (await retry(4))) : late;
+    return asked ?? this.notReached(printer);
+  }
 
+  /** The kitchen must not wait for an answer when its printer has long been back. */
+  private async ask({ printer, place }: Parcel): Promise<TcpConnection | 'retry'> {
     const question = { ...notFound(printer, place), message: 'Would you like to retry?', ok: 'Yes, retry.', cancel: 'No', ...WARNING };
-    if (!(await this.alerts.take('screen', () => this.messages.confirm(question)))) return undefined;
-    // Until somebody answers, its dishes may have been cancelled.
-    const renewed = await parcel.renewed();
-    parcel.isCutOff = false;
-    if (!renewed) return undefined;
-    parcel.bytes = renewed;
-    const asked = (await retry(3)) ?? (await retry(4));
-    if (!asked) await this.notReached(printer);
-    return asked;
+    let isOver = false;
+    let withdraw = () => undefined as void;
+    const answer = this.alerts.take('screen', async (): Promise<'retry'> => {
+      if (isOver) return 'retry';
+      const asked = this.messages.confirm(question);
+      withdraw = () => asked.dismiss();
+      if (await asked) return 'retry';
+      throw new GivenUp();
+    });
+    const tryOn = async (): Promise<TcpConnection | 'retry'> => {
+      while (!isOver) {
+        await pause(UNASKED_PAUSE_MS);
+        const connection = isOver ? undefined : await this.open(printer);
+        if (connection && !isOver) return connection;
+        connection?.drop();
+      }
+      return 'retry';
+    };
+    try {
+      return await Promise.race([answer, tryOn()]);
+    } finally {
+      isOver = true;
+      withdraw();
+    }
   }
 
   /** Guests cannot mend a printer, nor print again: until staff hold the device, it tries on by itself for a while. */
-  private async reachForGuests({ printer, place }: Parcel, open: Open) {
+  private async reachForGuests({ printer, place }: Parcel): Promise<TcpConnection | undefined> {
     const latest = performance.now() + LATEST_UNASKED_MS;
     void this.staff.tell({ ...notFound(printer, place), message: 'The docket prints as soon as the printer is back.' });
     while (this.staff.areElsewhere && performance.now() < latest) {
       await pause(UNASKED_PAUSE_MS);
-      const connection = await open();
+      const connection = await this.open(printer);
       if (connection) return connection;
     }
-    if (this.staff.areElsewhere) await this.notReached(printer);
-    return undefined;
+    return this.staff.areElsewhere ? this.notReached(printer) : undefined;
   }
 
-  private async write({ printer, bytes, orderno, place, isTakenOver }: Parcel, first: TcpConnection, open: Open) {
-    if (await isTakenOver(false)) return first.drop();
+  private async send({ printer, orderno, place }: Parcel, paper: Uint8Array, first: TcpConnection) {
     const tag = `${orderno}-${printer.name}]`;
     for (let attempt = 1; attempt <= WRITES; attempt++) {
-      const connection = attempt === 1 ? first : await open();
+      const connection = attempt === 1 ? first : await this.open(printer);
       if (!connection) break;
       try {
-        await connection.write(bytes);
+        await connection.write(paper);
       } catch (error) {
         console.warn(`${tag} WriteError: ${errorText(error)}`);
         continue;
       }
       if (attempt > 1) console.info(`${tag} Write Recover Success`);
-      // The docket is out by now: sending it again would double it.
+      // The paper is out by now: sending it again would double it.
       return connection.end().catch(error => console.warn(`${tag} The connection did not end in order.`, error));
     }
-    await this.failed(`Printer: ${printer.name}, #${orderno}`, `Check and Manual print required for ${place}`);
+    return this.failed(`Printer: ${printer.name}, #${orderno}`, `Check and Manual print required for ${place}`);
   }
 
-  /** The relay may go at any moment: before the docket, or half-way through it. Until the deadline, every opening outwaits it. */
-  private open(parcel: Parcel, deadline: number) {
-    const { printer } = parcel;
-    parcel.isCutOff = false;
-    return this.transport
-      .open(printer)
-      .catch(error => {
-        if (!(error instanceof RelayAway)) throw error;
-        parcel.hasWaited = true;
-        return this.waiting.take(printer.ip, () => this.transport.openPatiently(printer, deadline));
-      })
-      .catch(error => {
+  /** Outwaits the connection, which may go at any moment: before the paper, or half-way through it. Nothing when the printer does not answer. */
+  private async open(printer: PrinterSetting, busyMs = 0): Promise<TcpConnection | undefined> {
+    do {
+      try {
+        const connection = await this.transport.openPatiently(printer, 0, busyMs);
+        this.outage.end();
+        return connection;
+      } catch (error) {
+        if (this.isAway(error)) continue;
+        this.outage.end();
         console.warn(`${printer.name} cannot be reached: ${errorText(error)}`);
-        parcel.isCutOff = error instanceof RelayAway || this.isOffline();
         return undefined;
-      });
+      }
+    } while (await this.outage.outwait());
+    throw new CutOff();
   }
 
-  private notReached(printer: PrinterSetting) {
+  private isAway(error: unknown) {
+    return error instanceof RelayAway || !this.hasNetwork();
+  }
+
+  private notReached(printer: PrinterSetting): never {
     return this.failed(`Can't connect to ${printer.name}.`, 'Please re-print a bit later or check your network.');
   }
 
-  private failed(subHeader: string, message: string) {
-    return this.alerts.take('screen', () => this.staff.tell({ header: 'Print Failed', subHeader, message, buttons: ['Ok'], ...WARNING }));
+  /** The next docket does not wait until it is read. */
+  private failed(subHeader: string, message: string): never {
+    const trouble = { header: 'Print Failed', subHeader, message, buttons: ['Ok'], ...WARNING };
+    throw new GivenUp(this.alerts.take('screen', () => this.staff.tell(trouble)));
   }
 }

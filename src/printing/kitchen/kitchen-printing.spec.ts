@@ -70,12 +70,17 @@ it('spaces the printers of a docket, and lets no docket overtake another', async
 const ASKED = "Print Err - Table. 7\nCan't find A.\nWould you like to retry?";
 const NOT_REACHED = "Print Failed\nCan't connect to A.\nPlease re-print a bit later or check your network.";
 const NOT_WRITTEN = 'Print Failed\nPrinter: A, #7\nCheck and Manual print required for Table. 7';
+const AWAY = 'No connection to the printers. What they have to print waits until it is back.';
 const times = (count: number, trouble: Trouble) => Array<Trouble>(count).fill(trouble);
 
-it.each<{ why: string; troubles: Trouble[]; tap?: string; retries: number; alerts: string[]; copies: number }>([
+it.each<{ why: string; troubles: Trouble[]; tap?: string; told?: string[]; retries: number; alerts: string[]; copies: number }>([
   { why: 'refuses twice', troubles: times(2, 'refuses'), retries: 2, alerts: [], copies: 1 },
-  { why: 'is behind a cloud that restarts', troubles: times(40, 'has no relay'), retries: 0, alerts: [], copies: 1 },
-  { why: 'breaks off with its cloud', troubles: ['breaks off', ...times(40, 'has no relay')], retries: 0, alerts: [], copies: 1 },
+  { why: 'is behind a cloud that restarts', troubles: times(40, 'has no relay'), told: [AWAY], retries: 0, alerts: [], copies: 1 },
+  {
+    why: 'breaks off with its cloud',
+    troubles: ['breaks off', ...times(40, 'has no relay')],
+    ...{ told: [AWAY], retries: 0, alerts: [], copies: 1 },
+  },
   { why: 'is switched off', troubles: times(3, 'is silent'), tap: 'No', retries: 2, alerts: [ASKED], copies: 0 },
   { why: 'is back when asked', troubles: times(3, 'refuses'), tap: 'Yes, retry.', retries: 3, alerts: [ASKED], copies: 1 },
   { why: 'stays away', troubles: times(5, 'refuses'), tap: 'Yes, retry.', retries: 4, alerts: [ASKED, NOT_REACHED], copies: 0 },
@@ -83,14 +88,14 @@ it.each<{ why: string; troubles: Trouble[]; tap?: string; retries: number; alert
   { why: 'always breaks off', troubles: times(3, 'breaks off'), retries: 0, alerts: [NOT_WRITTEN], copies: 0 },
   { why: 'breaks off and is gone', troubles: ['breaks off', 'refuses'], retries: 0, alerts: [NOT_WRITTEN], copies: 0 },
   { why: 'takes the docket but does not end', troubles: ['does not end'], retries: 0, alerts: [], copies: 1 },
-])('when the printer $why', async ({ troubles, tap, retries, alerts, copies }) => {
+])('when the printer $why', async ({ troubles, tap, told = [], retries, alerts, copies }) => {
   const { print, pass, person, arrived, ...printers } = await kitchen();
   printers.troubles['A'] = troubles;
   print(7);
   await pass(17_000);
   if (tap) await person.tap(tap);
   await pass(60_000);
-  expect(person.toasts).toEqual(['Printing', ...[1, 2, 3, 4].slice(0, retries).map(n => `Connecting to A - Re trying..${n}`)]);
+  expect(person.toasts).toEqual(['Printing', ...told, ...[1, 2, 3, 4].slice(0, retries).map(n => `Connecting to A - Re trying..${n}`)]);
   expect(person.alerts).toEqual(alerts);
   expect(arrived).toHaveLength(copies);
 });
@@ -129,12 +134,9 @@ it('loses and doubles none of ten dockets when one of two printers is switched o
   expect([on('A'), on('B')]).toEqual([ten.slice(0, 5), ten]);
 
   troubles['A'] = [];
-  for (const number of ten.slice(5)) {
-    expect(person.alerts.at(-1)).toContain(`Table. ${number}\n`);
-    await person.tap('Yes, retry.');
-  }
-  await pass(30_000);
-  expect([on('A'), on('B'), person.sees('alert')]).toEqual([ten, ten, false]);
+  await person.tap('Yes, retry.');
+  await pass(1000);
+  expect([on('A'), on('B'), person.alerts]).toEqual([ten, ten, [expect.stringContaining('Table. 6\n')]]);
 });
 
 it('offers after a reload exactly the copies that were waiting, retrying or asked about, and prints the ticked ones once', async () => {
@@ -167,22 +169,26 @@ it('offers after a reload exactly the copies that were waiting, retrying or aske
   expect(last.person.alerts).toEqual([]);
 });
 
-it.each(['No', 'Yes, retry.'])('offers what an outage has kept back when the connection returns, after "%s"', async answer => {
+it('prints by itself once its printer is back, when nobody answers', async () => {
+  const { print, pass, person, troubles, on } = await kitchen();
+  troubles['A'] = times(4, 'refuses');
+  for (const number of [1, 2]) print(number);
+  await pass(10_000);
+  expect([on('A'), person.sees('alert')]).toEqual([[], true]);
+  await pass(40_000);
+  expect([on('A'), person.sees('alert')]).toEqual([[1, 2], false]);
+});
+
+it('says once that the connection is away, asks nothing, and offers afterwards what it has kept back', async () => {
   const { print, pass, person, troubles, on } = await kitchen();
   troubles['A'] = times(10_000, 'has no relay');
   for (const number of [1, 2]) print(number);
-  await pass(70_000);
-  for (const number of [1, 2]) {
-    expect(person.alerts.at(-1)).toContain(`Table. ${number}\n`);
-    await person.tap(answer);
-    await pass(0);
-  }
-  await pass(130_000);
-  for (const _ of answer === 'No' ? [] : [1, 2]) await person.tap('Ok');
-  expect([on('A'), person.sees('alert')]).toEqual([[], false]);
+  await pass(200_000);
+  expect([on('A'), person.alerts, person.toasts]).toEqual([[], [], ['Printing', AWAY, AWAY]]);
 
   troubles['A'] = [];
   await pass(2000);
+  expect(person.sees('toast')).toBe(false);
   expect(person.saw('alert').at(-1)).toMatchObject({ header: 'Dockets not printed', choices: { options: [{}, {}] } });
   await person.tap('Yes, print.');
   await pass(600_000);
@@ -218,7 +224,7 @@ it('offers after a reload a docket whose claim was open, but none that fell to a
 it.each<{ why: string; troubles: Trouble[]; stickers: number; drawer: number }>([
   { why: 'is busy', troubles: times(5, 'refuses'), stickers: 3, drawer: 1 },
   { why: 'is behind a cloud that is away for a minute', troubles: times(120, 'has no relay'), stickers: 3, drawer: 0 },
-  { why: 'breaks off, and may have printed', troubles: ['breaks off'], stickers: 2, drawer: 0 },
+  { why: 'breaks off', troubles: ['breaks off'], stickers: 3, drawer: 0 },
 ])('stickers and the drawer, when the printer $why', async ({ troubles, stickers, drawer }) => {
   const { printfunc, pass, on, ...printers } = await kitchen();
   Object.assign(printers.troubles, { A: [...troubles], B: [...troubles] });

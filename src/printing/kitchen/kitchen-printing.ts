@@ -1,7 +1,7 @@
 import type { GlobalVarService, OwedDocket } from '#app';
 import type { ClaimOn, PrintClaims } from '#app/auto-confirm';
 import { type Database, type DeviceStorage, pause, Turns } from '#platform';
-import { categoriesOf, linesOnPaper, type OrderLine, orderPath, type PrinterSetting, toDate, uuid } from '#records';
+import { categoriesOf, linesOnPaper, type OrderLine, type PrinterSetting, toDate, uuid } from '#records';
 import { withLineIds } from '#records/line-changes/ids';
 import type { Messages } from '#ui';
 import { PrintJob } from '../commands/print-job';
@@ -9,25 +9,34 @@ import { docket, placeOf } from '../documents/docket';
 import { sticker } from '../documents/sticker';
 import { dayAndClock } from '../documents/texts';
 import type { PrintTransport } from '../print-transport';
-import type { PrintedOrder } from '../printables';
+import type { Compose, PrintedOrder } from '../printables';
 import { docketCopies, type DocketRequest, linesFor } from '../printer-choice';
 import { Spacing } from '../spacing';
 import type { StaffAlerts } from '../staff-alerts';
-import { DocketCourier, LATEST_UNASKED_MS } from './docket-courier';
-import { type DocketCopy, OwedDockets } from './owed-dockets';
+import { type DocketWays, type Wording, wordingOf } from './as-it-stands';
+import { CutOff, DocketCourier, GivenUp, LATEST_UNASKED_MS } from './docket-courier';
+import { Outage } from './outage';
+import { type OwedPaper, OwedPapers } from './owed-papers';
+import { PaperTrail } from './paper-trail';
 
 /** Between two dockets, two printers of one docket, and two USB labels. */
 const GAP_MS = 600;
-/** Between two looks whether a lost connection is back. */
-const LOOK_EVERY_MS = 1000;
+/** Claims are waited for a minute at most. */
+const LATEST_DECISION_MS = 70_000;
+const LOOK_EVERY_MS = 500;
+const MOST_LOOKS = 10;
 const TOP_TOAST = { position: 'top', duration: 2500 } as const;
 
 const settlingTime = ({ type }: PrinterSetting) => (type === 'Bluetooth' ? 100 : 200);
 
+const addressOf = ({ ip, vendorId, productId }: PrinterSetting) => `${ip} ${vendorId} ${productId}`;
+
 const unbroken = (text: string) => text.replaceAll(' ', '\u00a0');
 
+const countOf = (lines: OrderLine[]) => lines.reduce((sum, { quantity }) => sum + quantity, 0);
+
 /** "Kitchen: Table. 7, #1042 (26 Dec, 6:21 PM)" */
-function labelOf({ printer, order, header, lines, stickers }: DocketCopy) {
+function labelOf({ printer, stickers }: OwedPaper, { order, header, lines }: Wording) {
   const { orderno, orderdate } = order.orderinfo;
   const ordered = toDate(orderdate);
   const count = stickers && `Stickers x${countOf(lines)}`;
@@ -35,7 +44,7 @@ function labelOf({ printer, order, header, lines, stickers }: DocketCopy) {
   return `${printer.name}: ${words}${ordered ? ` (${unbroken(dayAndClock(ordered))})` : ''}`;
 }
 
-function isFresh({ order }: DocketCopy) {
+function isFresh({ order }: OwedPaper) {
   const ordered = toDate(order.orderinfo.orderdate);
   return !ordered || Date.now() - ordered.getTime() < LATEST_UNASKED_MS;
 }
@@ -45,30 +54,39 @@ const MOST_STICKERS = 200;
 /** One with longer notes counts as several. */
 const USUAL_NOTES = 20;
 
-function firstStickers(copies: DocketCopy[]): DocketCopy[] {
+function firstStickers(papers: OwedPaper[]): OwedPaper[] {
   let left = MOST_STICKERS;
-  const firstOf = ({ orderinfo }: DocketCopy['order'], line: OrderLine) => {
+  const firstOf = ({ orderinfo }: PrintedOrder, line: OrderLine) => {
     const size = Math.ceil((linesOnPaper([orderinfo.comment, line.comment]) || 1) / USUAL_NOTES);
     const quantity = Math.min(line.quantity, Math.floor(left / size));
     left -= quantity * size;
     return quantity > 0 ? [{ ...line, quantity }] : [];
   };
-  return copies
-    .map(copy => ({ ...copy, lines: copy.lines.flatMap(line => firstOf(copy.order, line)) }))
+  return papers
+    .map(paper => ({ ...paper, lines: paper.lines.flatMap(line => firstOf(paper.order, line)) }))
     .filter(({ lines }) => lines.length);
 }
 
-const countOf = (lines: OrderLine[]) => lines.reduce((sum, { quantity }) => sum + quantity, 0);
+const withIds = (order: PrintedOrder): PrintedOrder => ({
+  ...order,
+  detail: { ...order.detail, item: withLineIds(order.detail.item ?? []) },
+});
 
 /** Dockets and stickers: which go where, and when. */
 export class KitchenPrinting {
   private readonly starts = new Spacing(GAP_MS);
-  /** A short docket must not overtake the one before it, which reaches the same printer in a later slot. */
   private readonly arrivals = new Spacing(GAP_MS);
+  /** One line for each printer: nothing overtakes. */
+  private readonly lines = new Turns();
+  private readonly outage: Outage;
   private readonly courier: DocketCourier;
-  private readonly owed: OwedDockets;
+  private readonly owed: OwedPapers;
+  private readonly trail: PaperTrail;
+  /** The addresses of printers that do not answer. */
+  private readonly silent = new Set<string>();
+  /** The orders whose first docket may fall to another device. Until that is known, nothing that follows it is printed. */
+  private readonly decisions = new Map<string | undefined, Promise<unknown>>();
   private readonly shopsAskedAbout = new Set<string | null>();
-  private readonly alerts = new Turns();
   private awaitsConnection = false;
 
   constructor(
@@ -81,28 +99,52 @@ export class KitchenPrinting {
     private readonly db: Database,
     private readonly beeps: () => boolean,
   ) {
-    this.courier = new DocketCourier(transport, messages, staff, this.alerts, () => db.offline);
-    this.owed = new OwedDockets(storage);
+    this.outage = new Outage(messages, staff);
+    this.courier = new DocketCourier(transport, messages, staff, this.outage, () => gv.networkState?.connected !== false);
+    this.owed = new OwedPapers(storage);
+    this.trail = new PaperTrail(db, this.owed, () => this.ways);
   }
 
   async printDocket(request: DocketRequest) {
     const { requested } = request;
-    const copies = this.copiesOf(request);
-    void this.owed.note(copies);
-    await this.queue(copies, requested && !copies.length ? `No items to print for ${requested.name} [${requested.ip}]` : 'Printing');
+    const papers = this.papersOf(request);
+    void this.owed.note(papers);
+    await this.queue(papers, requested && !papers.length ? `No items to print for ${requested.name} [${requested.ip}]` : 'Printing');
   }
 
   async oweDocket(request: DocketRequest, claimOn: ClaimOn): Promise<OwedDocket> {
-    const copies = this.copiesOf(request).map(copy => ({ ...copy, claim: claimOn(copy.printer) }));
-    await this.owed.note(copies);
+    const isNew = { ...request, order: { ...request.order, news: { isNew: true, read: [] } } };
+    const papers = this.papersOf(isNew).map(paper => ({ ...paper, claim: claimOn(paper.printer) }));
+    const { orderkey } = request.order;
+    let decide = () => undefined as void;
+    const decision = new Promise<void>(resolve => (decide = resolve));
+    this.decisions.set(orderkey, Promise.race([decision, pause(LATEST_DECISION_MS)]));
+    await this.owed.note(papers);
     return {
-      printers: copies.map(({ printer }) => printer),
+      printers: papers.map(({ printer }) => printer),
       printOn: printers => {
-        const wanted = copies.filter(({ printer }) => printers.includes(printer));
-        for (const copy of copies) if (!wanted.includes(copy)) this.owed.settle(copy);
+        this.decisions.delete(orderkey);
+        decide();
+        const wanted = papers.filter(({ printer }) => printers.includes(printer));
+        this.owed.settle(papers.filter(paper => !wanted.includes(paper)));
         if (wanted.length) this.queue(wanted, 'Printing').catch(error => console.warn('A docket was not printed.', error));
       },
     };
+  }
+
+  printStickers(printers: readonly PrinterSetting[], order: PrintedOrder, lineNumber?: number | null) {
+    const known = withIds(order);
+    const wanted = printers
+      .filter(({ sticker }) => sticker)
+      .map((printer): OwedPaper => {
+        const lines = linesFor(printer, known, this.categories, lineNumber).filter(({ canceled, quantity }) => !canceled && quantity > 0);
+        return { id: uuid(), shopkey: this.shopkey, printer, order: known, lines, single: !!lineNumber, stickers: true };
+      });
+    const papers = firstStickers(wanted);
+    const [asked, printed] = [wanted, papers].map(all => countOf(all.flatMap(({ lines }) => lines)));
+    if (printed < asked) this.messages.toast(`Only the first ${printed} stickers of this order are printed.`, { color: 'warning' });
+    void this.owed.note(papers);
+    for (const paper of papers) void this.takeTurn(paper, performance.now());
   }
 
   /**
@@ -117,58 +159,37 @@ export class KitchenPrinting {
 
   private async offerOwed() {
     const inherited = await this.owed.inherit(this.shopkey);
-    const isAnothers = async ({ shopkey, claim }: DocketCopy) => !!shopkey && !!claim && this.claims.isAnothers(shopkey, claim);
+    const isAnothers = async ({ shopkey, claim }: OwedPaper) => !!shopkey && !!claim && this.claims.isAnothers(shopkey, claim);
     const anothers = await Promise.all(inherited.map(isAnothers));
-    for (const copy of inherited.filter((_, at) => anothers[at])) this.owed.settle(copy);
-    const leftovers = inherited.filter((_, at) => !anothers[at]);
-    if (!leftovers.length) return;
-    const chosen = this.staff.areElsewhere ? leftovers.filter(isFresh) : await this.askAbout(leftovers);
-    const wanted = (await Promise.all(chosen.map(copy => this.asItStands(copy)))).flatMap(copy => copy ?? []);
-    for (const copy of leftovers) if (!wanted.some(({ id }) => id === copy.id)) this.owed.settle(copy);
-    const copies = wanted.map(copy => ({ ...copy, printer: this.asItIsNow(copy.printer) }));
-    void this.stick(copies.filter(({ stickers }) => stickers));
-    await Promise.all(copies.filter(({ stickers }) => !stickers).map(copy => this.queue([copy], 'Printing')));
+    this.owed.settle(inherited.filter((_, at) => anothers[at]));
+    // The others come along with the first one of their order.
+    const leftovers = inherited.filter(paper => this.owed.newsLike(paper)[0]?.id === paper.id && this.owed.has(paper));
+    const offers = await Promise.all(leftovers.map(paper => this.offerOf(paper)));
+    const offered = offers.flatMap(offer => offer ?? []);
+    if (!offered.length) return;
+    const papers = offered.map(({ paper }) => paper);
+    const chosen = this.staff.areElsewhere ? papers.filter(isFresh) : await this.askAbout(offered);
+    void this.giveUp(papers.filter(paper => !chosen.includes(paper)).flatMap(paper => this.owed.newsLike(paper)));
+    const wanted = chosen.flatMap(paper => this.owed.newsLike(paper));
+    for (const paper of wanted) paper.printer = this.asItIsNow(paper.printer);
+    const [labels, dockets] = [true, false].map(stickers => wanted.filter(paper => !!paper.stickers === stickers));
+    for (const paper of labels) void this.takeTurn(paper, performance.now());
+    await Promise.all(dockets.map(paper => this.queue([paper], 'Printing')));
   }
 
-  printStickers(printers: readonly PrinterSetting[], order: PrintedOrder, lineNumber?: number | null) {
-    const wanted = printers
-      .filter(({ sticker }) => sticker)
-      .map((printer): DocketCopy => {
-        const lines = linesFor(printer, order, this.categories, lineNumber).filter(({ canceled, quantity }) => !canceled && quantity > 0);
-        return { id: uuid(), shopkey: this.shopkey, printer, order, lines, single: !!lineNumber, stickers: true };
-      });
-    const copies = firstStickers(wanted);
-    const [asked, printed] = [wanted, copies].map(all => countOf(all.flatMap(({ lines }) => lines)));
-    if (printed < asked) this.messages.toast(`Only the first ${printed} stickers of this order are printed.`, { color: 'warning' });
-    void this.owed.note(copies);
-    void this.stick(copies);
+  /** Nothing when the order has no use for it any more. */
+  private async offerOf(paper: OwedPaper) {
+    const together = this.owed.newsLike(paper);
+    const wording = wordingOf(together, await this.trail.orderOf(paper, true), this.ways);
+    if (!wording) this.owed.settle(together);
+    return wording && { paper, label: labelOf(paper, wording) };
   }
 
-  /** A label for each unit. One that fails does not stop the others. */
-  private async stick(copies: DocketCopy[]) {
-    let usbSlot = 0;
-    const labels: Promise<void>[] = [];
-    for (const copy of copies)
-      for (const line of copy.lines)
-        for (let unit = 0; unit < line.quantity; unit++) {
-          const afterMs = copy.printer.type === 'Usb' ? usbSlot++ * GAP_MS + settlingTime(copy.printer) : 0;
-          labels.push(this.printSticker(copy, line, afterMs));
-        }
-    await Promise.all(labels);
-    for (const copy of copies) this.owed.settle(copy);
-  }
-
-  private async printSticker(copy: DocketCopy, line: OrderLine, afterMs: number) {
-    if (afterMs) await pause(afterMs);
-    await this.transport.print(copy.printer, job => sticker(job, line, copy.order));
-    this.owed.settleSticker(copy);
-  }
-
-  private async askAbout(leftovers: DocketCopy[]): Promise<DocketCopy[]> {
+  private async askAbout(offered: { paper: OwedPaper; label: string }[]): Promise<OwedPaper[]> {
     const ticked = await this.messages.chooseMany({
       header: 'Dockets not printed',
       message: 'These were still waiting for their printer. Print them now?',
-      options: leftovers.map(copy => ({ label: labelOf(copy), value: copy, checked: true })),
+      options: offered.map(({ paper, label }) => ({ label, value: paper, checked: true })),
       ok: 'Yes, print.',
       cancel: 'No',
       cssClass: 'warning wide',
@@ -185,10 +206,30 @@ export class KitchenPrinting {
     return categoriesOf(this.gv.shoptemp?.data ?? {});
   }
 
-  private copiesOf(request: DocketRequest): DocketCopy[] {
-    const { order, header, lineNumber } = request;
-    const common = { shopkey: this.shopkey, order, header, single: !!lineNumber };
-    return docketCopies(request, this.gv.docketPrintSelected, this.categories).map(copy => ({ ...copy, ...common, id: uuid() }));
+  private get ways(): DocketWays {
+    return { categories: this.categories, cancels: !!this.gv.canceledOrderDocketPrint };
+  }
+
+  private papersOf(request: DocketRequest): OwedPaper[] {
+    const { header, lineNumber } = request;
+    const asked = withIds(request.order);
+    const { news } = asked;
+    const order = withIds(news?.all ? { ...asked, detail: { ...asked.detail, item: news.all } } : asked);
+    // Nobody else prints what joins an order while this device confirms it without a connection.
+    const about =
+      news && (news.about ?? (!news.isNew || this.db.offline ? undefined : order.detail.item?.flatMap(({ lineId }) => lineId ?? [])));
+    const common = {
+      shopkey: this.shopkey,
+      order,
+      header,
+      single: !!lineNumber,
+      ...(news && { news: { ...news, about, all: undefined } }),
+    };
+    return docketCopies({ ...request, order: asked }, this.gv.docketPrintSelected, this.categories).map(copy => ({
+      ...copy,
+      ...common,
+      id: uuid(),
+    }));
   }
 
   /** A wrong address may be why the docket did not print, and may have been mended since. */
@@ -198,88 +239,107 @@ export class KitchenPrinting {
   }
 
   /** One docket takes its turn, and its copies theirs. */
-  private async queue(copies: DocketCopy[], notice: string) {
+  private async queue(papers: OwedPaper[], notice: string) {
     const now = performance.now();
     const start = this.starts.next('docket', now);
-    setTimeout(() => this.messages.toast(notice, TOP_TOAST), start - now);
-    const printing = copies.map(async (copy, slot) => {
-      const { printer } = copy;
-      const arrival = this.arrivals.next(`${printer.name}@${printer.ip}`, start + slot * GAP_MS);
-      await pause(arrival + settlingTime(printer) - now);
-      let isCutOff = false;
-      try {
-        isCutOff = await this.printCopy(copy);
-      } finally {
-        if (!isCutOff) this.owed.settle(copy);
-      }
-      if (isCutOff) void this.offerOnceConnected(copy);
+    setTimeout(() => (this.outage.isOn ? this.outage.tell() : this.messages.toast(notice, TOP_TOAST)), start - now);
+    const printing = papers.map((paper, slot) => {
+      const arrival = this.arrivals.next(addressOf(paper.printer), start + slot * GAP_MS);
+      return this.takeTurn(paper, arrival + settlingTime(paper.printer));
     });
-    for (const [at, { shopkey, claim }] of copies.entries()) if (shopkey && claim) void this.claims.seeTo(shopkey, claim, printing[at]);
+    void this.trail.share(papers.filter(({ printer }) => this.silent.has(printer.ip)));
+    for (const [at, { shopkey, claim }] of papers.entries()) if (shopkey && claim) void this.claims.seeTo(shopkey, claim, printing[at]);
     await Promise.all(printing);
   }
 
+  private takeTurn(paper: OwedPaper, due: number): Promise<void> {
+    return this.lines.take(addressOf(paper.printer), async () => {
+      const early = due - performance.now();
+      if (early > 0) await pause(early);
+      if (!this.owed.has(paper)) return;
+      await this.decisions.get(paper.order.orderkey);
+      try {
+        await this.print(paper, due);
+      } catch (error) {
+        if (error instanceof CutOff) void this.offerOnceConnected(paper);
+        else if (error instanceof GivenUp) void error.isRead.then(() => this.giveUp([paper]));
+        else {
+          this.owed.settle([paper]);
+          console.warn('A paper for the kitchen was not printed.', error);
+        }
+      }
+    });
+  }
+
+  /** Whoever says no tells the kitchen, which then knows as much as if it had read it. */
+  private async giveUp(papers: OwedPaper[]) {
+    this.owed.settle(papers);
+    for (const paper of papers) await this.trail.take(paper, [paper], true);
+  }
+
   /** All that an outage has kept back is offered together. */
-  private async offerOnceConnected(copy: DocketCopy) {
-    await this.owed.abandon(copy);
+  private async offerOnceConnected(paper: OwedPaper) {
+    await this.owed.abandon(paper);
     if (this.awaitsConnection) return;
     this.awaitsConnection = true;
-    // In turn with the questions about single dockets: those that are answered now belong to it too.
-    do await this.alerts.take('screen', () => pause(LOOK_EVERY_MS));
-    while (this.db.offline);
-    const reaching = this.transport.openPatiently(copy.printer, Infinity, 0);
-    await reaching.then(connection => connection.drop()).catch(() => undefined);
+    await this.courier.connected(paper.printer);
+    await this.serverIsBack();
     this.awaitsConnection = false;
     await this.offerOwed();
   }
 
-  private async isTakenOver({ shopkey, claim }: DocketCopy, afterOutage: boolean) {
-    return !!shopkey && !!claim && this.claims.isTakenOver(shopkey, claim, afterOutage);
-  }
-
-  /** A docket that has waited for an answer, with what was cancelled or refused meanwhile struck out. Nothing when that is all of it. */
-  private async asItStands(copy: DocketCopy): Promise<DocketCopy | undefined> {
-    const { orderkey } = copy.order;
-    const order = orderkey && (await this.db.current(orderPath(orderkey)).catch(() => undefined));
-    if (!order || copy.stickers) return copy;
-    const standing = withLineIds(order.detail.item).flatMap(({ lineId, canceled }) => (canceled ? [] : lineId));
-    const isLost = ({ lineId, canceled }: OrderLine) => !canceled && !!lineId && !standing.includes(lineId);
-    if (copy.lines.length && copy.lines.every(isLost)) return undefined;
-    return { ...copy, lines: copy.lines.map(line => (isLost(line) ? { ...line, canceled: true } : line)) };
-  }
-
-  /** True when the connection was away for so long that the docket is still to be printed. */
-  private async printCopy(copy: DocketCopy): Promise<boolean> {
-    const { printer, order, header, single } = copy;
-    const { printAddlInfos, deviceName, currentScreenUrl, user } = this.gv;
-    const compose = (job: PrintJob, lines: OrderLine[]) =>
-      docket(job, {
-        order,
-        lines,
-        header,
-        orderTime: toDate(order.orderinfo.orderdate) ?? new Date(),
-        single,
-        beep: this.beeps(),
-        origin: printAddlInfos ? [deviceName, currentScreenUrl, user?.name] : undefined,
-      });
-    if (printer.type !== 'Tcp/Ip') {
-      await this.transport.print(printer, job => compose(job, copy.lines));
-      return false;
-    }
-    const bytesOf = ({ lines }: DocketCopy) => {
-      const job = new PrintJob(printer);
-      compose(job, lines);
-      return job.encode();
+  /** Settles when it is out, with all that its paper has told along. */
+  private async print(paper: OwedPaper, due: number): Promise<void> {
+    const { printer, order, stickers } = paper;
+    let together = [paper];
+    const documents = async (isLate: boolean): Promise<Compose[]> => {
+      const isAfterOutage = this.outage.hasDelayed(due);
+      if (isAfterOutage) await this.serverIsBack();
+      if (await this.isTakenOver(paper, isAfterOutage)) return [];
+      together = this.owed.newsLike(paper);
+      const wording = wordingOf(together, await this.trail.take(paper, together, isLate), this.ways);
+      return wording ? this.documentsOf(paper, wording) : [];
     };
-    return this.courier.deliver({
-      printer,
-      bytes: bytesOf(copy),
-      renewed: async () => {
-        const wanted = await this.asItStands(copy);
-        return wanted && bytesOf(wanted);
-      },
-      orderno: order.orderinfo.orderno ?? '-',
-      place: placeOf(order).text,
-      isTakenOver: afterOutage => this.isTakenOver(copy, afterOutage),
-    });
+    const printed = () => stickers && this.owed.settleSticker(paper);
+    if (printer.type === 'Tcp/Ip') {
+      const bytesOf = (compose: Compose) => {
+        const job = new PrintJob(printer);
+        compose(job);
+        return job.encode();
+      };
+      const papers = async (isLate: boolean) => (await documents(isLate)).map(bytesOf);
+      const words = { orderno: order.orderinfo.orderno ?? '-', place: placeOf(order).text };
+      const waits = () => {
+        this.silent.add(printer.ip);
+        void this.trail.share(this.owed.newsFor(printer));
+      };
+      await this.courier.deliver({ ...words, printer, due, stickers, papers, waits, printed });
+      this.silent.delete(printer.ip);
+    } else {
+      for (const [at, compose] of (await documents(false)).entries()) {
+        if (at && printer.type === 'Usb') await pause(GAP_MS);
+        await this.transport.print(printer, compose);
+        printed();
+      }
+    }
+    this.owed.settle(together);
+  }
+
+  /** One for a docket; of stickers, one for each unit. */
+  private documentsOf({ stickers, single }: OwedPaper, { order, lines, header }: Wording): Compose[] {
+    if (stickers) return lines.flatMap(line => Array<Compose>(line.quantity).fill(job => sticker(job, line, order)));
+    const { printAddlInfos, deviceName, currentScreenUrl, user } = this.gv;
+    const origin = printAddlInfos ? [deviceName, currentScreenUrl, user?.name] : undefined;
+    const orderTime = toDate(order.orderinfo.orderdate) ?? new Date();
+    return [job => docket(job, { order, lines, header, orderTime, single, beep: this.beeps(), origin })];
+  }
+
+  /** It may take a moment longer than the way to the printers. */
+  private async serverIsBack() {
+    for (let looks = 0; this.db.offline && looks < MOST_LOOKS; looks++) await pause(LOOK_EVERY_MS);
+  }
+
+  private async isTakenOver({ shopkey, claim }: OwedPaper, afterOutage: boolean) {
+    return !!shopkey && !!claim && this.claims.isTakenOver(shopkey, claim, afterOutage);
   }
 }

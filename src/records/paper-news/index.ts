@@ -24,14 +24,85 @@ export interface PrintedChange {
   after: readonly OrderLine[];
 }
 
-/** What a kitchen has to be told whose order has refused a change that it has on paper. `now` are the order's lines as they stand instead. */
-export function refusedNews({ before, after }: PrintedChange, now: readonly OrderLine[]): OrderLine[] {
-  const isChanged = ({ lineId }: OrderLine) => {
-    const [was, told] = [before, after].map(lines => lines.find(line => line.lineId === lineId));
-    if (!was || !told) return !!(was ?? told);
-    return !told.canceled && (was.quantity !== told.quantity || isNewsToKitchen(was, told));
-  };
-  return paperNews(after.filter(isChanged), now.filter(isChanged));
+const lineNamed = (lines: readonly OrderLine[], lineId: string | undefined) => lines.find(line => line.lineId === lineId);
+
+/** The ids of the lines that a change has added, removed or made other dishes of. Cancelled lines are told with their cancellation. */
+function changedIds({ before, after }: PrintedChange): string[] {
+  const ids = new Set([...before, ...after].flatMap(({ lineId }) => lineId ?? []));
+  return [...ids].filter(lineId => {
+    const [was, told] = [before, after].map(lines => lineNamed(lines, lineId));
+    return !was || !told || (!told.canceled && (was.quantity !== told.quantity || isNewsToKitchen(was, told)));
+  });
+}
+
+/** What a printer is still to be told of an order. */
+export interface Untold {
+  /** The lines that it is about, as far as the printer has had them. */
+  read: readonly OrderLine[];
+  /** The ids of those lines; without them, all of the order. */
+  about?: readonly string[];
+  /** The order's first docket. */
+  isNew?: boolean;
+  /** Dishes that were cancelled are told too. Elsewhere the kitchen hears of those by other ways. */
+  cancels?: boolean;
+  /** The ids of lines that the printer has had before, and that are to be seen along with the news. */
+  along?: readonly string[];
+}
+
+const linesNamed = (lines: readonly OrderLine[], ids: readonly string[]) => lines.filter(({ lineId }) => lineId && ids.includes(lineId));
+
+export const untoldOf = (change: PrintedChange): Untold => {
+  const about = changedIds(change);
+  return { about, read: linesNamed(change.before, about) };
+};
+
+/** What a kitchen has to be told whose order has refused a change that it has on paper. */
+export const untoldOfRefused = (change: PrintedChange): Untold => {
+  const about = changedIds(change);
+  return { about, read: linesNamed(change.after, about), cancels: true };
+};
+
+const isAbout = ({ about }: Untold, { lineId }: OrderLine) => !about || (!!lineId && about.includes(lineId));
+
+/** As one paper. Of what the first is about, the printer has had only what that one says. */
+export const joinedNews = (first: Untold, then: Untold): Untold => ({
+  about: first.about && then.about && [...new Set([...first.about, ...then.about])],
+  read: [...first.read, ...then.read.filter(line => !isAbout(first, line))],
+  isNew: first.isNew || then.isNew,
+  cancels: first.cancels || then.cancels,
+  along: first.along || then.along ? [...(first.along ?? []), ...(then.along ?? [])] : undefined,
+});
+
+/** The lines of the paper for an order that has the lines `now`, with their ids. */
+export function toldLines(untold: Untold, now: readonly OrderLine[]): OrderLine[] {
+  const { read, isNew, cancels, along } = untold;
+  const meant = now.filter(line => isAbout(untold, line));
+  const standing = meant.filter(line => !line.canceled);
+  if (isNew && !read.length) return standing;
+  const news = paperNews(read, cancels ? standing : meant);
+  if (!along || !news.length) return news;
+  return now.filter(line =>
+    meant.includes(line) ? !line.canceled || lineNamed(read, line.lineId) : line.lineId && along.includes(line.lineId),
+  );
+}
+
+/** What a printer has read of lines for which a paper had to wait, by their ids. Null is what is on no paper. */
+export type OnPaper = Record<string, OrderLine | null>;
+
+/** What tills know from each other: of those lines, it goes before what one of them believes. */
+export const untoldBy = (known: OnPaper): Untold => ({ about: Object.keys(known), read: Object.values(known).flatMap(line => line ?? []) });
+
+/** Once a paper waits, which another till must know that changes the order meanwhile. */
+export const onPaperBefore = ({ about = [], read }: Untold, known: OnPaper = {}): OnPaper => ({
+  ...Object.fromEntries(about.map(id => [id, lineNamed(read, id) ?? null])),
+  ...known,
+});
+
+/** Once it is out. */
+export function onPaperAfter(untold: Untold, now: readonly OrderLine[], known: OnPaper = {}): OnPaper {
+  const ids = untold.about ?? [...now, ...untold.read].flatMap(({ lineId }) => lineId ?? []);
+  const standing = now.filter(({ canceled }) => !canceled);
+  return { ...known, ...Object.fromEntries(ids.map(id => [id, lineNamed(standing, id) ?? null])) };
 }
 
 /**

@@ -123,7 +123,7 @@ export class Ordering {
     const orderdata = { ...built, detail: { ...built.detail, state }, itemstate: served };
     const { outcome } = await staffOrders.place({ id, orderdata, useshortno });
     this.ids.settle(id);
-    staffOrders.printIfTaken(orderdata, visit.shopdata);
+    staffOrders.printIfTaken(orderdata, visit.shopdata, id);
     visit.lines.clear();
     visit.gv.refreshhomerequire = true;
     visit.presentToast(outcome === 'stored' ? 'Order has done!' : 'No connection. The order is kept and will be sent by itself.');

@@ -113,7 +113,8 @@ export class StaffOrders {
     this.early.delete(id);
     const item = printed ? paperNews(printed, detail.item) : detail.item;
     if (!printsAtOnce({ detail }, shop) || !item.length) return;
-    const docket = { detail: { ...detail, item }, orderinfo: { ...orderinfo, orderdate: new Date() } };
+    const news = { isNew: !printed, read: printed ?? [], all: detail.item };
+    const docket = { orderkey: id, news, detail: { ...detail, item }, orderinfo: { ...orderinfo, orderdate: new Date() } };
     this.printfunc.printforkitchen(shop.printer_setting, docket, null, null, printed ? '[ Updated ]' : null);
   }
 

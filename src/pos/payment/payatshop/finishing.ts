@@ -81,7 +81,8 @@ export class Finishing extends PayPart {
   async printforkitchen() {
     const { billRecord, sale, till } = this;
     if (billRecord.isNewOrder) await this.placeorder(true);
-    if (!billRecord.isNewOrder) till.printfunc.printforkitchen(till.printer_setting, sale.docket);
+    // As it is billed: its lines may be those of several orders.
+    if (!billRecord.isNewOrder) till.printfunc.printforkitchen(till.printer_setting, { ...sale.docket, orderkey: undefined });
   }
 
   /** "Done & Back" */

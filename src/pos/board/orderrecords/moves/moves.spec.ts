@@ -76,8 +76,7 @@ describe('confirming', () => {
     board.screen.held.release('orders');
     await project.db.update('order/a', { 'detail.item': [line(), line({ menuname: 'Tea' })] });
     await board.moves.instantConfirm(docket('a'), 15);
-    const [whole, joined] = [expect.stringContaining('1 x Latte'), expect.stringMatching(/\[ Updated \][^]*1 x Tea/)];
-    await expect.poll(kitchen.printed).toEqual([whole, joined]);
+    await expect.poll(() => kitchen.printed().join()).toMatch(/1 x Latte[^]*1 x Tea/);
   });
 
   it('tells the customer once, also when the answer is lost and the SDK asks again', async () => {

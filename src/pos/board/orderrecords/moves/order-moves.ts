@@ -62,7 +62,7 @@ export class OrderMoves extends BoardPart {
     this.take(order, time);
     const moved = await this.move(order, rules.confirming({ by, cooktime: time ?? null, time: serverTime(), skipStatusCategory }));
     if (!moved) return;
-    void this.newOrderPrints.printJoined(order, moved.order);
+    void this.newOrderPrints.printJoined(order.orderkey, order, moved.order);
     this.blink(OrderState.preparing);
     this.notify(order, confirmedNotice(time));
   }

@@ -1,0 +1,113 @@
+import { deviceKeys } from '#app';
+import type { Claim } from '#app/auto-confirm';
+import { AppRun, type DeviceStorage, type StorageKey, StoredList } from '#platform';
+import type { OrderLine, PrinterSetting } from '#records';
+import type { Untold } from '#records/paper-news';
+import type { PrintedOrder } from '../printables';
+
+/** What a printer still has to print of an order. The paper itself is only written when the printer takes it, from the order as it then stands. */
+export interface OwedPaper {
+  id: string;
+  shopkey: string | null;
+  printer: PrinterSetting;
+  /** As it was handed over, for when it cannot be read: some orders are printed before they are stored. */
+  order: PrintedOrder;
+  /** Those that were asked for and that this printer takes. Of stickers, those that are still to come out. */
+  lines: OrderLine[];
+  /** What the kitchen has to hear of the order. Without it, somebody has asked for a print. */
+  news?: Untold;
+  header?: string | null;
+  single: boolean;
+  stickers?: boolean;
+  claim?: Claim;
+  /** The other tills take it for printed, and leave it to this one. */
+  isClaimed?: boolean;
+}
+
+/** `run`: the run of the app that answers for the paper, if any. */
+type Noted = OwedPaper & { run: string };
+
+function withoutFirstUnit<Paper extends OwedPaper>(paper: Paper): Paper {
+  const [line, ...rest] = paper.lines;
+  return { ...paper, lines: line.quantity > 1 ? [{ ...line, quantity: line.quantity - 1 }, ...rest] : rest };
+}
+
+/**
+ * The papers that are neither printed nor given up by the person: the one place that knows of them. They are noted on the device, so that a
+ * reload or a crash does not take them along.
+ */
+export class OwedPapers {
+  private readonly run = new AppRun();
+  private readonly noted: StoredList<Noted>;
+  /** Those of this run, oldest first. */
+  private own: OwedPaper[] = [];
+
+  constructor(storage: DeviceStorage) {
+    this.noted = new StoredList(storage, deviceKeys.owedDockets as StorageKey<Noted[]>);
+  }
+
+  async note(papers: OwedPaper[]) {
+    this.own.push(...papers);
+    if (papers.length) await this.change(noted => [...noted, ...papers.map(paper => ({ ...paper, run: this.run.name }))]);
+  }
+
+  /** Not once it is out, on its own or with another, or was given up. */
+  has({ id }: OwedPaper) {
+    return this.own.some(paper => paper.id === id);
+  }
+
+  /** With it, all that the same printer is still to be told of the same order, oldest first. A print that was asked for stands alone. */
+  newsLike(paper: OwedPaper): OwedPaper[] {
+    const { news, order, printer } = paper;
+    if (!news || !order.orderkey) return [paper];
+    const isSame = (other: OwedPaper) =>
+      other.order.orderkey === order.orderkey && other.printer.name === printer.name && other.printer.ip === printer.ip;
+    return this.own.filter(other => other.news && isSame(other));
+  }
+
+  /** All that a printer is still to be told. */
+  newsFor({ ip }: PrinterSetting): OwedPaper[] {
+    return this.own.filter(({ news, printer }) => news && printer.ip === ip);
+  }
+
+  settle(papers: OwedPaper[]) {
+    const ids = papers.map(({ id }) => id);
+    this.own = this.own.filter(({ id }) => !ids.includes(id));
+    void this.change(noted => noted.filter(({ id }) => !ids.includes(id)));
+  }
+
+  /** From now on, `paper` answers for all of this. */
+  async claim({ id }: OwedPaper, news: Untold) {
+    const claimed = <Paper extends OwedPaper>(paper: Paper) => (paper.id === id ? { ...paper, news, isClaimed: true } : paper);
+    this.own = this.own.map(claimed);
+    await this.change(noted => noted.map(claimed));
+  }
+
+  /** Nobody answers for it any more, so `inherit` gives it, also to this run. */
+  abandon({ id }: OwedPaper) {
+    return this.change(noted => noted.map(paper => (paper.id === id ? { ...paper, run: '' } : paper)));
+  }
+
+  /** They come out line by line, one for each unit. */
+  settleSticker({ id }: OwedPaper) {
+    this.own = this.own.map(paper => (paper.id === id ? withoutFirstUnit(paper) : paper));
+    void this.change(noted => noted.map(paper => (paper.id === id ? withoutFirstUnit(paper) : paper)));
+  }
+
+  /** Takes over what runs that have ended still owe a shop, oldest first. */
+  async inherit(shopkey: string | null): Promise<OwedPaper[]> {
+    const isElsewhere = await this.run.elsewhere();
+    let orphans: Noted[] = [];
+    await this.change(noted => {
+      orphans = noted.filter(paper => paper.shopkey === shopkey && paper.run !== this.run.name && !isElsewhere(paper.run));
+      return noted.map(paper => (orphans.includes(paper) ? { ...paper, run: this.run.name } : paper));
+    });
+    this.own = [...orphans, ...this.own.filter(({ id }) => !orphans.some(orphan => orphan.id === id))];
+    return orphans;
+  }
+
+  /** Never fails: a full storage must not stop the kitchen's printing. */
+  private async change(edit: (noted: Noted[]) => Noted[]) {
+    await this.noted.change(edit).catch(error => console.warn('Waiting dockets would not outlast a reload.', error));
+  }
+}
