@@ -10,7 +10,7 @@ import { seedPastPayouts } from './seed/past-payouts';
 import { seedPastTrade } from './seed/past-trade';
 import { seedPlaces } from './seed/places';
 import { type LocalCloud, projectFile, startCloud } from './server';
-import { cardVendors, EXAMPLE_PASSWORD, projects, settings } from './settings';
+import { cardVendors, EXAMPLE_PASSWORD, missingForCards, projects, settings } from './settings';
 
 const { PORT, HOST, DATA, RULES, ORIGINS, PAPER_PORT, CONTROL_PORT, APP } = process.env;
 
@@ -86,6 +86,7 @@ async function greeting(cloud: LocalCloud) {
     '',
     `Phone codes, mails, pushes, printed paper and switches: ${controlAddress}`,
     ...(HOST ? [] : ['Only this computer can connect. With HOST=0.0.0.0, tablets and phones on its network can too.']),
+    ...missingForCards().map(name => `WARNING: CARD_PLATFORM is set, but not ${name}. Guests cannot pay by card.`),
     ...((HOST || ORIGINS) && isPublicPassword ? ['', OPEN_TO_ALL] : []),
   ].join('\n');
 }

@@ -82,6 +82,12 @@ export const cardVendors = () => {
   };
 };
 
+/** Without these, connected cards are refused, or stay pending. */
+export const missingForCards = () =>
+  ['CARD_PLATFORM_KEY', 'MERCHANT_ACCOUNT', 'CARD_EVENTS_KEY', 'DROPIN_CLIENT_KEY'].filter(
+    name => settings.cards.address && !process.env[name],
+  );
+
 /** The main project, and the help chat's. */
 export const projects = [settings.project, `${settings.project}-support`];
 

@@ -87,7 +87,9 @@ type HostedSettings = Record<keyof typeof forms, string>;
 /** Throws with the name of every setting that is missing or malformed. */
 export function checkedSettings(given: Record<string, string | undefined>): HostedSettings {
   const settings = Object.fromEntries(Object.keys(forms).map(name => [name, given[name]?.trim() ?? '']));
-  const required = [...Object.keys(needed), ...together.filter(row => row.some(name => settings[name])).flat()];
+  const isAny = (names: string[]) => names.some(name => settings[name]);
+  const account = isAny(['CARD_PLATFORM', 'CARD_TERMINALS']) ? ['MERCHANT_ACCOUNT'] : [];
+  const required = [...Object.keys(needed), ...together.filter(isAny).flat(), ...account];
   const faults = Object.entries(forms).flatMap(([name, [pattern, words]]) => {
     if (!settings[name]) return required.includes(name) ? [`${name} is missing.`] : [];
     return pattern.test(settings[name]) ? [] : [`${name} must be ${words}.`];
