@@ -302,10 +302,22 @@ describe('the payment platform tells by itself', () => {
     await tell(shop, { attempt: 'one', answer: authorised('one') });
     const payment = authorised('one').pspReference;
     for (const refund of ['R1', 'R1']) await tell(shop, { payment, refund });
-    await tell(shop, { payment: 'of a terminal', refund: 'R2' });
+    await tell(shop, { payment: 'of another shop’s server', refund: 'R2' });
     expect(shop.documents.get<Charge>(chargePath('one'))).toMatchObject({ status: 'owed', failedReturns: ['R1'] });
     expect(shop.documents.list<PaymentCheck>({ collection: checksPath('cafe1') })).toMatchObject([
       { data: { message: expect.stringMatching(/\$4\.50, should go back/) } },
+    ]);
+  });
+
+  it("that a refund at a shop's terminal has failed: its payout no longer counts it, and staff hear of it", async () => {
+    const shop = await cafe();
+    const event = { eventDate: '2026-01-02', amount: { value: 6950, currency: 'AUD' }, success: 'true' };
+    shop.documents.set('list/cafe1/payout/P1', { ...event, eventCode: 'AUTHORISATION', pspReference: 'P1' });
+    shop.documents.set('list/cafe1/payout/R1', { ...event, eventCode: 'REFUND', pspReference: 'R1', originalReference: 'P1' });
+    await tell(shop, { payment: 'P1', refund: 'R1' });
+    expect(shop.documents.get('list/cafe1/payout/R1')).toMatchObject({ success: 'false' });
+    expect(shop.documents.list<PaymentCheck>({ collection: checksPath('cafe1') })).toMatchObject([
+      { data: { message: expect.stringMatching(/for a bill, \$69\.50, should go back/) } },
     ]);
   });
 

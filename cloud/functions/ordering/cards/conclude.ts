@@ -11,7 +11,7 @@ import { tellStaffDaily } from '../../tell-staff';
 import { type AcceptedOrder, placedBefore, writeOrder } from '../orders/create-order';
 import { partysTable } from '../orders/admit-table';
 import { bookDirectPayment, directPaymentMarks } from './direct-payment';
-import { book, type Charge, chargeOf, chargePath, chargesPath, isOpen, type OpenCharge } from './ledger';
+import { book, type Charge, chargeOf, chargePath, chargesPath, isOpen, type OpenCharge, type Purchase } from './ledger';
 import { prepareToStoreCard } from './shoppers';
 
 type PaidOrder = OpenCharge & { order: AcceptedOrder };
@@ -99,7 +99,7 @@ export async function giveBack(charge: Charge, { cards, documents, limits, now }
     await cards.release(pspReference, failedReturns?.length);
   } catch (error) {
     console.error(`The payment ${pspReference} was not given back.`, error);
-    if (shopkey) await tellStaffDaily(shopkey, unreturnedKey(charge), unreturnedText(charge), { documents, limits });
+    if (shopkey) await tellStaffDaily(shopkey, unreturnedKey(charge), unreturnedText(charge.purchase), { documents, limits });
     return now.getTime() - createdDate.getTime() > GIVEN_UP_MS ? settled() : undefined;
   }
   await settled();
@@ -118,10 +118,10 @@ export const oweAgain = ({ attempt }: Charge, failedReturn: string, { documents,
     return false;
   });
 
-export const unreturnedKey = ({ attempt }: Charge) => `unreturned-${attempt}`;
+const unreturnedKey = ({ attempt }: Charge) => `unreturned-${attempt}`;
 
-export const unreturnedText = ({ purchase }: Charge) =>
-  `Money of the card payment for ${purchase?.orderno ? `#${purchase.orderno}` : 'a deposit'}, ${moneyText((purchase?.cents ?? 0) / 100)}, should go back, but the bank has not returned it. ` +
+export const unreturnedText = ({ orderno, cents = 0 }: Partial<Purchase> = {}, goods = orderno ? `#${orderno}` : 'a deposit') =>
+  `Money of the card payment for ${goods}, ${moneyText(cents / 100)}, should go back, but the bank has not returned it. ` +
   "Please ask Servora about it, by 'Contact > Enquiry'.";
 
 /** Staff may have moved the guest's party while the bank asked who pays. */

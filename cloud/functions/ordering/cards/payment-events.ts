@@ -1,10 +1,12 @@
+import { collectionPath, type PayoutEvent } from '#records';
 import { denied } from '../../../errors';
 import { endTip } from '../../delivery/tipconfirm';
 import type { CloudFunction, Context } from '../../function';
 import type { BankAnswer, FailedRefund } from '../../outside';
+import { payoutEventPath } from '../../payouts';
 import { takeBackRefund } from '../../pos/failed-refund';
 import { tellStaff } from '../../tell-staff';
-import { askBank, conclude, oweAgain, unreturnedKey, unreturnedText } from './conclude';
+import { askBank, conclude, oweAgain, unreturnedText } from './conclude';
 import { chargeOf, chargesPath, isOpen } from './ledger';
 
 /** Where the payment platform tells what it could not answer at once. It repeats for days whatever is not taken. */
@@ -29,13 +31,25 @@ async function endPayment(attempt: string, answer: BankAnswer, context: Context)
   else await endTip(attempt, answer, context);
 }
 
+const payoutsOfAllShops = collectionPath<PayoutEvent>('payout');
+
 /** Of a refund, or of money that a card had paid for nothing. */
 async function endReturn(failed: FailedRefund, context: Context) {
   const { documents } = context;
   const [found] = await documents.list({ collection: chargesPath, where: [['pspReference', '==', failed.payment]], limit: 1 });
-  const { status, purchase } = found?.data ?? {};
-  if (!purchase) return;
+  const charge = found?.data;
   const isSettled =
-    status === 'authorised' ? await takeBackRefund(failed, found.data, context) : await oweAgain(found.data, failed.refund, context);
-  if (!isSettled) await tellStaff(documents, purchase.shopkey, `${unreturnedKey(found.data)}-${failed.refund}`, unreturnedText(found.data));
+    charge?.status === 'authorised'
+      ? await takeBackRefund(failed, charge, context)
+      : !!charge && (await oweAgain(charge, failed.refund, context));
+  if (isSettled) return;
+
+  // A payment at a terminal is in the payouts only.
+  const [paid] = await documents.listGroup({ collection: payoutsOfAllShops, where: [['pspReference', '==', failed.payment]] });
+  const shopkey = charge?.purchase?.shopkey ?? paid?.path.split('/')[1];
+  if (!shopkey) return;
+  const refund = payoutEventPath(shopkey, failed.refund);
+  if (await documents.get(refund)) await documents.update(refund, { success: 'false' });
+  const message = charge ? unreturnedText(charge.purchase) : unreturnedText({ cents: paid.data.amount.value }, 'a bill');
+  await tellStaff(documents, shopkey, `unreturned-${failed.refund}`, message);
 }
