@@ -47,6 +47,11 @@ export class Grouping extends PayPart {
     if (await this.updateInTurn()) await this.load();
   }
 
+  /** Settles once the bill has all that the page has heard of its orders. */
+  upToDate(): Promise<unknown> {
+    return this.turns.take('orders', () => Promise.resolve());
+  }
+
   private updateInTurn() {
     return this.turns.take('orders', () => this.update());
   }

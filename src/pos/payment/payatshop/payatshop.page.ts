@@ -118,7 +118,7 @@ export class PayatshopPage implements OnInit, OnDestroy {
   readonly refunding = new Refunding(this.prepaidCharging, this.billing, this.points, this.refundWays);
   readonly refundQuestions = new RefundQuestions(this.points, this.refunding);
   readonly lines = new LineEditing();
-  readonly cardTaking = new CardTaking(this.slips, this.billing, this.refunding);
+  readonly cardTaking = new CardTaking(this.slips, this.grouping, this.billing, this.refunding);
 
   // The ways out
   readonly placing = new Placing(this.saving, this.prepaidCharging, this.billing);

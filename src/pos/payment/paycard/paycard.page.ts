@@ -2,7 +2,7 @@ import { Component, type DoCheck, inject, type OnDestroy, type OnInit } from '@a
 import { calculator, card, checkmark, checkmarkCircle, ellipseOutline } from 'ionicons/icons';
 import { deviceKeys, GlobalVarService } from '#app';
 import { TyroService } from '#ordering/cart/eftpos';
-import { DeviceStorage, Held } from '#platform';
+import { DeviceStorage, Held, unlessSilent } from '#platform';
 import { amountText, randomKey, roundToCent, typedAmount } from '#records';
 import { dueOn } from '#records/bills';
 import type { Charge, TakenCharge } from '#records/tenders';
@@ -126,10 +126,20 @@ export class PaycardPage implements OnInit, DoCheck, OnDestroy {
   async pay() {
     if (this.statusEftPosPayment || this.isClosed) return;
     if (!this.payamount) return void this.messages.toast('The amount should be a number.');
-    const { eftPOS, manualEFTPOS } = this.gv;
     const { charge } = this.sums;
+    if (!(await this.isStillDue(charge))) return;
+    const { eftPOS, manualEFTPOS } = this.gv;
     if (eftPOS && !manualEFTPOS) return eftPOS === 'servora' ? this.purchaseAd(charge) : this.purchaseTy(charge);
     if (!eftPOS || (await this.confirmManual())) this.paid({ ...charge, payResponse: null });
+  }
+
+  /** News of the bill may be on its way. The dialog then shows another sum, and staff tap again. */
+  private async isStillDue({ amount }: Charge) {
+    this.statusEftPosPayment = 'processing';
+    await unlessSilent(this.p.grouping.upToDate());
+    this.statusEftPosPayment = '';
+    this.ngDoCheck();
+    return !this.isClosed && this.sums.charge.amount === amount;
   }
 
   async toggleManualEFTPOS() {

@@ -8,6 +8,7 @@ import { askOnce, modal } from '#ui';
 import { type OpenPurchase, OpenPurchases } from '../../paycard/open-purchases';
 import { PaymentServer } from '../../terminal/payment-server';
 import type { Billing } from '../billing';
+import type { Grouping } from '../grouping';
 import { PayPart } from '../pay-part';
 import type { Slips } from '../slips';
 import { paymentsBy } from './prepaid-charging';
@@ -32,6 +33,7 @@ export class CardTaking extends PayPart {
 
   constructor(
     readonly slips: Slips,
+    readonly grouping: Grouping,
     private readonly billing: Billing,
     private readonly refunding: Refunding,
   ) {

@@ -1,8 +1,8 @@
 import { describe, expect, it, vi } from 'vitest';
 import { TyroService } from '#ordering/cart/eftpos';
-import { CloudFunctions, HttpError } from '#platform';
+import { CloudFunctions, HttpError, pause } from '#platform';
 import type { EftposClient, TransactionCallbacks, TransactionResult } from '#platform/payments';
-import { askedPath, checksPath, MINUTE_MS, type PaymentCheck, payoutEventsPath, tendersPath } from '#records';
+import { askedPath, checksPath, MINUTE_MS, type Order, type PaymentCheck, payoutEventsPath, tendersPath } from '#records';
 import { deviceOn } from '#testing';
 import { OpenPurchases } from '../../paycard/open-purchases';
 import { ABORT_PATIENCE_MS } from '../../paycard/paycard.page';
@@ -49,6 +49,26 @@ it.each([
   card.ngDoCheck();
   await Promise.all([card.pay(), done]);
   expect(page.sale.bill.paid).toMatchObject([{ received: asked }]);
+});
+
+it('no card is asked for a sum that is just changing', async () => {
+  const table = docketOf([dish('Burger', 30), dish('Cake', 20)]);
+  const till = await tillOf({}, { 'order/o1': table });
+  const page = till.checkOut(table);
+  const { card, done } = await openCard(till, page);
+  await page.grouping.load();
+  const { db } = till.device;
+  const read = db.current.bind(db);
+  vi.spyOn(db, 'current').mockImplementation(path => pause(300).then(() => read(path)));
+  const [burger, cake] = table.detail.item;
+  await till.project.db.update('order/o1', { 'detail.item': [burger, { ...cake, canceled: 'outstock' }] });
+  await expect.poll(async () => (await db.cached<Order>('order/o1'))?.detail.item[1].canceled).toBe('outstock');
+  // Whoever follows the order is told a moment later.
+  await pause(50);
+  await card.pay();
+  expect([card.payamount, page.sale.paid]).toEqual([30, 0]);
+  await Promise.all([card.pay(), done]);
+  expect(page.sale.paid).toBe(30);
 });
 
 describe("on the platform's terminal", () => {
