@@ -34,10 +34,10 @@ it('the display moves on to the new day at the reset hour', async () => {
   const at = (time: string) => new Date(`2026-03-04T${time}+10:00`);
   prepareCafe(world, { resettime: 5 });
   placeOrder(world, 'forgotten', at('02:30'));
-  placeOrder(world, 'early', at('05:00:10'), { tableno: 12 });
   const page = await openKitchen(world, { time: at('04:50') });
   await sees(page.locator('app-kds-docket'), 'Table 5');
   await page.clock.fastForward('11:00');
+  placeOrder(world, 'early', at('05:00:10'), { tableno: 12 });
   await expect.poll(() => page.locator('app-kds-docket .place').allInnerTexts()).toEqual(['Table 12']);
 });
 
