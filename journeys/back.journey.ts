@@ -215,11 +215,17 @@ it('the second of two quick taps neither opens what has scrolled there, nor send
   const world = await openWorld();
   const shop = await world.open(SHOP, { hurried: true });
   await tapTwice(button(shop, 'Burgers').first());
+  await shop.waitForTimeout(400);
+  expect(await shop.locator('app-detail').count()).toBe(0);
+  // The sauces come to the place of the chosen doneness.
+  await shop.locator('button.sv-item', { hasText: 'Scotch Fillet' }).click();
+  await tapTwice(shop.getByRole('radio', { name: 'Well done' }));
+  await sees(shop.locator('app-detail'), 'Cooked - Well done');
+  expect(await shop.getByRole('checkbox', { checked: true }).count()).toBe(0);
   const home = await world.open('/home', { as: 'regular', hurried: true });
   await tap(home, /How was your order/);
   await tapTwice(button(home, 'Next'));
   await sees(home.locator('app-tips'), 'from Driver Dev Patel', 'Submit');
-  expect(await shop.locator('app-detail').count()).toBe(0);
 });
 
 it('a guest who taps "Next" twice is asked how many they are, and Back leads to the step before', async () => {

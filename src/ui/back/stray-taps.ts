@@ -80,8 +80,8 @@ class Drawn {
 /**
  * The second tap of a double tap must not hit what the first has brought: "Place Order" is followed by a page with "Pay Cash" in the same
  * spot. It counts on what stood there before, and on what its own component has drawn anew, as a list or keypad; but not on another action,
- * as "Submit" in the place of "Next", nor where the first tap has made the page scroll. After a button that is marked `tap-once`, it never
- * counts.
+ * as "Submit" in the place of "Next", nor where the first tap has made the page scroll or a list fold. After a button that is marked
+ * `tap-once`, it never counts.
  */
 export function ignoreStrayTaps() {
   const drawn = new Drawn();
@@ -93,8 +93,11 @@ export function ignoreStrayTaps() {
     if (last.isOnce) return true;
     if (tap.screen !== last.screen) return !last.isBeside || drawn.has(target);
     if (drawn.has(target)) return tap.component !== last.component || tap.action !== last.action;
-    const { control, top } = last;
-    return tap.control !== control && control.isConnected && Math.abs(control.getBoundingClientRect().top - top) > 1;
+    const { control, top, x, y } = last;
+    if (tap.control === control || !control.isConnected) return false;
+    // A choice that folds away does not move, but the next one is drawn in its place.
+    const isReplaced = document.elementFromPoint(x, y)?.closest(CONTROLS) === tap.control;
+    return isReplaced || Math.abs(control.getBoundingClientRect().top - top) > 1;
   };
 
   const judge = (event: MouseEvent) => {
