@@ -80,6 +80,7 @@ export class Dialogs {
       await showing.opened;
       this.opening.delete(component);
       const { data, role } = await showing.closed;
+      if (!wanted) return { aborted: 'left' };
       return role === 'failed' ? { aborted: 'failed' } : { data, role };
     };
     const dismiss = () => {

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { Held } from '#platform';
 import { Person } from '#testing';
 import { htmlOf, rich } from '#records/markup';
+import { askOnce } from './while-shown';
 
 let person: Person;
 beforeEach(() => void (person = new Person()));
@@ -53,6 +55,17 @@ describe('Messages', () => {
     withdrawn.dismiss();
     expect(await withdrawn).toBe(false);
     expect(person.alerts).toEqual(['Refund?', 'Refund?']);
+  });
+
+  it('takes the answer of somebody who leaves while the question fades out, and none from a question that leaving withdrew', async () => {
+    const held = new Held();
+    let fadedOut!: (answer: number) => void;
+    const fading = Object.assign(new Promise<number>(resolve => (fadedOut = resolve)), { dismiss: () => undefined });
+    const answered = askOnce(held, 'reason', () => fading);
+    const withdrawn = askOnce(held, 'refund', () => person.messages.confirm({ header: 'Refund?' }));
+    held.releaseAll();
+    fadedOut(0);
+    expect(await Promise.all([answered, withdrawn])).toEqual([0, undefined]);
   });
 
   it('takes a notice as read when it is tapped away, but no question as answered', async () => {

@@ -7,7 +7,10 @@ export function whileShown<Shown extends { dismiss(): void }>(held: Held, name: 
   return shown;
 }
 
-/** Asks one such question at a time. There is no answer for a second tap, nor once `held` is released, which withdraws it. */
+/**
+ * Asks one such question at a time. There is no answer for a second tap, nor once `held` is released, which withdraws it. Whoever answers and
+ * then leaves the screen, while the question still fades out, has answered.
+ */
 export async function askOnce<Answer>(held: Held, name: string, ask: () => Question<Answer>): Promise<Answer | undefined> {
   if (held.has(name)) return undefined;
   const question = ask();
@@ -17,7 +20,7 @@ export async function askOnce<Answer>(held: Held, name: string, ask: () => Quest
     waiting = false;
   });
   const answer = await question;
-  if (!waiting) return undefined;
+  if (!waiting) return answer === false ? undefined : answer;
   waiting = false;
   held.release(name);
   return answer;
