@@ -81,7 +81,7 @@ async function cafe(documents: Record<string, object> = {}) {
     ...documents,
   });
   const tills = await Promise.all([tillOn(project), tillOn(project)]);
-  const papers = () => hot.printed().map(text => text.match(/(\[CXL\] - |UPDATED - )?\d x \w+|Table\. \d+/g)?.join(', '));
+  const papers = () => hot.printed().map(text => text.match(/(\[CXL\] - |UPDATED - )?\d x \w+|Table\. \d+|\[ \w+ \]/g)?.join(', '));
   return { project, hot, tills, papers };
 }
 

@@ -29,7 +29,7 @@ interface Job extends ClaimedJob {
 }
 
 /** What this device would print for a new order, printer by printer. `print` must be called, with the jobs that fall to it. */
-export async function jobsOf(printfunc: OrderPrinter, device: string, { id, order }: NewOrder, setup: PrintSetup) {
+export async function jobsOf(printfunc: OrderPrinter, device: string, { id, order, unheard }: NewOrder, setup: PrintSetup) {
   const { printers, receiptPrinter } = setup;
   const { orderinfo, detail } = order;
   const job = (kind: Kind, printer?: PrinterSetting): Job => ({
@@ -45,7 +45,7 @@ export async function jobsOf(printfunc: OrderPrinter, device: string, { id, orde
     return shared ? { order: id, route, device, at: Date.now() } : undefined;
   };
   // With its key, what waits for a printer comes out as the order then stands.
-  const keyed = { ...order, orderkey: id };
+  const keyed = { ...order, orderkey: id, unheard };
   const docket = setup.dockets ? await printfunc.oweDocket(printers, keyed, claimOn) : undefined;
   const wantsNumber = setup.numbers && orderinfo.pickup === 'pickup' && !detail.disableNumberPrinting;
   const jobs = [

@@ -68,7 +68,9 @@ export function wordingOf(papers: readonly OwedPaper[], stored: Order | undefine
   const untold = untoldIn(papers, stored, ways);
   const lines = toldLines({ ...untold, read: taken(untold.read) }, taken(now));
   const isNote = papers.some(paper => !paper.lines.length) && !!order.orderinfo.comment;
-  const { header } = papers.find(({ news }) => news?.isNew) ?? latest;
-  const isPart = header === CANCELLED && now.some(({ canceled }) => !canceled);
-  return lines.length || isNote ? { order, lines, header: isPart ? '[ UPDATED ]' : header } : undefined;
+  if (!lines.length && !isNote) return undefined;
+  // It may be the order's first docket, which another till could not print.
+  const isFirst = !untold.read.length && now.every(({ lineId }) => !untold.about || untold.about.includes(lineId));
+  const isPart = latest.header === CANCELLED && now.some(({ canceled }) => !canceled);
+  return { order, lines, header: isFirst ? undefined : isPart ? '[ UPDATED ]' : latest.header };
 }

@@ -215,9 +215,9 @@ export class KitchenPrinting {
     const asked = withIds(request.order);
     const { news } = asked;
     const order = withIds(news?.all ? { ...asked, detail: { ...asked.detail, item: news.all } } : asked);
-    // Nobody else prints what joins an order while this device confirms it without a connection.
-    const about =
-      news && (news.about ?? (!news.isNew || this.db.offline ? undefined : order.detail.item?.flatMap(({ lineId }) => lineId ?? [])));
+    // What others add to a new order, they print themselves. Of one that this device confirms without a connection, they have not heard.
+    const isHeard = news?.isNew && !asked.unheard && !this.db.offline;
+    const about = isHeard ? order.detail.item?.flatMap(({ lineId }) => lineId ?? []) : news?.about;
     const common = {
       shopkey: this.shopkey,
       order,

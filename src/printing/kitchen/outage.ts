@@ -28,7 +28,7 @@ export class Outage {
   }
 
   tell() {
-    if (!this.staff.areElsewhere) this.notice = this.messages.toast(AWAY, { position: 'top', duration: 0, color: 'warning' });
+    if (!this.staff.areElsewhere) this.notice = this.messages.toast(AWAY, { position: 'top', duration: 10_000, color: 'warning' });
   }
 
   /** Waits a moment. False once it has gone on for too long to print what waits without asking. */
