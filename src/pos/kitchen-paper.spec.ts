@@ -16,6 +16,11 @@ import { seatAt, toSeat } from './board/orderrecords/tables/seating';
 
 const SECONDS = 1000;
 
+function draftOf(orderno: string, dishes: string[]) {
+  const { orderinfo, detail } = order({ orderno, state: 2, tableno: 5, item: dishes.map(menuname => line({ menuname })) });
+  return { orderinfo: { ...orderinfo, uid: null }, detail } as never;
+}
+
 /** A waiter's till. Its browser reaches the printers only through the cloud. */
 async function tillOn(project: TestProject) {
   const network = { isCut: false };
@@ -32,11 +37,9 @@ async function tillOn(project: TestProject) {
     },
     follow: (id: string) => new Promise((next, error) => db.watchDoc(orderPath(id), { next, error })),
     async place(id: string, ...dishes: string[]) {
-      const item = dishes.map(menuname => line({ menuname }));
-      const { orderinfo, detail } = order({ orderno: id, state: 2, tableno: 5, item });
-      const orderdata = { orderinfo: { ...orderinfo, uid: null }, detail };
-      await device.get(StaffOrders).place({ id, orderdata: orderdata as never });
-      device.get(StaffOrders).printIfTaken(orderdata as never, gv.shoptemp!.data, id);
+      const orderdata = draftOf(id, dishes);
+      await device.get(StaffOrders).place({ id, orderdata });
+      device.get(StaffOrders).printIfTaken(orderdata, gv.shoptemp!.data, id);
     },
     async confirm(id: string) {
       const before = await docket(id);
@@ -105,6 +108,23 @@ it.each<{ why: string; meanwhile: (one: Till, other: Till) => Promise<unknown>; 
   await meanwhile(one, other);
   await one.connect(true);
   await one.printsAll();
+  expect(papers()).toEqual(expected);
+});
+
+it.each([
+  { why: 'whole, with what was added', dishes: ['Eggs', 'Toast', 'Tea'], expected: ['Table. 5, 1 x Eggs, 1 x Toast, 1 x Tea'] },
+  { why: 'not at all when its guests have gone', dishes: [], expected: [] },
+])('the waiting docket of an order that is paid first comes $why', async ({ dishes, expected }) => {
+  const { tills, papers, hot } = await cafe();
+  const [{ device, printsAll }] = tills;
+  const [staffOrders, { data }] = [device.get(StaffOrders), device.gv.shoptemp!];
+  await hot.switchOff();
+  staffOrders.printEarly(draftOf('a', ['Eggs', 'Toast']), data, 'a');
+  if (dishes.length) staffOrders.printIfTaken(draftOf('a', dishes), data, 'a');
+  else staffOrders.recall('a', data);
+  await pause(SECONDS);
+  await hot.switchOn();
+  await printsAll();
   expect(papers()).toEqual(expected);
 });
 

@@ -62,7 +62,8 @@ export const untoldOfRefused = (change: PrintedChange): Untold => {
   return { about, read: linesNamed(change.after, about), cancels: true };
 };
 
-const isAbout = ({ about }: Untold, { lineId }: OrderLine) => !about || (!!lineId && about.includes(lineId));
+/** Before an order is placed, its lines have no ids. All of them are on its first docket. */
+const isAbout = ({ about }: Untold, { lineId }: OrderLine) => !about || !lineId || about.includes(lineId);
 
 /** As one paper. Of what the first is about, the printer has had only what that one says. */
 export const joinedNews = (first: Untold, then: Untold): Untold => ({
