@@ -138,8 +138,8 @@ export class DocketCourier {
   }
 
   /** Guests cannot mend a printer, nor print again: until staff hold the device, it tries on by itself for a while. */
-  private async reachForGuests({ printer, place }: Parcel): Promise<TcpConnection | undefined> {
-    const latest = performance.now() + LATEST_UNASKED_MS;
+  private async reachForGuests({ printer, place, due }: Parcel): Promise<TcpConnection | undefined> {
+    const latest = due + LATEST_UNASKED_MS;
     void this.staff.tell({ ...notFound(printer, place), message: 'The docket prints as soon as the printer is back.' });
     while (this.staff.areElsewhere && performance.now() < latest) {
       await pause(UNASKED_PAUSE_MS);

@@ -111,9 +111,9 @@ it('asks no guest about a printer: staff hear of it, and the docket prints once 
   expect(before.guests.pushes).toMatchObject([{ target: 'cafe1', type: 'important', title: 'Print Err - Table. 7' }]);
 
   before.troubles['A'] = times(1000, 'refuses');
-  before.print(1);
+  for (const number of [1, 2]) before.print(number);
   await before.pass(31 * 60_000);
-  expect(before.guests.pushes.at(-1)?.title).toBe('Print Failed');
+  expect(before.guests.pushes.filter(({ title }) => title === 'Print Failed')).toHaveLength(2);
   before.print(8);
   await before.pass(30_000);
   const after = await before.reload();
