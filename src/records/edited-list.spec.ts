@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { asOpened, mergedList, mergedRecord } from './edited-list';
+import { asOpened, mergedCopies, mergedList, mergedRecord } from './edited-list';
 
 interface Plate {
   key: string;
@@ -46,6 +46,16 @@ it.each<{ why: string; here(list: Plate[]): unknown; elsewhere(list: Plate[]): u
   elsewhere(now);
   const merged = mergedList(edited, opened, now, (one, other) => one.key === other.key);
   expect(merged.map(({ key, price }) => `${key} ${price}`).join(', ')).toBe(stored);
+});
+
+it.each([
+  { deed: 'removed', edited: [{ name: 'Ice', price: 2 }], merged: [2] },
+  { deed: 'priced anew', edited: [5, 2].map(price => ({ name: 'Ice', price })), merged: [5, 2] },
+])('one of two entries with the same name can be $deed', ({ edited, merged }) => {
+  const opened = [1, 2].map(price => ({ name: 'Ice', price }));
+  const stored = [...opened, { name: 'Lime', price: 3 }];
+  const prices = mergedCopies(edited, opened, stored, (one, other) => one.name === other.name).map(({ price }) => price);
+  expect(prices).toEqual([...merged, 3]);
 });
 
 it.each<{ why: string; edited: Partial<Plate>; stored: Partial<Plate>; merged: Partial<Plate> }>([

@@ -16,6 +16,18 @@ export function mergedRecord<Entry extends object>(edited: Entry, opened: Entry,
   return Object.fromEntries(merged.filter(([, value]) => value !== undefined)) as Entry;
 }
 
+/** Which of the `others` each entry is. Two may have one name: those that nobody has changed find each other first. */
+function foundIn<Entry extends object>(others: readonly Entry[], entries: readonly Entry[], isSame: IsSame<Entry>) {
+  const left = [...others];
+  const found = new Map<Entry, Entry>();
+  for (const fits of [isEqual, isSame])
+    for (const entry of entries) {
+      const at = found.has(entry) ? -1 : left.findIndex(other => fits(other, entry));
+      if (at >= 0) found.set(entry, left.splice(at, 1)[0]);
+    }
+  return { found, left };
+}
+
 /** The same for a list, with the entries that either has added and without those removed. `isSame` knows an entry again by its name or key. */
 export function mergedList<Entry extends object>(
   edited: readonly Entry[],
@@ -24,15 +36,7 @@ export function mergedList<Entry extends object>(
   isSame: IsSame<Entry>,
   merged: typeof mergedRecord<Entry> = mergedRecord,
 ): Entry[] {
-  const left = [...stored];
-  const found = new Map<Entry, Entry>();
-  // Two entries may have one name: those that nobody has changed find each other first.
-  for (const fits of [isEqual, isSame])
-    for (const before of opened.values()) {
-      const at = found.has(before) ? -1 : left.findIndex(entry => fits(entry, before));
-      if (at >= 0) found.set(before, left.splice(at, 1)[0]);
-    }
-
+  const { found, left } = foundIn(stored, [...opened.values()], isSame);
   const kept = edited.flatMap(entry => {
     const before = opened.get(entry);
     const now = before && found.get(before);
@@ -54,7 +58,8 @@ export function mergedCopies<Entry extends object>(
   isSame: IsSame<Entry>,
   merged?: typeof mergedRecord<Entry>,
 ): Entry[] {
-  const before = new Map(opened.map(entry => [edited.find(other => isSame(other, entry)) ?? entry, entry]));
+  const { found } = foundIn(edited, opened, isSame);
+  const before = new Map(opened.map(entry => [found.get(entry) ?? entry, entry]));
   return mergedList(edited, before, stored, isSame, merged);
 }
 
