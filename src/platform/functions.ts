@@ -30,12 +30,10 @@ export class CloudFunctions {
 
   /** Calls a callable function and gives back its result. */
   async call<T>(name: string, data: object = {}): Promise<T> {
-    const { connectFunctionsEmulator, getFunctions, httpsCallable } = await loadClient();
-    const client = getFunctions(this.cloud.app, this.cloud.settings.functionsRegion);
-    const address = this.cloud.address;
-    if (address) connectFunctionsEmulator(client, address.host, address.port);
+    const { getFunctions, httpsCallableFromURL } = await loadClient();
+    const { app, settings } = this.cloud;
     try {
-      return (await httpsCallable<object, T>(client, name)(data)).data;
+      return (await httpsCallableFromURL<object, T>(getFunctions(app), `${settings.functionsBase}/${name}`)(data)).data;
     } catch (error) {
       // The SDK appends the status, " [404]", to a message that is meant for a person.
       if (error instanceof Error) error.message = error.message.replace(/ \[\d+]$/, '');

@@ -52,6 +52,8 @@ export class FileStore {
     const storage = sdk.getStorage(this.cloud.app);
     const address = this.cloud.address;
     if (address) sdk.connectStorageEmulator(storage, address.host, address.port);
+    // The SDK reaches a local cloud by plain HTTP only, which browsers refuse to a page that came by HTTPS.
+    if (address?.ssl) Object.assign(storage, { _protocol: 'https' });
     storage.maxUploadRetryTime = storage.maxOperationRetryTime = PATIENCE_MS;
     return { sdk, file: sdk.ref(storage, path) };
   }
