@@ -108,7 +108,7 @@ export class StaffOrders {
   }
 
   /** An order that begins beyond "new" is confirmed by nobody, so nothing else would print it. With its `id`, only what has not been printed. */
-  printIfTaken({ orderinfo, detail }: OrderDraft, shop: Shop, id = '') {
+  printIfTaken({ orderinfo, detail }: OrderDraft, shop: Shop, id: string) {
     const printed = this.early.get(id)?.detail.item;
     this.early.delete(id);
     const item = printed ? paperNews(printed, detail.item) : detail.item;

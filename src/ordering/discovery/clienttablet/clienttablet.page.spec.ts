@@ -1,7 +1,8 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { DeviceStorage } from '#platform';
+import type { Order } from '#records';
 import { newBrick } from '#records/layout';
-import { line, order, stamp } from '#testing';
+import { line, listeningPrinter, order, stamp } from '#testing';
 import { shownStage } from '../tableorder/progress';
 import { cafe, category, openTablet, startTablet, tableFive } from './tablet.fixture';
 
@@ -192,6 +193,31 @@ describe('an order', () => {
     allow();
     await page.cart.checkout();
     expect([inCart(), (await stored()).length]).toEqual([[], 1]);
+  });
+
+  it('that waits for its printer comes out without the dish that staff have cancelled', async () => {
+    const kitchen = await listeningPrinter({ docket: true });
+    const project = await cafe({ KDS: true, printer_autokitchen: true, printer_setting: [kitchen.record] });
+    const { page, add } = await openTablet(project);
+    await kitchen.switchOff();
+    add('latte');
+    add('burger');
+    await page.cart.checkout();
+    const [{ id, data }] = await project.db.list<Order>({ collection: 'order' });
+    const [latte, burger] = data.detail.item;
+    await project.db.update(`order/${id}`, { 'detail.item': [latte, { ...burger, canceled: 'outstock' }], 'lineChanges.ids': ['staff'] });
+    await expect.poll(() => page.orders.data()[0]?.activeitem).toBe(1);
+    await kitchen.switchOn();
+    await expect
+      .poll(
+        () =>
+          kitchen
+            .printed()
+            .join()
+            .match(/\d x \w+/g),
+        { timeout: 8000 },
+      )
+      .toEqual(['1 x Latte']);
   });
 
   it('below the minimum passes once the table has ordered more', async () => {

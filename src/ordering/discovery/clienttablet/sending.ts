@@ -30,8 +30,8 @@ export class GuestOrders {
       new Date(),
     );
     if (!(await this.checks.meetsRules(orderdata.detail, ordersAt || null, shopdata.cart_option))) return undefined;
-    const { outcome } = await this.staffOrders.place({ orderdata });
-    this.staffOrders.printIfTaken(orderdata, shopdata);
+    const { id, outcome } = await this.staffOrders.place({ orderdata });
+    this.staffOrders.printIfTaken(orderdata, shopdata, id);
     return outcome;
   }
 }
