@@ -16,6 +16,6 @@ it('a page that came by HTTPS asks for nothing by plain HTTP, which the browser 
   await new FileStore(cloud).delete('pictures/1');
   expect(asked).toEqual([
     'https://till.example/servora/australia-southeast1/refundpay',
-    expect.stringMatching(/^https:\/\/till\.example:443\/v0\/b\/servora\/o\/pictures/),
+    'https://till.example/v0/b/servora/o/pictures%2F1',
   ]);
 });
