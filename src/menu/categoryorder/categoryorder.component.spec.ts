@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { MenuCategory, QrLink, Shop } from '#records';
 import { printer, type TestProject } from '#testing';
+import { renameGroup } from './groups/group-rules';
 import { category, openManager } from './manager.fixture';
 
 const names = (shop: Shop) => shop.newOrderedCate?.map(({ name }) => name);
@@ -166,6 +167,29 @@ describe('saving the categories', () => {
     const { limittime, groupCategories } = await storedShop();
     expect(limittime?.map(({ label, rate }) => `${label} ${rate}`)).toEqual(['Noon 10', 'Add New Limit null', 'Late undefined']);
     expect(groupCategories?.map(({ name, hide }) => `${name} ${hide}`)).toEqual(['Food true', 'Bar undefined']);
+  });
+
+  it.each(['here', 'elsewhere'])('binds a category to a window and a group that are renamed %s meanwhile', async where => {
+    const window = { key: 'Happy', label: 'Happy', text: 'PM 4:00~PM 6:00' };
+    const bound = [category('Hot Drinks'), category('Mains', { limit: 'Happy', groupCate: [food] })];
+    const { manager, project, storedShop } = await openManager({
+      shop: { limittime: [window], groupCategories: [food], newOrderedCate: [category('Hot Drinks'), category('Mains')] },
+    });
+    const { timeLimits, grouping, categories } = manager;
+    if (where === 'here') {
+      await project.db.update('list/cafe1', { newOrderedCate: bound });
+      Object.assign(timeLimits.limits[0], { editmode: true, typedLabel: 'Evening' });
+      renameGroup(grouping.groups[0], 'Meals', categories.entries);
+    } else {
+      const groupCategories = [{ ...food, key: 'food', name: 'Meals', slug: 'meals' }];
+      await project.db.update('list/cafe1', { limittime: [{ ...window, label: 'Evening' }], groupCategories });
+      timeLimits.limitClicked(categories.entries[1], timeLimits.limits[0]);
+      grouping.toGroupCat({ detail: { checked: true } }, categories.entries[1]);
+    }
+    await manager.save_close();
+    const { limittime, groupCategories, newOrderedCate } = await storedShop();
+    expect([limittime, groupCategories]).toMatchObject([[{ label: 'Evening' }], [{ name: 'Meals', count: 1 }]]);
+    expect(newOrderedCate?.[1]).toMatchObject({ limit: 'Evening', groupCate: [{ name: 'Meals', slug: 'meals' }] });
   });
 
   it('carries a new name to whatever names the category, and writes nothing else', async () => {

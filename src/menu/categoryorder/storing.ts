@@ -23,6 +23,7 @@ import { countGroups } from './groups/group-rules';
 import type { Grouping } from './groups/grouping';
 import { InvalidInput, managerMessages } from './messages';
 import type { Opening } from './opening';
+import { RenamedLists } from './renamed-lists';
 import { renamedDisplay, renamedInItem, renamedInLink, renamedInShop } from './renaming';
 
 /**
@@ -60,10 +61,12 @@ export class Storing {
     const { limittime, groupCategories, plateitemGroupCate } = shown.settings;
     const shownLists = { limittime, groupCategories, plateitemGroupCate };
     const lists = deepCopy(opening.mergedSettings(shownLists, shop));
+    const renamed = new RenamedLists(lists, shownLists, shop);
+    lists.plateitemGroupCate = renamed.groups(lists.plateitemGroupCate);
     const entries = this.entriesToStore(shop);
     const renames = renamesOf(entries);
     const recordOf = (entry: CategoryEntry): MenuCategory => {
-      const category = opening.mergedCategory(entry, shop);
+      const category = renamed.category(opening.mergedCategory(entry, shop));
       const happyhour = !settings && entry.happyhour && { happyhour: entry.happyhour };
       return { ...category, ...renamedFrom(storedIn(shop, entry), category.name), ...happyhour };
     };
@@ -134,12 +137,18 @@ export class Storing {
   async storeGroups(shop: Shop) {
     const { categories, opening } = this;
     const shown = opening.shown();
-    const { groupCategories, plateitemGroupCate } = shown.settings;
+    const { limittime, groupCategories, plateitemGroupCate } = shown.settings;
+    const lists = opening.mergedSettings({ limittime, groupCategories, plateitemGroupCate }, shop);
+    const renamed = new RenamedLists(lists, shown.settings, shop);
     const newOrderedCate = categoriesOf(shop).map(stored => {
       const entry = entryFor(categories.everyEntry, stored);
-      return { ...stored, groupCate: (entry ? opening.mergedCategory(entry, shop) : stored).groupCate ?? [] };
+      return { ...stored, groupCate: renamed.groups((entry ? opening.mergedCategory(entry, shop) : stored).groupCate ?? []) };
     });
-    const fields = { newOrderedCate, ...opening.mergedSettings({ groupCategories, plateitemGroupCate }, shop) };
+    const fields = {
+      newOrderedCate,
+      groupCategories: lists.groupCategories,
+      plateitemGroupCate: renamed.groups(lists.plateitemGroupCate),
+    };
     await this.db.update(shopPath(categories.key), fields);
 
     categories.shop = { ...shop, ...fields };
