@@ -37,7 +37,7 @@ export class KitchenPaper {
 
   /** Takes back what was printed of a change that the order has refused since. */
   changeRefused(order: KnownOrder, change: PrintedChange) {
-    this.tell(order, untoldOfRefused(change));
+    this.tell(order, untoldOfRefused(change, !!this.gv.canceledOrderDocketPrint));
   }
 
   /** An allergy must reach the cook, also when nothing else has changed. */

@@ -1,8 +1,10 @@
 import { expect, it } from 'vitest';
 import { DeviceStorage } from '#platform';
-import { adding, reworking, withLineIds } from '#records/line-changes';
+import type { Order } from '#records';
+import { adding, cancelling, reworking, withLineIds } from '#records/line-changes';
 import { deviceOn, line, listeningPrinter, order, projectWith, shop, user } from '#testing';
-import { OrderLines } from '.';
+import { OrderCancels } from '#pos/entry/cancel';
+import { docketOf, OrderLines } from '.';
 
 const item = withLineIds([line({ menuname: 'Soup' }), line({ menuname: 'Steak' })]);
 const tea = line({ menuname: 'Tea' });
@@ -11,7 +13,7 @@ const tea = line({ menuname: 'Tea' });
 async function waiterOffline() {
   const kitchen = await listeningPrinter({ docket: true });
   const project = await projectWith({
-    'list/cafe1': shop({ members: ['sam'], printer_autokitchen: true, printer_setting: [kitchen.record] }),
+    'list/cafe1': shop({ members: ['sam'], printer_autokitchen: true, canceledOrderDocketPrint: true, printer_setting: [kitchen.record] }),
     'user/sam': user({ shopkey: 'cafe1', shopowner: 'staff' }),
     'order/a': order({ state: 2, tableno: 5, item }),
   });
@@ -34,6 +36,15 @@ it('a dish that the order refuses later is struck out on paper, and one that sta
   await expect.poll(printed, { timeout: 5000 }).toEqual(['1 x Tea', '[CXL] - 1 x Steak']);
   await pay();
   await expect.poll(printed, { timeout: 5000 }).toEqual(['1 x Tea', '[CXL] - 1 x Steak', '1 x Steak,[CXL] - 1 x Tea']);
+});
+
+it('a dish that was cancelled on paper is ordered again when another till has been paid for it', async () => {
+  const { project, device, printed, pay } = await waiterOffline();
+  const docket = docketOf('a', (await project.db.get<Order>('order/a'))!);
+  await device.get(OrderCancels).cancel(docket, cancelling([item[1].lineId], { canceled: 'outstock' }), () => ({}));
+  await expect.poll(printed, { timeout: 5000 }).toEqual(['[CXL] - 1 x Steak']);
+  await pay();
+  await expect.poll(printed, { timeout: 5000 }).toEqual(['[CXL] - 1 x Steak', '1 x Steak']);
 });
 
 it('a dish whose change never arrived is struck out after a reload', async () => {

@@ -56,9 +56,12 @@ export const untoldOf = (change: PrintedChange): Untold => {
   return { about, read: linesNamed(change.before, about) };
 };
 
-/** What a kitchen has to be told whose order has refused a change that it has on paper. */
-export const untoldOfRefused = (change: PrintedChange): Untold => {
-  const about = changedIds(change);
+const cancelledIds = ({ before, after }: PrintedChange) =>
+  after.flatMap(({ lineId, canceled }) => (lineId && canceled && !lineNamed(before, lineId)?.canceled ? lineId : []));
+
+/** What a kitchen has to be told whose order has refused a change that it has on paper. `hasCancels`: also what was cancelled by it. */
+export const untoldOfRefused = (change: PrintedChange, hasCancels: boolean): Untold => {
+  const about = [...changedIds(change), ...(hasCancels ? cancelledIds(change) : [])];
   return { about, read: linesNamed(change.after, about), cancels: true };
 };
 
