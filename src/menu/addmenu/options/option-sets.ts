@@ -92,7 +92,8 @@ export class OptionSets extends EditorPart {
 
   addoptionitem(position: number) {
     const set = this.editing.sets[position];
-    if (this.hasRoom(set)) set.items.push(newChoice());
+    // Its empty costs follow the takeaway cost, as those of a new set do.
+    if (this.hasRoom(set)) set.items.push({ name: '' });
   }
 
   async addoptionexistingmenu(position: number) {
