@@ -78,6 +78,19 @@ it.each([
   expect(await restarted.get(DeviceStorage).keys()).not.toContain('unsentOrder.a');
 });
 
+it('a paid order whose till was closed before its number came gets it at the next start', async () => {
+  const project = await cafeWith();
+  const till = await deviceOn(project, { uid: 'sam' });
+  const asked = vi.spyOn(till.get(CloudFunctions), 'call').mockReturnValue(new Promise(() => undefined));
+  void till.get(StaffOrders).place({ orderdata, useshortno: true, bill });
+  await expect.poll(() => asked.mock.calls.length).toBe(1);
+  const stored = Object.fromEntries(await till.get(DeviceStorage).entries());
+  await till.db.close();
+
+  await (await deviceOn(project, { uid: 'sam', stored })).get(StaffOrders).resume();
+  expect(await ordersOf(project)).toMatchObject([{ orderinfo: { shortno: 1 } }]);
+});
+
 it('sends the unpaid orders that a colleague has left on the till at the sign-out, as they were by then', async () => {
   const project = await cafeWith({ members: ['sam', 'ann'] });
   const till = await deviceOn(project, { uid: 'sam', session: true });

@@ -203,6 +203,8 @@ export class StaffOrders {
       return this.write(withInfo(attempt, needsNumber ? { shortno: fallbackNumber(500) } : { autoshortno: undefined }));
     }
     const placed = await this.write(withInfo(attempt, { shortno: null, awaitsNumber: true }));
+    // Should the app end now, its next start asks for the number. The pay page looks only whether the order is there.
+    this.unsent.keep(attempt);
     return { ...placed, shortno: await this.number(attempt, placed.outcome) };
   }
 
