@@ -26,7 +26,7 @@ export function seedTenders({ documents }: Seeding) {
   const { testfeature } = documents.get<Shop>(`list/${shopkey}`)!;
   documents.batch(batch => {
     for (const { key } of [tills.table, tills.prepay]) {
-      const detail = { storeName: `store-${key}`, defaultDeviceID: `terminal-${key}`, balanceAccID: `balance-${key}` };
+      const detail = { storeName: key, defaultDeviceID: `terminal-${key}`, balanceAccID: `balance-${key}` };
       batch.update(`list/${key}`, { EFTPOS: { mode: 'servora', detail } } satisfies Shop);
     }
     batch.update(`list/${shopkey}`, { testfeature: { ...testfeature, giftcard: true, voucher: true, rewards: true } } satisfies Shop);
