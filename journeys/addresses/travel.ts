@@ -17,7 +17,12 @@ export async function visit(page: Page, address: string) {
   // The page before may still be sending its visitor elsewhere, so the way back is taken until it holds.
   await expect.poll(() => travel(page, '/order').then(shown), { message: `before ${address}` }).toBe('app-order');
   await travel(page, address);
-  await expect.poll(shown, { message: address }).toMatch(/^(?!app-order$)[\w-]+$/);
+  const arrive = async () => {
+    // The page before has called its visitor back to where he came from.
+    if (new URL(page.url()).pathname === '/order') await travel(page, address);
+    return shown();
+  };
+  await expect.poll(arrive, { message: address }).toMatch(/^(?!app-order$)[\w-]+$/);
 }
 
 /** A visitor gets a page, and no console error, at each address. They are given by parent, separated by blanks. */
