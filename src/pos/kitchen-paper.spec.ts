@@ -145,6 +145,22 @@ it.each([0, 1])('two tills whose printer was off print together what the order s
   expect(papers()).toEqual(['Table. 5, 1 x Toast, 1 x Tea']);
 });
 
+it('a till that has lost the internet but not the printer leaves to another what that has yet to print', async () => {
+  const { tills, papers, hot } = await cafe();
+  const [one, other] = tills;
+  await one.place('a', 'Eggs', 'Toast');
+  await other.follow('a');
+  await expect.poll(papers).toHaveLength(1);
+  await hot.switchOff();
+  await one.add('a', 'Tea');
+  await expect.poll(async () => (await other.device.db.cached<Order>(orderPath('a')))?.onPaper, { timeout: 10 * SECONDS }).toBeDefined();
+  await other.device.shell.setConnected(false);
+  await hot.switchOn();
+  await other.cancel('a', 'Eggs');
+  for (const till of [other, one]) await till.printsAll();
+  expect(papers()).toEqual(['Table. 5, 1 x Eggs, 1 x Toast', '[ UPDATED ], Table. 5, [CXL] - 1 x Eggs', '[ Updated ], Table. 5, 1 x Tea']);
+});
+
 it('what others add to an order that a till without network confirms is on its docket', async () => {
   const { tills, papers } = await cafe({ 'order/a': order({ tableno: 5, state: 1, item: [line({ menuname: 'Eggs' })] }) });
   const [one, other] = tills;

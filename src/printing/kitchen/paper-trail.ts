@@ -11,6 +11,13 @@ const CACHE_PATIENCE_MS = 1000;
 const changesSince = (handed: PrintedOrder, { lineChanges }: Order) =>
   (lineChanges?.ids ?? []).filter(change => !handed.lineChanges?.ids.includes(change)).length;
 
+/** Nobody would hear that a till without a connection has printed what others have yet to print. So it leaves that to them. */
+function withOwnPart(order: Order, key: string, papers: OwedPaper[]): Order {
+  const isOwn = (lineId: string) => papers.some(({ news }) => !news?.about || news.about.includes(lineId));
+  const own = Object.entries(order.onPaper?.[key] ?? {}).filter(([lineId]) => isOwn(lineId));
+  return { ...order, onPaper: own.length ? { [key]: Object.fromEntries(own) } : undefined };
+}
+
 /**
  * What the kitchen has read of an order. As long as printers answer, every till knows: what was ordered was printed. Once a paper has to wait,
  * it stands in the order, and whoever reaches the printer first prints all that any till has for it.
@@ -54,7 +61,7 @@ export class PaperTrail {
       onPaperAfter(untoldIn(together, order, this.ways()), linesNow(order), order.onPaper?.[key]),
     );
     if (stored) await this.owed.claim(paper, untoldIn(together, stored, this.ways()));
-    return stored ?? known;
+    return stored ?? (known && withOwnPart(known, key, together));
   }
 
   /** Whoever changes these orders on another till must know what their kitchen has not read. */
