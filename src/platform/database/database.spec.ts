@@ -2,6 +2,7 @@ import { disableNetwork, enableNetwork } from 'firebase/firestore';
 import { firstValueFrom } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { pause, type QueryResult, serverTime, Timestamp } from '#platform';
+import { orderPath } from '#records';
 import { databaseWith, projectWith } from '#testing';
 
 const failOnError = (error: Error) => expect.unreachable(error.message);
@@ -80,6 +81,15 @@ it('fails a refused write, and tells of one that is refused after it was queued'
   const refused = firstValueFrom(db.refusedLater);
   await db.setConnected(true);
   expect(await refused).toMatchObject({ paths: ['order/gone'] });
+});
+
+it('takes a refused write for delivered only once it is made in another way', async () => {
+  const db = await databaseWith({});
+  let isMade = false;
+  const anew = () => pause(100).then(() => (isMade = true));
+  void db.batch(writes => writes.update(orderPath('gone'), { 'detail.state': 2 }), anew);
+  await db.delivered();
+  expect(isMade).toBe(true);
 });
 
 it('takes "does not exist" only from the server', async () => {

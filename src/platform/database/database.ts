@@ -58,6 +58,8 @@ export class Database {
   private lostServer = false;
   private switchedOff = false;
   private closed = false;
+  /** What the server has refused, and what is now done in its place. */
+  private readonly recoveries = new Set<Promise<unknown>>();
 
   constructor(
     private readonly client: sdk.Firestore,
@@ -191,7 +193,7 @@ export class Database {
     const writes = new Writes(this.client, batch);
     fill(writes);
     const stored = this.ask(() => batch.commit())
-      .catch(recover)
+      .catch(recover && ((error: unknown) => this.recovering(recover(error))))
       .then(() => 'stored' as const);
 
     let timer: ReturnType<typeof setTimeout> | undefined;
@@ -261,9 +263,13 @@ export class Database {
     return false;
   }
 
-  /** Settles once the server has answered every write that this person has made so far; without a connection, that is when it is back. */
-  delivered(): Promise<void> {
-    return this.ask(() => Promise.race([sdk.waitForPendingWrites(this.client), this.onlyOthersWait()]));
+  /**
+   * Settles once the server has answered every write that this person has made so far, also where a refused one is made in another way;
+   * without a connection, that is when it is back.
+   */
+  async delivered(): Promise<void> {
+    await this.ask(() => Promise.race([sdk.waitForPendingWrites(this.client), this.onlyOthersWait()]));
+    await Promise.allSettled(this.recoveries);
   }
 
   /** Cuts the connection or allows it again, as losing and finding the network would. */
@@ -286,6 +292,11 @@ export class Database {
     let timer: ReturnType<typeof setTimeout>;
     const impatience = new Promise(resolve => (timer = setTimeout(resolve, this.offline ? 0 : OPENING_PATIENCE_MS)));
     return Promise.race([reading, impatience.then(cached).catch(() => reading)]).finally(() => clearTimeout(timer));
+  }
+
+  private recovering<T>(recovery: Promise<T>): Promise<T> {
+    this.recoveries.add(recovery);
+    return recovery.finally(() => this.recoveries.delete(recovery));
   }
 
   /** The SDK does not tell when a write is on the device's disk. But it works in order, so a read of its cache ends only after that. */
