@@ -1,6 +1,6 @@
 import { isVoided, type MenuCategory, type Order, type OrderLine, OrderState, type PrinterSetting } from '#records';
 import { type KnownLine, withLineIds } from '#records/line-changes/ids';
-import { joinedNews, toldLines, type Untold, untoldBy } from '#records/paper-news';
+import { isNewsToKitchen, joinedNews, lineNamed, toldLines, type Untold, untoldBy } from '#records/paper-news';
 import type { PrintedOrder } from '../printables';
 import { linesFor } from '../printer-choice';
 import type { OwedPaper } from './owed-papers';
@@ -17,6 +17,8 @@ export interface DocketWays {
   categories: readonly MenuCategory[];
   /** The kitchen hears on paper of dishes that were cancelled. */
   cancels: boolean;
+  /** It then sees the whole order. */
+  entire: boolean;
 }
 
 /** Heads the paper when nothing is left of the order. */
@@ -53,6 +55,16 @@ export function untoldIn(papers: readonly OwedPaper[], stored: Order | undefined
 const standing = ({ lineId, quantity }: OrderLine, now: readonly OrderLine[]) =>
   now.filter(line => line.lineId === lineId && !line.canceled).map(line => ({ ...line, quantity: Math.min(quantity, line.quantity) }));
 
+/**
+ * Dishes of a first docket that still waits, cancelled since. Another till takes that docket for printed, so if it has changed them, the kitchen
+ * has read of them. In doubt they are struck out: nobody is to cook them.
+ */
+function changedBefore([{ news, order }]: readonly OwedPaper[], now: readonly KnownLine[]) {
+  const handed = (news?.isNew && order.detail.item) || [];
+  const isChanged = (line: KnownLine) => handed.some(was => was.lineId === line.lineId && isNewsToKitchen(was, line));
+  return now.filter(line => line.canceled && isChanged(line)).map(line => ({ ...line, canceled: undefined }));
+}
+
 /** One paper for all those that wait, or for the one that somebody has asked for. Nothing when there is nothing left to say. */
 export function wordingOf(papers: readonly OwedPaper[], stored: Order | undefined, ways: DocketWays): Wording | undefined {
   const latest = papers[papers.length - 1];
@@ -66,7 +78,12 @@ export function wordingOf(papers: readonly OwedPaper[], stored: Order | undefine
   }
   const taken = (item: readonly OrderLine[]) => linesFor(latest.printer, { orderinfo: {}, detail: { item: [...item] } }, ways.categories);
   const untold = untoldIn(papers, stored, ways);
-  const lines = toldLines({ ...untold, read: taken(untold.read) }, taken(now));
+  // An order that was cancelled is shown whole. Of one that stands after all, a cook would take the other dishes for new.
+  const along = ways.entire || now.every(({ canceled }) => canceled) ? untold.along : undefined;
+  const read = untold.cancels
+    ? [...untold.read, ...changedBefore(papers, now).filter(line => !lineNamed(untold.read, line.lineId))]
+    : untold.read;
+  const lines = toldLines({ ...untold, along, read: taken(read) }, taken(now));
   const isNote = papers.some(paper => !paper.lines.length) && !!order.orderinfo.comment;
   if (!lines.length && !isNote) return undefined;
   // It may be the order's first docket, which another till could not print.

@@ -37,6 +37,8 @@ const RETRY_PAUSE_MS = 2000;
 const WRITES = 3;
 /** Much may have happened to the order by then. */
 const LATE_MS = 3000;
+/** A printer that takes a connection at once does so in less. */
+const MOMENT_MS = 300;
 /** Between two tries while nobody has answered. */
 const UNASKED_PAUSE_MS = 20_000;
 /** By then staff have printed it again, or its guests have gone. */
@@ -65,19 +67,32 @@ export class DocketCourier {
 
   /** Fails with `GivenUp` or `CutOff`. */
   async deliver(parcel: Parcel): Promise<void> {
+    const { papers, first } = await this.composed(parcel);
+    for (const [at, paper] of papers.entries()) {
+      const connection = at ? ((await this.open(parcel.printer, BUSY_MS)) ?? (await this.reach(parcel))) : first;
+      await this.send(parcel, paper, connection);
+      parcel.printed();
+    }
+  }
+
+  /** Its papers, with the open connection for the first. */
+  private async composed(parcel: Parcel): Promise<{ papers: Uint8Array[]; first: TcpConnection }> {
     const { printer, due } = parcel;
-    const wasLate = performance.now() - due >= LATE_MS;
-    const first = await this.reach(parcel, parcel.stickers || wasLate ? BUSY_MS : 0);
-    const isLate = performance.now() - due >= LATE_MS || this.outage.hasDelayed(due);
+    const isOld = () => performance.now() - due >= LATE_MS;
+    const first = await this.reach(parcel, parcel.stickers || isOld() ? BUSY_MS : 0);
+    const isLate = isOld() || this.outage.hasDelayed(due);
     // Then the server is asked, and no printer is kept busy meanwhile.
     if (isLate) first.drop();
     const papers = await parcel.papers(isLate);
     if (!papers.length) first.drop();
-    for (const [at, paper] of papers.entries()) {
-      const isOpen = !at && !isLate;
-      await this.send(parcel, paper, isOpen ? first : ((await this.open(printer, BUSY_MS)) ?? (await this.reach(parcel))));
-      parcel.printed();
-    }
+    if (!isLate || !papers.length) return { papers, first };
+    const written = performance.now();
+    const again = await this.transport.openPatiently(printer, 0).catch(() => undefined);
+    // Meanwhile dishes may have been cancelled that are on these papers, and another till may have told the kitchen.
+    if (!again) return this.composed(parcel);
+    const latest = performance.now() - written < MOMENT_MS ? papers : await parcel.papers(true);
+    if (!latest.length) again.drop();
+    return { papers: latest, first: again };
   }
 
   /** Settles when the connection is back, whether or not that printer answers. */

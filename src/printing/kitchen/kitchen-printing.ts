@@ -207,7 +207,8 @@ export class KitchenPrinting {
   }
 
   private get ways(): DocketWays {
-    return { categories: this.categories, cancels: !!this.gv.canceledOrderDocketPrint };
+    const { canceledOrderDocketPrint, entireCancelDocketPrint } = this.gv;
+    return { categories: this.categories, cancels: !!canceledOrderDocketPrint, entire: !!entireCancelDocketPrint };
   }
 
   private papersOf(request: DocketRequest): OwedPaper[] {
@@ -216,7 +217,7 @@ export class KitchenPrinting {
     const { news } = asked;
     const order = withIds(news?.all ? { ...asked, detail: { ...asked.detail, item: news.all } } : asked);
     // What others add to a new order, they print themselves. Of one that this device confirms without a connection, they have not heard.
-    const isHeard = news?.isNew && !asked.unheard && !this.db.offline;
+    const isHeard = news?.isNew && !asked.unheard;
     const about = isHeard ? order.detail.item?.flatMap(({ lineId }) => lineId ?? []) : news?.about;
     const common = {
       shopkey: this.shopkey,

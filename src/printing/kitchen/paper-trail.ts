@@ -1,6 +1,6 @@
 import { type Database, within } from '#platform';
 import { type Order, orderPath, type PrinterSetting } from '#records';
-import { onPaperAfter, onPaperBefore } from '#records/paper-news';
+import { joinedNews, onPaperAfter, onPaperBefore } from '#records/paper-news';
 import type { PrintedOrder } from '../printables';
 import { type DocketWays, linesNow, paperKey, untoldIn } from './as-it-stands';
 import type { OwedPaper, OwedPapers } from './owed-papers';
@@ -68,11 +68,12 @@ export class PaperTrail {
   async share(papers: OwedPaper[]) {
     const waiting = papers.filter(({ id, order }) => order.orderkey && !this.taken.has(id));
     for (const { order } of waiting) this.late.add(order.orderkey!);
-    for (const { id, news, order, printer } of waiting)
-      if (news)
-        await this.change(order.orderkey!, printer, ({ onPaper }) =>
-          this.taken.has(id) ? undefined : onPaperBefore(news, onPaper?.[paperKey(printer)]),
-        );
+    for (const paper of waiting)
+      await this.change(paper.order.orderkey!, paper.printer, ({ onPaper }) => {
+        // A later one believes that those before it have been read.
+        const news = this.owed.newsLike(paper).flatMap(({ id, news }) => (news && !this.taken.has(id) ? news : []));
+        return news.length ? onPaperBefore(news.reduce(joinedNews), onPaper?.[paperKey(paper.printer)]) : undefined;
+      });
   }
 
   /** Gives the order as it was before. Nothing without a connection: then no other till hears of it, nor of what this one does. */

@@ -57,12 +57,14 @@ export function planLineChange(
   const before = openOrder(stored, change);
   const oldLines = before.detail.item as KnownLine[];
   const taken = new Set<string>();
+  let named = 0;
   const edited = withNewUnitsApart(change.lines(deepCopy(oldLines), before), before, kitchen);
-  const placed = edited.map((edited, position) => {
+  const placed = edited.map(edited => {
     const from = oldLines.findIndex(({ lineId }) => lineId === edited.lineId);
     const isNew = from < 0 || taken.has(oldLines[from].lineId);
     const isAgain = from >= 0 && isCookedAgain(before, from, edited, kitchen);
-    const lineId = isNew ? `${changeId}-${position}` : oldLines[from].lineId;
+    // Not after its position, which is another when the change is planned again: a waiting docket finds the line by this name.
+    const lineId = isNew ? `${changeId}-${named++}` : oldLines[from].lineId;
     const line = { ...storedLine(edited), lineId, ...(isAgain && { modified: true }) };
     taken.add(lineId);
     return { line, from, isNew, isAgain, state: wantedState(line, change) };

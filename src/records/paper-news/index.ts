@@ -24,7 +24,7 @@ export interface PrintedChange {
   after: readonly OrderLine[];
 }
 
-const lineNamed = (lines: readonly OrderLine[], lineId: string | undefined) => lines.find(line => line.lineId === lineId);
+export const lineNamed = (lines: readonly OrderLine[], lineId: string | undefined) => lines.find(line => line.lineId === lineId);
 
 /** The ids of the lines that a change has added, removed or made other dishes of. Cancelled lines are told with their cancellation. */
 function changedIds({ before, after }: PrintedChange): string[] {
@@ -105,8 +105,12 @@ export const onPaperBefore = ({ about = [], read }: Untold, known: OnPaper = {})
 /** Once it is out. */
 export function onPaperAfter(untold: Untold, now: readonly OrderLine[], known: OnPaper = {}): OnPaper {
   const ids = untold.about ?? [...now, ...untold.read].flatMap(({ lineId }) => lineId ?? []);
-  const standing = now.filter(({ canceled }) => !canceled);
-  return { ...known, ...Object.fromEntries(ids.map(id => [id, lineNamed(standing, id) ?? null])) };
+  const onPaper = (id: string) => {
+    const line = lineNamed(now, id);
+    // Of a cancelled dish, the paper of its cancellation is still to tell.
+    return line?.canceled ? !untold.cancels && lineNamed(untold.read, id) : line;
+  };
+  return { ...known, ...Object.fromEntries(ids.map(id => [id, onPaper(id) || null])) };
 }
 
 /**
