@@ -99,7 +99,8 @@ async function threeDays(browser: Browser) {
   const dataDir = await mkdtemp(join(tmpdir(), 'servora-board-'));
   const world = await World.start(browser, { dataDir });
   try {
-    const page = await openBoard(world, { time: new Date('2024-05-06T04:05+10:00') });
+    // After the example orders, which would count too: the running day has no end.
+    const page = await openBoard(world, { time: new Date('2099-05-06T04:05+10:00') });
     let loads = 0;
     page.on('load', () => loads++);
     let [missed, warmMemory] = [0, 0];
