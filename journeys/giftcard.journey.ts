@@ -35,6 +35,7 @@ it('an e-gift card is bought, spent, topped up, looked at, sent again and lost',
   await tap(sale, 'Verify Code');
   await sale.getByRole('textbox', { name: 'Recipient Email' }).fill('anna@example.com');
   await tap(sale, 'Select Amount');
+  await sees(sale, '$50');
   await buyer.goBack();
   await tap(sale, 'Select Amount');
   await tap(sale, '$50');
@@ -55,6 +56,7 @@ it('an e-gift card is bought, spent, topped up, looked at, sent again and lost',
   await checkOut(staff, 12);
   await tap(staff, 'GiftCard');
   await tap(staff, 'Barcode Type In');
+  await staff.getByPlaceholder('***').last().waitFor();
   await staff.goBack();
   await typeCard(staff, card());
   await tap(staff, 'Check Card');
