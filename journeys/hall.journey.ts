@@ -90,6 +90,7 @@ it('the settings being edited outlast a new order', async () => {
   world.documents.set('list/cafe1/menu/rice', menuItem({ name: 'Rice', mustHallScreen: true }));
   const page = await openHall(world, 2);
   await tap(page, 'Hall Screen Setting');
+  await page.locator('app-hall-setting').waitFor();
   await page.goBack();
   await page.locator('app-hall-setting').waitFor({ state: 'detached' });
   await tap(page, 'Hall Screen Setting');
