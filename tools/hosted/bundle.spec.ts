@@ -78,7 +78,10 @@ describe.runIf(emulatorAddress)('on the emulator', () => {
   it('does not approve the test card', async () => {
     const paymentMethod = { type: 'scheme', encryptedCardNumber: `test_${testCards.authorised.number}` };
     const answer = await post('adyCheckout', { id: 'card', attempt: 'one', orderdata: order(), statedata: { paymentMethod, amount: 450 } });
-    expect([answer.text, documents.get('order/card')]).toEqual([expect.stringContaining('The card gateway is not connected'), undefined]);
+    expect([answer.text, documents.get('order/card')]).toEqual([
+      expect.stringContaining('The payment platform is not connected'),
+      undefined,
+    ]);
   });
 
   it('stores one order for five requests at once', async () => {

@@ -80,7 +80,7 @@ class EmulatedProject {
     const params = paramsOf(`${trigger.collection}/{document}`, document);
     if (!params) return;
     const endpoint = hostTrigger(trigger, { resources: () => this.cloud.runner.resources(this.id) });
-    this.track(Promise.resolve(endpoint.run({ document, params, data, time: new Date().toISOString() } as never)));
+    this.track(Promise.resolve(endpoint.run({ document, params, data, time: this.cloud.runner.now(this.id).toISOString() } as never)));
   }
 }
 
