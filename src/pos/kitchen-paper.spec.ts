@@ -24,14 +24,24 @@ function draftOf(orderno: string, dishes: string[]) {
 
 /** A waiter's till. Its browser reaches the printers only through the cloud. */
 async function tillOn(project: TestProject) {
-  const network = { isCut: false };
-  const dial: typeof dialByNode = (...to) => (network.isCut ? Promise.reject(new RelayAway()) : dialByNode(...to));
+  const network = { isCut: false, breaksOff: false };
+  const dial: typeof dialByNode = async (...to) => {
+    if (network.isCut) throw new RelayAway();
+    const connection = await dialByNode(...to);
+    const breakOff = async () => {
+      network.isCut = true;
+      throw new Error('The line broke.');
+    };
+    return network.breaksOff ? { ...connection, write: breakOff } : connection;
+  };
   const device = await deviceOn(project, { uid: 'sam', session: true, providers: [{ provide: TcpPort, useValue: new TcpPort(dial) }] });
   const { db, person, gv } = device;
   const docket = async (id: string) => docketOf(id, (await db.cached<Order>(orderPath(id)))!);
   const storage = device.get(DeviceStorage);
   return {
     device,
+    /** It breaks as soon as something is printed. */
+    network,
     async connect(connected: boolean) {
       network.isCut = !connected;
       await device.shell.setConnected(connected);
@@ -178,6 +188,22 @@ it('what others add to an order that a till without network confirms is on its d
   await one.connect(true);
   await one.printsAll();
   expect(papers()).toEqual(['Table. 5, 1 x Eggs, 1 x Tea']);
+});
+
+it('a docket over which the line has broken comes as the order then stands, and staff hear of one that cannot be written', async () => {
+  const { project, tills, papers } = await cafe();
+  const [one] = tills;
+  one.network.breaksOff = true;
+  await one.place('a', 'Eggs', 'Toast');
+  await expect.poll(() => one.network.isCut).toBe(true);
+  await one.cancel('a', 'Eggs');
+  await one.place('b', 'Tea');
+  await project.db.update('order/b', { 'detail.item': [{ ...line({ menuname: 'Tea' }), exp_print: 7 }] });
+  await pause(4 * SECONDS);
+  Object.assign(one.network, { isCut: false, breaksOff: false });
+  const told = 'Print Failed\nPrinter: Hot, #b\nCheck and Manual print required for Table. 5';
+  await expect.poll(() => one.device.person.alerts, { timeout: 10 * SECONDS }).toEqual([told]);
+  expect(papers()).toEqual(['Table. 5, 1 x Toast']);
 });
 
 it('a dish that a till without network adds comes out although its order was added to, and was ready, before that arrived', async () => {

@@ -6,7 +6,7 @@ import { toldLines, untoldOf } from '#records/paper-news';
 import { deviceKeys } from '../device-keys';
 import { GlobalVarService } from '../global-var.service';
 import { loadOrderPrinter, type OrderPrinter } from '../order-printer';
-import { jobsOf, type NewOrder, type PrintSetup } from './order-jobs';
+import { jobsOf, type NewOrder, oweDocket, type PrintSetup } from './order-jobs';
 import { type ClaimedJob, PrintClaims } from './print-claims';
 import { PrinterReach } from './printer-reach';
 
@@ -33,6 +33,8 @@ interface Batch {
   shopkey: string;
   orders: NewOrder[];
   setup: PrintSetup;
+  /** By a person: they move on at once, and nobody else would print what a reload has lost. */
+  isConfirmed?: boolean;
 }
 
 interface Unprinted {
@@ -56,14 +58,14 @@ export class NewOrderPrints {
   private waiting: Batch[] = [];
 
   /** Settles when the jobs are handed to the print service, batch after batch. Never fails: an order is confirmed all the same. */
-  printOnce(shopkey: string, orders: NewOrder[], setup = setupOf(this.gv)): Promise<void> {
-    if (!setup.printers.length || !(setup.dockets || setup.stickers || setup.numbers)) return Promise.resolve();
-    return (this.lastBatch = this.printInTurn({ shopkey, orders, setup }, this.lastBatch));
+  printOnce(shopkey: string, orders: NewOrder[]): Promise<void> {
+    return this.take({ shopkey, orders, setup: setupOf(this.gv) });
   }
 
   /** The docket alone, of an order that a person confirms, with the preparing time that was chosen. Nobody waits for it. */
   printConfirmed(shopkey: string, id: string, order: Order) {
-    void this.printOnce(shopkey, [{ id, order, unheard: this.db.offline }], { ...setupOf(this.gv), stickers: false, numbers: false });
+    const orders = [{ id, order, unheard: this.db.offline }];
+    void this.take({ shopkey, orders, setup: { ...setupOf(this.gv), stickers: false, numbers: false }, isConfirmed: true });
   }
 
   /** The lines that joined an order between its docket and its confirmation: whoever added them has left them to that. */
@@ -83,9 +85,16 @@ export class NewOrderPrints {
     }
   }
 
+  private take(batch: Batch): Promise<void> {
+    const { printers, dockets, stickers, numbers } = batch.setup;
+    if (!printers.length || !(dockets || stickers || numbers)) return Promise.resolve();
+    return (this.lastBatch = this.printInTurn(batch, this.lastBatch));
+  }
+
   private async printInTurn(batch: Batch, before: Promise<void>) {
     try {
       const printfunc = this.injector.get(await this.injector.get(loadOrderPrinter)());
+      if (batch.isConfirmed) await this.oweAtOnce(printfunc, batch);
       // Batches wait for their turn side by side, or a printer that is off would add up the waits of a rush.
       if (batch.orders.some(({ unheard }) => !unheard)) await this.printerReach.waitIfOutOfReach(printfunc, batch.setup.printers);
       this.waiting.push(batch);
@@ -102,16 +111,23 @@ export class NewOrderPrints {
     }
   }
 
+  private async oweAtOnce(printfunc: OrderPrinter, batch: Batch) {
+    await this.recall();
+    for (const { order, setup } of this.unprintedIn([batch]))
+      if (setup.dockets) order.owed = await oweDocket(printfunc, this.memory.device, order, setup.printers);
+  }
+
   private async print(printfunc: OrderPrinter, shopkey: string, batches: Batch[]) {
     await this.recall();
     const unprinted = this.unprintedIn(batches);
+    const withDocket = unprinted.filter(({ setup }) => setup.dockets).map(({ order }) => order);
+    for (const order of batches.flatMap(({ orders }) => orders)) if (!withDocket.includes(order)) order.owed?.printOn([]);
     if (!unprinted.length) return;
     const { device } = this.memory;
     const prints = await Promise.all(unprinted.map(({ order, setup }) => jobsOf(printfunc, device, order, setup)));
 
     // Dockets are owed before they are claimed: once the claim is won, no other device prints them, whatever becomes of this one.
-    const owed = unprinted.filter(({ setup }) => setup.dockets);
-    if (owed.length) await this.remember(owed.map(({ order }) => docketMark(order.id)));
+    if (withDocket.length) await this.remember(withDocket.map(({ id }) => docketMark(id)));
 
     const jobs = prints.flatMap(print => print.jobs);
     const shared = jobs.filter(job => job.shared);
@@ -134,7 +150,7 @@ export class NewOrderPrints {
     for (const { order: known, setup } of unprinted.filter(({ order }) => forgotten.some(job => job.order === order.id))) {
       const order = await this.db.get(orderPath(known.id)).catch(() => known.order);
       if (order?.detail.shopkey !== shopkey || order.detail.state === OrderState.cancelled) continue;
-      const { jobs, print } = await jobsOf(printfunc, this.memory.device, { ...known, order }, setup);
+      const { jobs, print } = await jobsOf(printfunc, this.memory.device, { ...known, order, owed: undefined }, setup);
       print(jobs.filter(job => forgotten.some(({ order, route }) => order === job.order && route === job.route)));
     }
   }

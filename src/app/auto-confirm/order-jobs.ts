@@ -1,12 +1,14 @@
 import type { Order, PrinterSetting } from '#records';
-import type { OrderPrinter } from '../order-printer';
-import type { ClaimedJob, ClaimOn } from './print-claims';
+import type { OrderPrinter, OwedDocket } from '../order-printer';
+import type { ClaimedJob } from './print-claims';
 
 export interface NewOrder {
   id: string;
   order: Order;
   /** No other device can hear from this one about the order for now, so there is no answer to wait for. */
   unheard: boolean;
+  /** Where that could not wait for the order's turn. */
+  owed?: OwedDocket;
 }
 
 export interface PrintSetup {
@@ -28,25 +30,29 @@ interface Job extends ClaimedJob {
   shared: boolean;
 }
 
-/** What this device would print for a new order, printer by printer. `print` must be called, with the jobs that fall to it. */
-export async function jobsOf(printfunc: OrderPrinter, device: string, { id, order, unheard }: NewOrder, setup: PrintSetup) {
-  const { printers, receiptPrinter } = setup;
-  const { orderinfo, detail } = order;
-  const job = (kind: Kind, printer?: PrinterSetting): Job => ({
-    order: id,
-    route: printer ? `${kind} ${printer.name}@${printer.ip}` : kind,
-    kind,
-    printer,
-    shared: printer?.type !== 'Usb' && printer?.type !== 'Bluetooth',
+const jobOf = (order: string, kind: Kind, printer?: PrinterSetting): Job => ({
+  order,
+  route: printer ? `${kind} ${printer.name}@${printer.ip}` : kind,
+  kind,
+  printer,
+  shared: printer?.type !== 'Usb' && printer?.type !== 'Bluetooth',
+});
+
+/** With its key, what waits for a printer comes out as the order then stands. */
+const keyed = ({ id, order, unheard }: NewOrder) => ({ ...order, orderkey: id, unheard });
+
+export const oweDocket = (printfunc: OrderPrinter, device: string, order: NewOrder, printers: PrinterSetting[]) =>
+  printfunc.oweDocket(printers, keyed(order), printer => {
+    const { route, shared } = jobOf(order.id, 'docket', printer);
+    return shared ? { order: order.id, route, device, at: Date.now() } : undefined;
   });
 
-  const claimOn: ClaimOn = printer => {
-    const { route, shared } = job('docket', printer);
-    return shared ? { order: id, route, device, at: Date.now() } : undefined;
-  };
-  // With its key, what waits for a printer comes out as the order then stands.
-  const keyed = { ...order, orderkey: id, unheard };
-  const docket = setup.dockets ? await printfunc.oweDocket(printers, keyed, claimOn) : undefined;
+/** What this device would print for a new order, printer by printer. `print` must be called, with the jobs that fall to it. */
+export async function jobsOf(printfunc: OrderPrinter, device: string, newOrder: NewOrder, setup: PrintSetup) {
+  const { printers, receiptPrinter } = setup;
+  const { orderinfo, detail } = newOrder.order;
+  const job = (kind: Kind, printer?: PrinterSetting) => jobOf(newOrder.id, kind, printer);
+  const docket = setup.dockets ? (newOrder.owed ?? (await oweDocket(printfunc, device, newOrder, printers))) : undefined;
   const wantsNumber = setup.numbers && orderinfo.pickup === 'pickup' && !detail.disableNumberPrinting;
   const jobs = [
     ...(docket?.printers ?? []).map(printer => job('docket', printer)),
@@ -57,7 +63,7 @@ export async function jobsOf(printfunc: OrderPrinter, device: string, { id, orde
   const print = (own: Job[]) => {
     const printersOf = (wanted: Kind) => own.flatMap(({ kind, printer }) => (kind === wanted && printer ? [printer] : []));
     docket?.printOn(printersOf('docket'));
-    if (printersOf('sticker').length) printfunc.printsticker(printersOf('sticker'), keyed);
+    if (printersOf('sticker').length) printfunc.printsticker(printersOf('sticker'), keyed(newOrder));
     if (!own.some(({ kind }) => kind === 'number')) return;
     printfunc.printShortNo(printers, orderinfo.shortno || `#${orderinfo.orderno}`, detail.shopname ?? '', 'Order Number', receiptPrinter);
   };

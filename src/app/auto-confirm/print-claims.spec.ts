@@ -91,6 +91,26 @@ it('a device that is reloaded just after an order asks about no docket that anot
   expect([back.person.alerts, kitchen.jobs.length]).toEqual([[], 1]);
 });
 
+it('a device that is reloaded offers what a person has confirmed on it, also while earlier claims are open', async () => {
+  const { project, kitchen, till } = await cafe(60_000);
+  const device = await till();
+  const { storage, db } = device;
+  device.get(PrintClaims).lost = () => new Promise(() => undefined);
+  for (const id of ['a', 'b']) {
+    await place(project, id, { state: 2, orderinfo: { awaitsNumber: true } });
+    device.get(NewOrderPrints).printConfirmed('cafe1', id, order({ orderno: id }));
+  }
+  await expect.poll(() => storage.get(deviceKeys.owedDockets)).toHaveLength(2);
+  const stored = Object.fromEntries(await storage.entries());
+  await db.close();
+
+  const back = await till(stored);
+  await back.person.tap('Yes, print.');
+  for (const [id, shortno] of Object.entries({ a: 41, b: 42 }))
+    await project.db.update(`order/${id}`, { 'orderinfo.shortno': shortno, 'orderinfo.awaitsNumber': false });
+  await expect.poll(kitchen.printed, { timeout: 10_000 }).toEqual([expect.stringContaining('41'), expect.stringContaining('42')]);
+});
+
 it('a docket comes out once when its device was cut off for long, and another has printed it', async () => {
   const { project, kitchen, till } = await cafe();
   const cutOff = await till();

@@ -15,6 +15,8 @@ export interface Parcel {
   due: number;
   /** Label printers refuse connections between two labels. */
   stickers?: boolean;
+  /** It has waited since before the app was started, or through an outage. */
+  isLeftover?: boolean;
   /** Its papers as the order stands by then; none when there is nothing left to say. Asked for once the printer takes them. */
   papers: (isLate: boolean) => Promise<Uint8Array[]>;
   /** The printer does not answer. */
@@ -69,30 +71,42 @@ export class DocketCourier {
   async deliver(parcel: Parcel): Promise<void> {
     const { papers, first } = await this.composed(parcel);
     for (const [at, paper] of papers.entries()) {
-      const connection = at ? ((await this.open(parcel.printer, BUSY_MS)) ?? (await this.reach(parcel))) : first;
-      await this.send(parcel, paper, connection);
+      const connection = at ? await this.open(parcel.printer, BUSY_MS) : first;
+      const isOut = !!connection && (await this.send(parcel, paper, connection));
+      // What is still to come out may say something else by now.
+      if (!isOut) return this.deliver(parcel);
       parcel.printed();
     }
   }
 
   /** Its papers, with the open connection for the first. */
   private async composed(parcel: Parcel): Promise<{ papers: Uint8Array[]; first: TcpConnection }> {
-    const { printer, due } = parcel;
-    const isOld = () => performance.now() - due >= LATE_MS;
+    const { printer, due, isLeftover } = parcel;
+    const isOld = () => isLeftover || performance.now() - due >= LATE_MS;
     const first = await this.reach(parcel, parcel.stickers || isOld() ? BUSY_MS : 0);
     const isLate = isOld() || this.outage.hasDelayed(due);
     // Then the server is asked, and no printer is kept busy meanwhile.
     if (isLate) first.drop();
-    const papers = await parcel.papers(isLate);
-    if (!papers.length) first.drop();
+    const papers = await this.papersFor(first, parcel, isLate);
     if (!isLate || !papers.length) return { papers, first };
     const written = performance.now();
     const again = await this.transport.openPatiently(printer, 0).catch(() => undefined);
     // Meanwhile dishes may have been cancelled that are on these papers, and another till may have told the kitchen.
     if (!again) return this.composed(parcel);
-    const latest = performance.now() - written < MOMENT_MS ? papers : await parcel.papers(true);
-    if (!latest.length) again.drop();
+    const latest = performance.now() - written < MOMENT_MS ? papers : await this.papersFor(again, parcel, true);
     return { papers: latest, first: again };
+  }
+
+  private async papersFor(connection: TcpConnection, parcel: Parcel, isLate: boolean): Promise<Uint8Array[]> {
+    try {
+      const papers = await parcel.papers(isLate);
+      if (!papers.length) connection.drop();
+      return papers;
+    } catch (error) {
+      console.warn('A paper for the kitchen cannot be written.', error);
+      connection.drop();
+      return this.notPrinted(parcel);
+    }
   }
 
   /** Settles when the connection is back, whether or not that printer answers. */
@@ -164,11 +178,18 @@ export class DocketCourier {
     return this.staff.areElsewhere ? this.notReached(printer) : undefined;
   }
 
-  private async send({ printer, orderno, place }: Parcel, paper: Uint8Array, first: TcpConnection) {
+  /** False when the connection broke, and was away for a while. */
+  private async send(parcel: Parcel, paper: Uint8Array, first: TcpConnection): Promise<boolean> {
+    const { printer, orderno } = parcel;
     const tag = `${orderno}-${printer.name}]`;
     for (let attempt = 1; attempt <= WRITES; attempt++) {
+      const broken = performance.now();
       const connection = attempt === 1 ? first : await this.open(printer);
       if (!connection) break;
+      if (performance.now() - broken >= LATE_MS) {
+        connection.drop();
+        return false;
+      }
       try {
         await connection.write(paper);
       } catch (error) {
@@ -177,9 +198,10 @@ export class DocketCourier {
       }
       if (attempt > 1) console.info(`${tag} Write Recover Success`);
       // The paper is out by now: sending it again would double it.
-      return connection.end().catch(error => console.warn(`${tag} The connection did not end in order.`, error));
+      await connection.end().catch(error => console.warn(`${tag} The connection did not end in order.`, error));
+      return true;
     }
-    return this.failed(`Printer: ${printer.name}, #${orderno}`, `Check and Manual print required for ${place}`);
+    return this.notPrinted(parcel);
   }
 
   /** Outwaits the connection, which may go at any moment: before the paper, or half-way through it. Nothing when the printer does not answer. */
@@ -201,6 +223,10 @@ export class DocketCourier {
 
   private isAway(error: unknown) {
     return error instanceof RelayAway || !this.hasNetwork();
+  }
+
+  private notPrinted({ printer, orderno, place }: Parcel): never {
+    return this.failed(`Printer: ${printer.name}, #${orderno}`, `Check and Manual print required for ${place}`);
   }
 
   private notReached(printer: PrinterSetting): never {

@@ -25,6 +25,8 @@ const GAP_MS = 600;
 const LATEST_DECISION_MS = 70_000;
 const LOOK_EVERY_MS = 500;
 const MOST_LOOKS = 10;
+/** By then, the till has given the order a number of its own. */
+const NUMBER_PATIENCE_MS = 5500;
 const TOP_TOAST = { position: 'top', duration: 2500 } as const;
 
 const settlingTime = ({ type }: PrinterSetting) => (type === 'Bluetooth' ? 100 : 200);
@@ -171,7 +173,7 @@ export class KitchenPrinting {
     const chosen = this.staff.areElsewhere ? papers.filter(isFresh) : await this.askAbout(offered);
     void this.giveUp(papers.filter(paper => !chosen.includes(paper)).flatMap(paper => this.owed.newsLike(paper)));
     const wanted = chosen.flatMap(paper => this.owed.newsLike(paper));
-    for (const paper of wanted) paper.printer = this.asItIsNow(paper.printer);
+    for (const paper of wanted) Object.assign(paper, { printer: this.asItIsNow(paper.printer), isLeftover: true });
     const [labels, dockets] = [true, false].map(stickers => wanted.filter(paper => !!paper.stickers === stickers));
     for (const paper of labels) void this.takeTurn(paper, performance.now());
     await Promise.all(dockets.map(paper => this.queue([paper], 'Printing')));
@@ -259,6 +261,7 @@ export class KitchenPrinting {
       if (early > 0) await pause(early);
       if (!this.owed.has(paper)) return;
       await this.decisions.get(paper.order.orderkey);
+      await this.numberIsThere(paper, due);
       try {
         await this.print(paper, due);
       } catch (error) {
@@ -270,6 +273,12 @@ export class KitchenPrinting {
         }
       }
     });
+  }
+
+  /** The cloud gives an order its short number a moment after a till has placed it. */
+  private async numberIsThere(paper: OwedPaper, due: number) {
+    const isAwaited = async () => !this.db.offline && (await this.trail.orderOf(paper, false))?.orderinfo.awaitsNumber;
+    while (paper.news?.isNew && performance.now() - due < NUMBER_PATIENCE_MS && (await isAwaited())) await pause(LOOK_EVERY_MS);
   }
 
   /** Whoever says no tells the kitchen, which then knows as much as if it had read it. */
@@ -291,7 +300,7 @@ export class KitchenPrinting {
 
   /** Settles when it is out, with all that its paper has told along. */
   private async print(paper: OwedPaper, due: number): Promise<void> {
-    const { printer, order, stickers } = paper;
+    const { printer, order, stickers, isLeftover } = paper;
     let together = [paper];
     const documents = async (isLate: boolean): Promise<Compose[]> => {
       const isAfterOutage = this.outage.hasDelayed(due);
@@ -314,10 +323,10 @@ export class KitchenPrinting {
         this.silent.add(printer.ip);
         void this.trail.share(this.owed.newsFor(printer));
       };
-      await this.courier.deliver({ ...words, printer, due, stickers, papers, waits, printed });
+      await this.courier.deliver({ ...words, printer, due, stickers, isLeftover, papers, waits, printed });
       this.silent.delete(printer.ip);
     } else {
-      for (const [at, compose] of (await documents(false)).entries()) {
+      for (const [at, compose] of (await documents(!!isLeftover)).entries()) {
         if (at && printer.type === 'Usb') await pause(GAP_MS);
         await this.transport.print(printer, compose);
         printed();

@@ -20,6 +20,8 @@ export interface OwedPaper {
   single: boolean;
   stickers?: boolean;
   claim?: Claim;
+  /** It was offered to staff later on. By then, others may have changed the order unheard. */
+  isLeftover?: boolean;
   /** The other tills take it for printed, and leave it to this one. */
   isClaimed?: boolean;
 }
@@ -59,7 +61,7 @@ export class OwedPapers {
   /** With it, all that the same printer is still to be told of the same order, oldest first. A print that was asked for stands alone. */
   newsLike(paper: OwedPaper): OwedPaper[] {
     const { news, order, printer } = paper;
-    if (!news || !order.orderkey) return [paper];
+    if (!news || !order.orderkey) return [this.own.find(({ id }) => id === paper.id) ?? paper];
     const isSame = (other: OwedPaper) =>
       other.order.orderkey === order.orderkey && other.printer.name === printer.name && other.printer.ip === printer.ip;
     return this.own.filter(other => other.news && isSame(other));

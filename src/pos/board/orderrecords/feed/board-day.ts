@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { keepWatching, pause, unlessSilent } from '#platform';
+import { keepWatching, unlessSilent } from '#platform';
 import { Connection, type DayOrders, type Docket, type DocketMarks, followOrders, ordersOfDay } from '#pos/orders';
 import {
   type BillDocket,
@@ -22,10 +22,6 @@ import { needsDriver } from '../docket/card-rules';
 import { type ListChoice, PAGE_SIZE } from '../list/list-choice';
 import { leftOpen } from './left-open';
 import { MarkedDockets } from './marked-dockets';
-
-/** How long a docket waits for the number that belongs on it, and how often it looks. */
-const NUMBER_PATIENCE_MS = 5000;
-const LOOK_EVERY_MS = 100;
 
 const driverOf = ({ orderkey }: Docket) => `driver of ${orderkey}`;
 
@@ -102,13 +98,6 @@ export class BoardDay extends BoardPart {
     if (!pending || this.db.offline) return !pending;
     const delivery = unlessSilent(this.db.delivered().then(() => true));
     return !!(await this.screen.heldInView.latest('delivery', delivery));
-  }
-
-  /** For paper: the cloud gives an order its short number a moment after a till has placed it. */
-  async numbered(docket: Docket) {
-    const isAwaited = () => !!this.newest(docket).orderinfo.awaitsNumber && !this.db.offline;
-    for (const end = Date.now() + NUMBER_PATIENCE_MS; isAwaited() && Date.now() < end;) await pause(LOOK_EVERY_MS);
-    return this.newest(docket).orderinfo;
   }
 
   getDocketPax(table: number | string) {

@@ -138,9 +138,7 @@ export class OrderMoves extends BoardPart {
     void this.tellMarketplace(order, '/uberAcceptOrder');
     void this.payconfirm(order);
     const detail = { ...order.detail, cooktime: cooktime ?? order.detail.cooktime };
-    void this.day
-      .numbered(order)
-      .then(orderinfo => this.newOrderPrints.printConfirmed(this.shop.shopkey, order.orderkey, { ...order, orderinfo, detail }));
+    this.newOrderPrints.printConfirmed(this.shop.shopkey, order.orderkey, { ...order, detail });
   }
 
   private async finish(docket: Docket, finishing: rules.Move) {
