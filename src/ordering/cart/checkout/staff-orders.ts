@@ -219,8 +219,9 @@ export class StaffOrders {
     const shortno = fallbackNumber(500);
     const own = { 'orderinfo.shortno': shortno, 'orderinfo.awaitsNumber': deleteField() };
     try {
-      // Only the answer may have been lost. A server that stays silent is not waited for twice.
-      const earlier = numbered === null ? (await unlessSilent(this.db.get(path, { serverOnly: true })))?.orderinfo : undefined;
+      // Only the answer may have been lost. A server that stays silent is not waited for twice, but the board may have heard of the number.
+      const stored = numbered === null ? this.db.get(path, { serverOnly: true }) : this.db.cached(path).catch(() => undefined);
+      const earlier = (await unlessSilent(stored))?.orderinfo;
       if (earlier?.shortno) return earlier.shortno;
       await this.db.update(path, own);
     } catch (error) {
