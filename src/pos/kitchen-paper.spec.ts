@@ -7,6 +7,7 @@ import { RelayAway, TcpPort } from '#platform/printers';
 import { StaffOrders } from '#ordering/cart/checkout';
 import { OrderCancels } from '#pos/entry/cancel';
 import { docketOf, OrderLines } from '#pos/orders';
+import { PrinterService } from '#printing';
 import { type Order, orderPath } from '#records';
 import { adding, cancelling, editing, LineChangeRefused, lineIdsOf } from '#records/line-changes';
 import { activeLines } from '#records/lines';
@@ -24,15 +25,16 @@ function draftOf(orderno: string, dishes: string[]) {
 
 /** A waiter's till. Its browser reaches the printers only through the cloud. */
 async function tillOn(project: TestProject) {
-  const network = { isCut: false, breaksOff: false };
+  const network = { isCut: false, papersLeft: Infinity };
   const dial: typeof dialByNode = async (...to) => {
     if (network.isCut) throw new RelayAway();
     const connection = await dialByNode(...to);
-    const breakOff = async () => {
-      network.isCut = true;
-      throw new Error('The line broke.');
+    const write: typeof connection.write = async bytes => {
+      network.isCut = !network.papersLeft--;
+      if (network.isCut) throw new Error('The line broke.');
+      return connection.write(bytes);
     };
-    return network.breaksOff ? { ...connection, write: breakOff } : connection;
+    return { ...connection, write };
   };
   const device = await deviceOn(project, { uid: 'sam', session: true, providers: [{ provide: TcpPort, useValue: new TcpPort(dial) }] });
   const { db, person, gv } = device;
@@ -40,7 +42,7 @@ async function tillOn(project: TestProject) {
   const storage = device.get(DeviceStorage);
   return {
     device,
-    /** It breaks as soon as something is printed. */
+    /** It breaks over the paper that is one too many. */
     network,
     async connect(connected: boolean) {
       network.isCut = !connected;
@@ -193,17 +195,38 @@ it('what others add to an order that a till without network confirms is on its d
 it('a docket over which the line has broken comes as the order then stands, and staff hear of one that cannot be written', async () => {
   const { project, tills, papers } = await cafe();
   const [one] = tills;
-  one.network.breaksOff = true;
+  one.network.papersLeft = 0;
   await one.place('a', 'Eggs', 'Toast');
   await expect.poll(() => one.network.isCut).toBe(true);
   await one.cancel('a', 'Eggs');
   await one.place('b', 'Tea');
   await project.db.update('order/b', { 'detail.item': [{ ...line({ menuname: 'Tea' }), exp_print: 7 }] });
   await pause(4 * SECONDS);
-  Object.assign(one.network, { isCut: false, breaksOff: false });
+  Object.assign(one.network, { isCut: false, papersLeft: Infinity });
   const told = 'Print Failed\nPrinter: Hot, #b\nCheck and Manual print required for Table. 5';
   await expect.poll(() => one.device.person.alerts, { timeout: 10 * SECONDS }).toEqual([told]);
   expect(papers()).toEqual(['Table. 5, 1 x Toast']);
+});
+
+it('of stickers that the line breaks off half-way, those of dishes that still stand all come out once', async () => {
+  const item = [line({ menuname: 'Eggs' }), line({ menuname: 'Toast', quantity: 2 }), line({ menuname: 'Tea' })];
+  const stored = order({ tableno: 5, state: 2, item });
+  const { tills } = await cafe({ 'order/a': stored });
+  const [one] = tills;
+  const labels = await listeningPrinter({ name: 'Labels', sticker: true });
+  await one.follow('a');
+  // Cancelled dishes would come on paper too.
+  one.device.gv.canceledOrderDocketPrint = false;
+  one.network.isCut = true;
+  one.device.get(PrinterService).printsticker([labels.record], { ...stored, orderkey: 'a' });
+  await one.cancel('a', 'Eggs');
+  Object.assign(one.network, { isCut: false, papersLeft: 1 });
+  await expect.poll(() => one.network.isCut, { timeout: 10 * SECONDS }).toBe(true);
+  await one.cancel('a', 'Tea');
+  await pause(4 * SECONDS);
+  Object.assign(one.network, { isCut: false, papersLeft: Infinity });
+  await one.printsAll();
+  expect(labels.printed()).toEqual([expect.stringContaining('Toast'), expect.stringContaining('Toast')]);
 });
 
 it('a dish that a till without network adds comes out although its order was added to, and was ready, before that arrived', async () => {

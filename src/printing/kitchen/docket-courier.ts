@@ -71,8 +71,7 @@ export class DocketCourier {
   async deliver(parcel: Parcel): Promise<void> {
     const { papers, first } = await this.composed(parcel);
     for (const [at, paper] of papers.entries()) {
-      const connection = at ? await this.open(parcel.printer, BUSY_MS) : first;
-      const isOut = !!connection && (await this.send(parcel, paper, connection));
+      const isOut = await this.send(parcel, paper, at ? this.open(parcel.printer, BUSY_MS) : first);
       // What is still to come out may say something else by now.
       if (!isOut) return this.deliver(parcel);
       parcel.printed();
@@ -178,16 +177,16 @@ export class DocketCourier {
     return this.staff.areElsewhere ? this.notReached(printer) : undefined;
   }
 
-  /** False when the connection broke, and was away for a while. */
-  private async send(parcel: Parcel, paper: Uint8Array, first: TcpConnection): Promise<boolean> {
+  /** False when the printer, or the way to it, was away for a while. */
+  private async send(parcel: Parcel, paper: Uint8Array, first: TcpConnection | Promise<TcpConnection | undefined>): Promise<boolean> {
     const { printer, orderno } = parcel;
     const tag = `${orderno}-${printer.name}]`;
     for (let attempt = 1; attempt <= WRITES; attempt++) {
-      const broken = performance.now();
-      const connection = attempt === 1 ? first : await this.open(printer);
-      if (!connection) break;
-      if (performance.now() - broken >= LATE_MS) {
-        connection.drop();
+      const asked = performance.now();
+      const connection = await (attempt === 1 ? first : this.open(printer));
+      if (!connection && attempt > 1) break;
+      if (!connection || performance.now() - asked >= LATE_MS) {
+        connection?.drop();
         return false;
       }
       try {

@@ -56,6 +56,9 @@ const MOST_STICKERS = 200;
 /** One with longer notes counts as several. */
 const USUAL_NOTES = 20;
 
+/** Stickers come out line by line, one for each unit. */
+const withoutFirstUnit = ([line, ...rest]: OrderLine[]) => (line.quantity > 1 ? [{ ...line, quantity: line.quantity - 1 }, ...rest] : rest);
+
 function firstStickers(papers: OwedPaper[]): OwedPaper[] {
   let left = MOST_STICKERS;
   const firstOf = ({ orderinfo }: PrintedOrder, line: OrderLine) => {
@@ -302,15 +305,17 @@ export class KitchenPrinting {
   private async print(paper: OwedPaper, due: number): Promise<void> {
     const { printer, order, stickers, isLeftover } = paper;
     let together = [paper];
+    let left: OrderLine[] = [];
     const documents = async (isLate: boolean): Promise<Compose[]> => {
       const isAfterOutage = this.outage.hasDelayed(due);
       if (isAfterOutage) await this.serverIsBack();
       if (await this.isTakenOver(paper, isAfterOutage)) return [];
       together = this.owed.newsLike(paper);
       const wording = wordingOf(together, await this.trail.take(paper, together, isLate), this.ways);
+      left = wording?.lines ?? [];
       return wording ? this.documentsOf(paper, wording) : [];
     };
-    const printed = () => stickers && this.owed.settleSticker(paper);
+    const printed = () => stickers && this.owed.leaveStickers(paper, (left = withoutFirstUnit(left)));
     if (printer.type === 'Tcp/Ip') {
       const bytesOf = (compose: Compose) => {
         const job = new PrintJob(printer);

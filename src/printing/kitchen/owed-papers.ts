@@ -29,11 +29,6 @@ export interface OwedPaper {
 /** `run`: the run of the app that answers for the paper, if any. */
 type Noted = OwedPaper & { run: string };
 
-function withoutFirstUnit<Paper extends OwedPaper>(paper: Paper): Paper {
-  const [line, ...rest] = paper.lines;
-  return { ...paper, lines: line.quantity > 1 ? [{ ...line, quantity: line.quantity - 1 }, ...rest] : rest };
-}
-
 /**
  * The papers that are neither printed nor given up by the person: the one place that knows of them. They are noted on the device, so that a
  * reload or a crash does not take them along.
@@ -90,10 +85,11 @@ export class OwedPapers {
     return this.change(noted => noted.map(paper => (paper.id === id ? { ...paper, run: '' } : paper)));
   }
 
-  /** They come out line by line, one for each unit. */
-  settleSticker({ id }: OwedPaper) {
-    this.own = this.own.map(paper => (paper.id === id ? withoutFirstUnit(paper) : paper));
-    void this.change(noted => noted.map(paper => (paper.id === id ? withoutFirstUnit(paper) : paper)));
+  /** Of its stickers, these are still to come out. */
+  leaveStickers({ id }: OwedPaper, lines: OrderLine[]) {
+    const left = <Paper extends OwedPaper>(paper: Paper) => (paper.id === id ? { ...paper, lines } : paper);
+    this.own = this.own.map(left);
+    void this.change(noted => noted.map(left));
   }
 
   /** Takes over what runs that have ended still owe a shop, oldest first. */
