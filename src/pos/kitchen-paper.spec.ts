@@ -212,17 +212,15 @@ it('of stickers that the line breaks off half-way, those of dishes that still st
   const item = [line({ menuname: 'Eggs' }), line({ menuname: 'Toast', quantity: 2 }), line({ menuname: 'Tea' })];
   const stored = order({ tableno: 5, state: 2, item });
   const { tills } = await cafe({ 'order/a': stored });
-  const [one] = tills;
+  const [one, other] = tills;
   const labels = await listeningPrinter({ name: 'Labels', sticker: true });
-  await one.follow('a');
-  // Cancelled dishes would come on paper too.
-  one.device.gv.canceledOrderDocketPrint = false;
+  await other.follow('a');
   one.network.isCut = true;
   one.device.get(PrinterService).printsticker([labels.record], { ...stored, orderkey: 'a' });
-  await one.cancel('a', 'Eggs');
+  await other.cancel('a', 'Eggs');
   Object.assign(one.network, { isCut: false, papersLeft: 1 });
   await expect.poll(() => one.network.isCut, { timeout: 10 * SECONDS }).toBe(true);
-  await one.cancel('a', 'Tea');
+  await other.cancel('a', 'Tea');
   await pause(4 * SECONDS);
   Object.assign(one.network, { isCut: false, papersLeft: Infinity });
   await one.printsAll();

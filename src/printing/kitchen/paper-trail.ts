@@ -50,7 +50,7 @@ export class PaperTrail {
     for (const { id } of together) this.taken.add(id);
     const { orderkey } = paper.order;
     const latest = together[together.length - 1];
-    const known = await this.orderOf(latest, false);
+    const known = await this.orderOf(latest, isLate && !paper.news);
     const key = paperKey(paper.printer);
     if (!orderkey || !paper.news) return known;
     // A change is handed over as it was planned, and is then among those that the order has had.
