@@ -9,7 +9,7 @@ import { OrderCancels } from '#pos/entry/cancel';
 import { docketOf, OrderLines } from '#pos/orders';
 import { PrinterService } from '#printing';
 import { type Order, orderPath } from '#records';
-import { adding, cancelling, editing, LineChangeRefused, lineIdsOf } from '#records/line-changes';
+import { adding, cancelling, LineChangeRefused, lineIdsOf, reworking, withLineIds } from '#records/line-changes';
 import { activeLines } from '#records/lines';
 import { deviceOn, dialByNode, line, listeningPrinter, order, projectWith, shop, type TestProject, user } from '#testing';
 import { preparing } from './board/orderrecords/moves/move-rules';
@@ -23,8 +23,11 @@ function draftOf(orderno: string, dishes: string[]) {
   return { orderinfo: { ...orderinfo, uid: null }, detail } as never;
 }
 
-/** A waiter's till. Its browser reaches the printers only through the cloud. */
-async function tillOn(project: TestProject) {
+/** How a till is cut off. A browser reaches the printers only through the cloud; an app has them in its own network. */
+type Outage = 'loses all' | 'keeps its printer';
+
+/** A waiter's till. */
+async function tillOn(project: TestProject, outage: Outage) {
   const network = { isCut: false, papersLeft: Infinity };
   const dial: typeof dialByNode = async (...to) => {
     if (network.isCut) throw new RelayAway();
@@ -45,7 +48,7 @@ async function tillOn(project: TestProject) {
     /** It breaks over the paper that is one too many. */
     network,
     async connect(connected: boolean) {
-      network.isCut = !connected;
+      network.isCut = !connected && outage === 'loses all';
       await device.shell.setConnected(connected);
     },
     follow: (id: string) => new Promise((next, error) => db.watchDoc(orderPath(id), { next, error })),
@@ -67,9 +70,11 @@ async function tillOn(project: TestProject) {
     },
     /** As when a guest tells of an allergy. */
     async note(id: string, dish: string, comment: string) {
-      const ids = lineIdsOf((await docket(id)).detail.item, ({ menuname }) => menuname === dish);
-      await device.get(OrderLines).change(id, { lines: editing(ids, line => ({ ...line, comment })) });
+      const opened = withLineIds((await docket(id)).detail.item);
+      const noted = opened.map(line => (line.menuname === dish ? { ...line, comment } : line));
+      await device.get(OrderLines).change(id, { lines: reworking(opened, noted) });
     },
+    pay: (id: string) => db.update(orderPath(id), { 'orderinfo.paid': 'paid' }),
     ready: async (id: string) => storeMove(db, await docket(id), preparing),
     async move(id: string, table: number) {
       const { detail, ...rest } = await docket(id);
@@ -90,7 +95,7 @@ async function tillOn(project: TestProject) {
 }
 type Till = Awaited<ReturnType<typeof tillOn>>;
 
-async function cafe(documents: Record<string, object> = {}) {
+async function cafe(documents: Record<string, object> = {}, outage: Outage = 'loses all') {
   for (const level of ['info', 'warn'] as const) {
     const quiet = vi.spyOn(console, level).mockImplementation(() => undefined);
     onTestFinished(() => quiet.mockRestore());
@@ -102,7 +107,7 @@ async function cafe(documents: Record<string, object> = {}) {
     'user/sam': user({ shopkey: 'cafe1', shopowner: 'staff' }),
     ...documents,
   });
-  const tills = await Promise.all([tillOn(project), tillOn(project)]);
+  const tills = await Promise.all([tillOn(project, outage), tillOn(project, outage)]);
   const papers = () => hot.printed().map(text => text.match(/(\[CXL\] - |UPDATED - )?\d x \w+|Table\. \d+|\[ \w+ \]/g)?.join(', '));
   return { project, hot, tills, papers };
 }
@@ -157,28 +162,71 @@ it.each([0, 1])('two tills whose printer was off print together what the order s
   await other.cancel('a', 'Eggs');
   await other.add('a', 'Tea');
   await expect.poll(() => other.device.person.question?.kind, { timeout: 10 * SECONDS }).toBe('alert');
-  const waiting = async () => Object.values((await project.db.get<Order>('order/a'))!.onPaper ?? {}).flatMap(Object.keys);
+  const waiting = async () => (await project.db.get<Order>('order/a'))!.awaitsPaper ?? [];
   await expect.poll(waiting).toHaveLength(3);
   await hot.switchOn();
   for (const till of first ? [other, one] : [one, other]) await till.printsAll();
-  expect(papers()).toEqual(['Table. 5, 1 x Toast, 1 x Tea']);
+  expect(new Set(papers())).toEqual(new Set(['Table. 5, 1 x Toast', '[ Updated ], Table. 5, 1 x Tea']));
 });
 
-it('a till that has lost the internet but not the printer leaves to another what that has yet to print', async () => {
+it('what is cancelled of a docket that staff have printed again, as its till has broken, is struck out', async () => {
   const { tills, papers, hot } = await cafe();
-  const [one, other] = tills;
-  await one.place('a', 'Eggs', 'Toast');
-  await other.follow('a');
-  await expect.poll(papers).toHaveLength(1);
+  const [one, { device, follow, cancel, printsAll }] = tills;
   await hot.switchOff();
-  await one.add('a', 'Tea');
-  await expect.poll(async () => (await other.device.db.cached<Order>(orderPath('a')))?.onPaper, { timeout: 10 * SECONDS }).toBeDefined();
-  await other.device.shell.setConnected(false);
+  await one.place('a', 'Eggs', 'Toast');
+  await follow('a');
+  const known = () => device.db.cached<Order>(orderPath('a'));
+  await expect.poll(async () => (await known())?.awaitsPaper, { timeout: 10 * SECONDS }).toHaveLength(2);
+  one.network.isCut = true;
   await hot.switchOn();
-  await other.cancel('a', 'Eggs');
-  for (const till of [other, one]) await till.printsAll();
-  expect(papers()).toEqual(['Table. 5, 1 x Eggs, 1 x Toast', '[ UPDATED ], Table. 5, [CXL] - 1 x Eggs', '[ Updated ], Table. 5, 1 x Tea']);
+  device.get(PrinterService).printforkitchen([hot.record], docketOf('a', (await known())!));
+  await expect.poll(papers).toHaveLength(1);
+  await cancel('a', 'Eggs');
+  await printsAll();
+  expect(papers()).toEqual(['Table. 5, 1 x Eggs, 1 x Toast', '[ UPDATED ], Table. 5, [CXL] - 1 x Eggs']);
 });
+
+it.each<{
+  why: string;
+  placed?: object;
+  alone: (one: Till) => Promise<unknown>;
+  meanwhile: (other: Till) => Promise<unknown>;
+  papers: string[];
+}>([
+  {
+    why: 'a dish that another till has cancelled meanwhile',
+    alone: one => one.note('a', 'Eggs', 'soft'),
+    meanwhile: other => other.cancel('a', 'Eggs'),
+    papers: [
+      '[ Updated ], Table. 5, UPDATED - 1 x Eggs',
+      '[ UPDATED ], Table. 5, [CXL] - 1 x Eggs',
+      '[ Updated ], Table. 5, [CXL] - 1 x Eggs',
+    ],
+  },
+  {
+    why: 'what has joined an order that it has confirmed',
+    placed: { state: 1 },
+    alone: one => one.confirm('a'),
+    meanwhile: other => other.add('a', 'Tea'),
+    papers: ['Table. 5, 1 x Eggs, 1 x Toast', '[ Updated ], Table. 5, 1 x Tea'],
+  },
+])(
+  'a till that was without internet, but not without its printer, tells the kitchen of $why',
+  async ({ placed, alone, meanwhile, papers: expected }) => {
+    const item = ['Eggs', 'Toast'].map(menuname => line({ menuname }));
+    const { tills, papers } = await cafe({ 'order/a': order({ tableno: 5, state: 2, item, ...placed }) }, 'keeps its printer');
+    const [one, other] = tills;
+    await Promise.all(tills.map(till => till.follow('a')));
+    await one.connect(false);
+    await alone(one);
+    await expect.poll(papers, { timeout: 10 * SECONDS }).toHaveLength(1);
+    await meanwhile(other);
+    await other.printsAll();
+    await one.connect(true);
+    await one.printsAll();
+    expect(papers()).toEqual(expected);
+  },
+);
 
 it('what others add to an order that a till without network confirms is on its docket', async () => {
   const { tills, papers } = await cafe({ 'order/a': order({ tableno: 5, state: 1, item: [line({ menuname: 'Eggs' })] }) });
@@ -264,7 +312,8 @@ function readPapers(printed: string[], orderno: string) {
   const faults: string[] = [];
   for (const paper of printed.filter(text => text.includes(`, #${orderno}\n`)))
     for (const [, mark, dish, note] of paper.matchAll(/^(\[CXL\] - |UPDATED - )?1 x (.*)(?:\s+\* ?(.*))?$/gm)) {
-      // A till that has lost its network, and then its printer, tells nobody. So a change by another may come out before the docket.
+      // Two tills that cannot hear of each other both tell the kitchen what they know. So a change may come out before the docket, and what it
+      // reads last may be right only once they are back. But no dish is ever ordered by both.
       if (!mark && ordered.has(dish)) faults.push(`${dish} is ordered twice on #${orderno}.`);
       if (!mark) ordered.add(dish);
       dishes.set(dish, dishOf(dish, note));
@@ -273,9 +322,9 @@ function readPapers(printed: string[], orderno: string) {
   return { dishes: [...dishes.values()].sort(), faults };
 }
 
-async function faultsOfDay(seed: number): Promise<string[]> {
+async function faultsOfDay(seed: number, outage: Outage): Promise<string[]> {
   const roll = dice(seed);
-  const { project, hot, tills } = await cafe();
+  const { project, hot, tills } = await cafe({}, outage);
   const orders = Array.from({ length: ORDERS }, (_, at) => `${seed}0000${at}`);
   await Promise.all(tills.flatMap(till => orders.map(id => till.follow(id))));
   let dishes = 0;
@@ -294,7 +343,8 @@ async function faultsOfDay(seed: number): Promise<string[]> {
       const { menuname } = standing[roll(standing.length)];
       if (deed === 1) return till.cancel(id, menuname);
       if (deed === 2) return till.note(id, menuname, `no ${next}`);
-      return deed === 3 ? till.ready(id) : undefined;
+      if (deed === 3) return till.ready(id);
+      return deed === 4 && !roll(3) ? till.pay(id) : undefined;
     });
     await Promise.all(deeds.map(deed => deed.catch(isTold)));
     await pause(roll(4) * SECONDS);
@@ -314,5 +364,6 @@ async function faultsOfDay(seed: number): Promise<string[]> {
 }
 
 it('after outages of tills and printers, the papers say what the orders say', async () => {
-  expect((await Promise.all([1, 2, 3, 4].map(faultsOfDay))).flat()).toEqual([]);
+  const days = [1, 2].flatMap(seed => [faultsOfDay(seed, 'loses all'), faultsOfDay(seed, 'keeps its printer')]);
+  expect((await Promise.all(days)).flat()).toEqual([]);
 }, 120_000);

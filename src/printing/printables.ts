@@ -16,7 +16,7 @@ export interface PrintedOrder {
   orderkey?: string;
   /** What the kitchen has to hear of it, from the lines as `all` has them. Without it, somebody has asked for a print. */
   news?: Untold & { all?: OrderLine[]; place?: Partial<OrderDetail> };
-  /** This device confirms it without a connection: what joins it meanwhile is printed by nobody else. */
+  /** No other device has heard of it yet as it is here. What joins it before its first docket, nobody else prints. */
   unheard?: boolean;
   lineChanges?: Order['lineChanges'];
   orderinfo: Partial<Omit<OrderInfo, 'orderdate'>> & { orderdate?: StoredTime | null };

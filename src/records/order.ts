@@ -1,7 +1,6 @@
 import type { BillAdjust } from './bill';
 import type { CartEntry } from './cart';
 import type { OrderType, ServiceType } from './order-type';
-import type { OnPaper } from './paper-news';
 import { collectionPath, docIn } from './paths';
 import { type Stamp, toDate } from './stamp';
 import { tableNumber } from './table';
@@ -38,8 +37,8 @@ export interface Order {
   moveId?: string;
   /** The guests' shares of their table's cart that went into it. */
   handovers?: string[];
-  /** By name and address, the printers for which a paper of it had to wait. */
-  onPaper?: Record<string, OnPaper>;
+  /** The dishes that a printer has yet to print, since it does not answer: "Hot@10.0.0.7 at0". All but one till leave them to that one. */
+  awaitsPaper?: string[];
   /** The customer has taken it off the home screen. */
   hidemain?: boolean;
   /** A copy of the customer's review of the shop, as it was sent. */

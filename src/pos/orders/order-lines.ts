@@ -4,7 +4,6 @@ import { arrayUnion, Database, deleteField, isUnreachable, serverTime, unlessSil
 import { type Changes, isInKitchen, type Order, type OrderDetail, orderPath, randomKey } from '#records';
 import { kitchenWaysOf } from '#records/confirm';
 import { type KnownLine, type LineChange, type PlannedChange, planLineChange } from '#records/line-changes';
-import type { PrintedChange } from '#records/paper-news';
 import { fetchedService } from '#ui';
 import { isApplied, QueuedChanges, type SentChange } from './queued-changes';
 
@@ -24,7 +23,7 @@ interface Attempt extends SentChange {
   change: OrderChange;
   /** What was last sent. */
   plan?: PlannedChange;
-  isRefused?: boolean;
+  isPrinted?: boolean;
 }
 
 /** The one way to change the lines of a stored order. */
@@ -36,9 +35,7 @@ export class OrderLines {
   private readonly injector = inject(Injector);
 
   constructor() {
-    this.queued
-      .checkEarlier(change => void this.takeBack(change))
-      .catch(error => console.warn('Changes from before the reload are checked at the next start.', error));
+    this.queued.checkEarlier().catch(error => console.warn('Changes from before the reload are checked at the next start.', error));
   }
 
   /**
@@ -48,7 +45,7 @@ export class OrderLines {
   async change(orderkey: string, change: OrderChange): Promise<ChangedOrder> {
     const attempt: Attempt = { id: randomKey(), orderkey, change };
     const changed = await this.send(attempt);
-    void this.print(attempt);
+    void this.print(attempt, changed.outcome);
     return changed;
   }
 
@@ -109,44 +106,21 @@ export class OrderLines {
     const outcome = await this.db.batch(
       writes => write(writes, attempt, plan, { ...paths, queuedMove, 'lineChanges.queued': true, 'lineChanges.itemstate': itemstate }),
       // An order that was new when this was queued may have been printed since.
-      () =>
-        this.store(attempt).then(
-          () => this.print(attempt),
-          error => {
-            attempt.isRefused = true;
-            void this.takeBack(attempt);
-            throw error;
-          },
-        ),
+      () => this.store(attempt).then(() => this.print(attempt, 'stored')),
       subject,
     );
-    if (outcome === 'queued') await this.queued.remember({ ...attempt, subject, printed: this.forPaper(plan) });
+    if (outcome === 'queued') await this.queued.remember({ ...attempt, subject });
     if (plan.appended) this.sendStates(attempt, plan).catch(error => console.warn('The added lines stay without their states.', error));
     return resultOf(attempt.plan ?? plan, outcome);
   }
 
-  /** A kitchen without a network gets its paper at once. Should the order refuse the change later, that is taken back. */
-  private async print(attempt: Attempt) {
-    const { orderkey, plan, change, printed, isRefused } = attempt;
-    if (printed || isRefused || !plan) return;
-    attempt.printed = this.forPaper(plan);
-    if (attempt.printed) (await this.paper())?.linesChanged(plan.before, { ...plan.after, orderkey }, change.place);
-  }
-
-  private async takeBack({ orderkey, printed }: SentChange) {
-    if (!printed) return;
-    const path = orderPath(orderkey);
-    try {
-      // Any other read would show what else this device has queued.
-      const order = (await this.db.transactionNow(transaction => transaction.get(path))) ?? (await this.db.cached(path));
-      if (order) (await this.paper())?.changeRefused({ ...order, orderkey }, printed);
-    } catch (error) {
-      console.warn('A refused change is still on paper.', error);
-    }
-  }
-
-  private forPaper({ before, after }: PlannedChange): PrintedChange | undefined {
-    return isInKitchen(before) && this.gv.autokitchenprint ? { before: before.detail.item, after: after.detail.item } : undefined;
+  /** A kitchen without a network gets its paper at once. Should the order refuse the change later, the print service tells it. */
+  private async print(attempt: Attempt, outcome: WriteOutcome) {
+    const { orderkey, plan, change } = attempt;
+    if (attempt.isPrinted || !plan || !isInKitchen(plan.before) || !this.gv.autokitchenprint) return;
+    attempt.isPrinted = true;
+    const after = { ...plan.after, orderkey, unheard: outcome === 'queued' };
+    (await this.paper())?.linesChanged(plan.before, after, change.place);
   }
 
   private paper() {

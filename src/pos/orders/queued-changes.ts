@@ -2,15 +2,12 @@ import { inject, Injectable } from '@angular/core';
 import { deviceKeys } from '#app';
 import { Database, DeviceStorage, type StorageKey, StoredList } from '#platform';
 import { type Order, orderPath } from '#records';
-import type { PrintedChange } from '#records/paper-news';
 
 export interface SentChange {
   id: string;
   orderkey: string;
   /** Names the change to staff, should it be turned away. */
   subject?: string;
-  /** What the kitchen's printers get of it. */
-  printed?: PrintedChange;
 }
 
 const QUEUED = deviceKeys.queuedLineChanges as StorageKey<SentChange[]>;
@@ -23,22 +20,21 @@ export class QueuedChanges {
   private readonly db = inject(Database);
   private readonly sent = new StoredList(inject(DeviceStorage), QUEUED);
 
-  async remember({ id, orderkey, subject, printed }: SentChange) {
-    await this.change(list => [...list, { id, orderkey, subject, printed }]);
+  async remember({ id, orderkey, subject }: SentChange) {
+    await this.change(list => [...list, { id, orderkey, subject }]);
     this.db.delivered().then(
       () => this.forget(id),
       () => undefined,
     );
   }
 
-  async checkEarlier(refused: (change: SentChange) => void) {
+  async checkEarlier() {
     for (const change of await this.sent.read()) {
       await this.db.delivered();
       const path = orderPath(change.orderkey);
       if (!isApplied(change, await this.db.get(path, { serverOnly: true }))) {
         const error = new Error('A change of its lines did not reach the order.');
         this.db.refusedLater.next({ paths: [path], subject: change.subject, error });
-        refused(change);
       }
       await this.forget(change.id);
     }

@@ -4,6 +4,7 @@ import type { Order } from '#records';
 import { adding, cancelling, reworking, withLineIds } from '#records/line-changes';
 import { deviceOn, line, listeningPrinter, order, projectWith, shop, user } from '#testing';
 import { OrderCancels } from '#pos/entry/cancel';
+import { PrinterService } from '#printing';
 import { docketOf, OrderLines } from '.';
 
 const item = withLineIds([line({ menuname: 'Soup' }), line({ menuname: 'Steak' })]);
@@ -51,8 +52,9 @@ it('a dish whose change never arrived is struck out after a reload', async () =>
   const { project, device, orderLines, printed } = await waiterOffline();
   await orderLines.change('a', { lines: adding([tea]) });
   await expect.poll(printed).toEqual(['1 x Tea']);
-  const queuedLineChanges = await device.get(DeviceStorage).get({ name: 'queuedLineChanges' });
-  (await deviceOn(project, { uid: 'sam', session: true, stored: { queuedLineChanges } })).get(OrderLines);
+  const stored = Object.fromEntries(await device.get(DeviceStorage).entries());
+  await device.db.close();
+  (await deviceOn(project, { uid: 'sam', session: true, stored })).get(PrinterService);
   await expect.poll(printed).toEqual(['1 x Tea', '[CXL] - 1 x Tea']);
 });
 

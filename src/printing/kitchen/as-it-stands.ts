@@ -1,8 +1,9 @@
 import { isVoided, type MenuCategory, type Order, type OrderLine, OrderState, type PrinterSetting } from '#records';
 import { type KnownLine, withLineIds } from '#records/line-changes/ids';
-import { isNewsToKitchen, joinedNews, lineNamed, toldLines, type Untold, untoldBy } from '#records/paper-news';
+import { isAbout, isNewsToKitchen, joinedNews, lineNamed, toldAgain, toldLines, type Untold } from '#records/paper-news';
 import type { PrintedOrder } from '../printables';
 import { linesFor } from '../printer-choice';
+import { LATEST_UNASKED_MS } from './docket-courier';
 import type { OwedPaper } from './owed-papers';
 
 /** What is written on a paper. */
@@ -24,8 +25,12 @@ export interface DocketWays {
 /** Heads the paper when nothing is left of the order. */
 export const CANCELLED = '[ CANCELLED ]';
 
-/** Its entry in an order's `onPaper`. */
-export const paperKey = ({ name, ip }: PrinterSetting) => `${name}@${ip}`;
+/** Its entry in an order's `awaitsPaper`. */
+const dishOn = ({ name, ip }: PrinterSetting, lineId: string) => `${name}@${ip} ${lineId}`;
+
+/** What some till has yet to print there. */
+export const waitingFor = (printer: PrinterSetting, stored: Order | undefined) =>
+  (stored?.awaitsPaper ?? []).filter(dish => dish.startsWith(dishOn(printer, '')));
 
 /** With its place, number and notes as they are by now, and with the preparing time that it was handed over with. */
 function renewed(handed: PrintedOrder, stored: Order | undefined): PrintedOrder {
@@ -42,13 +47,33 @@ const isOff = ({ detail }: PrintedOrder) => detail.state === OrderState.cancelle
 export const linesNow = (order: PrintedOrder): KnownLine[] =>
   withLineIds(order.detail.item ?? []).map(line => (isOff(order) ? { ...line, canceled: line.canceled || true } : line));
 
-/** All that a printer is still to be told of an order by the papers that wait for it, oldest first. `stored` is the order as it stands. */
-export function untoldIn(papers: readonly OwedPaper[], stored: Order | undefined, { cancels }: DocketWays): Untold {
-  const own = papers.flatMap(({ news }) => news ?? []).reduce(joinedNews);
-  const known = stored?.onPaper?.[paperKey(papers[0].printer)];
-  if (!known) return own;
-  const shared = { ...untoldBy(known), cancels };
-  return papers.some(({ isClaimed }) => isClaimed) ? joinedNews(own, shared) : joinedNews(shared, own);
+const joined = (papers: readonly OwedPaper[]): Untold | undefined => {
+  const news = papers.flatMap(({ news }) => news ?? []);
+  return news.length ? news.reduce(joinedNews) : undefined;
+};
+
+/** The dishes that are on these papers, and that the kitchen need not have read before, as `awaitsPaper` names them. */
+export function newDishes(papers: readonly OwedPaper[]): string[] {
+  const untold = joined(papers);
+  const { printer, order, lines } = papers[papers.length - 1];
+  const ids = untold?.about ?? (untold ? linesNow(order) : lines).flatMap(({ lineId }) => lineId ?? []);
+  return ids.filter(id => !lineNamed(untold?.read ?? [], id)).map(id => dishOn(printer, id));
+}
+
+/** All that a printer is still to be told of an order by the papers that wait for it, oldest first. */
+export function untoldIn(papers: readonly OwedPaper[], stored: Order | undefined): Untold | undefined {
+  const untold = joined(papers);
+  const waiting = waitingFor(papers[0].printer, stored);
+  const isLeft = (id: string | undefined) => !!id && waiting.includes(dishOn(papers[0].printer, id));
+  // Another till has yet to print these, and will do so as they stand by then.
+  const left = untold?.read.filter(({ lineId }) => isLeft(lineId)) ?? [];
+  if (!untold || !left.length) return untold;
+  return {
+    ...untold,
+    about: (untold.about ?? linesNow(stored!).map(({ lineId }) => lineId)).filter(id => !lineNamed(left, id)),
+    read: untold.read.filter(line => !left.includes(line)),
+    along: untold.along?.filter(id => !isLeft(id)),
+  };
 }
 
 /** What is left of a line that was asked for, in as many units at most. */
@@ -56,12 +81,15 @@ const standing = ({ lineId, quantity }: OrderLine, now: readonly OrderLine[]) =>
   now.filter(line => line.lineId === lineId && !line.canceled).map(line => ({ ...line, quantity: Math.min(quantity, line.quantity) }));
 
 /**
- * Dishes of a first docket that still waits, cancelled since. Another till takes that docket for printed, so if it has changed them, the kitchen
- * has read of them. In doubt they are struck out: nobody is to cook them.
+ * Dishes that waited here, cancelled since. Where others did not know of that, they have told the kitchen what they changed of them. In doubt
+ * they are struck out: nobody is to cook them.
  */
-function changedBefore([{ news, order }]: readonly OwedPaper[], now: readonly KnownLine[]) {
-  const handed = (news?.isNew && order.detail.item) || [];
-  const isChanged = (line: KnownLine) => handed.some(was => was.lineId === line.lineId && isNewsToKitchen(was, line));
+function changedBefore(papers: readonly OwedPaper[], now: readonly KnownLine[]) {
+  const ownVersions = papers.flatMap(({ news, order }) => linesNow(order).filter(line => news && isAbout(news, line) && !line.canceled));
+  const isChanged = (line: KnownLine) => {
+    const own = ownVersions.filter(({ lineId }) => lineId === line.lineId);
+    return own.length && own.every(was => isNewsToKitchen(was, line));
+  };
   return now.filter(line => line.canceled && isChanged(line)).map(line => ({ ...line, canceled: undefined }));
 }
 
@@ -70,14 +98,21 @@ export function wordingOf(papers: readonly OwedPaper[], stored: Order | undefine
   const latest = papers[papers.length - 1];
   const order = renewed(latest.order, stored);
   const now = linesNow(order);
-  if (!latest.news) {
+  const taken = (item: readonly OrderLine[]) => linesFor(latest.printer, { orderinfo: {}, detail: { item: [...item] } }, ways.categories);
+  const { told } = latest;
+  if (told) {
+    // Later, that dish has long been served.
+    const shared = Date.now() - told.at < LATEST_UNASKED_MS ? told.shared : [];
+    const lines = taken(toldAgain({ ...told, shared }, now, ways.cancels));
+    return lines.length ? { order, lines, header: '[ Updated ]' } : undefined;
+  }
+  const untold = untoldIn(papers, stored);
+  if (!untold) {
     // Whoever asks for an order that is cancelled already wants to see it.
     const mayHaveGone = (line: OrderLine) => stored && !isOff(latest.order) && !line.canceled && line.lineId;
     const lines = latest.lines.flatMap(line => (mayHaveGone(line) ? standing(line, now) : line));
     return lines.length ? { order, lines, header: latest.header } : undefined;
   }
-  const taken = (item: readonly OrderLine[]) => linesFor(latest.printer, { orderinfo: {}, detail: { item: [...item] } }, ways.categories);
-  const untold = untoldIn(papers, stored, ways);
   // An order that was cancelled is shown whole. Of one that stands after all, a cook would take the other dishes for new.
   const along = ways.entire || now.every(({ canceled }) => canceled) ? untold.along : undefined;
   const read = untold.cancels
@@ -86,7 +121,7 @@ export function wordingOf(papers: readonly OwedPaper[], stored: Order | undefine
   const lines = toldLines({ ...untold, along, read: taken(read) }, taken(now));
   const isNote = papers.some(paper => !paper.lines.length) && !!order.orderinfo.comment;
   if (!lines.length && !isNote) return undefined;
-  // It may be the order's first docket, which another till could not print.
+  // It may be the order's first docket, after a change of which nothing is left to say.
   const isFirst = !untold.read.length && now.every(({ lineId }) => !untold.about || untold.about.includes(lineId));
   const isPart = latest.header === CANCELLED && now.some(({ canceled }) => !canceled);
   return { order, lines, header: isFirst ? undefined : isPart ? '[ UPDATED ]' : latest.header };

@@ -17,7 +17,7 @@ import { type DocketWays, type Wording, wordingOf } from './as-it-stands';
 import { CutOff, DocketCourier, GivenUp, LATEST_UNASKED_MS } from './docket-courier';
 import { Outage } from './outage';
 import { type OwedPaper, OwedPapers } from './owed-papers';
-import { PaperTrail } from './paper-trail';
+import { type KnownOrder, PaperTrail } from './paper-trail';
 
 /** Between two dockets, two printers of one docket, and two USB labels. */
 const GAP_MS = 600;
@@ -107,7 +107,7 @@ export class KitchenPrinting {
     this.outage = new Outage(messages, staff);
     this.courier = new DocketCourier(transport, messages, staff, this.outage, () => gv.networkState?.connected !== false);
     this.owed = new OwedPapers(storage);
-    this.trail = new PaperTrail(db, this.owed, () => this.ways);
+    this.trail = new PaperTrail(db, this.owed);
   }
 
   async printDocket(request: DocketRequest) {
@@ -164,11 +164,12 @@ export class KitchenPrinting {
 
   private async offerOwed() {
     const inherited = await this.owed.inherit(this.shopkey);
+    for (const paper of inherited) if (paper.told) void this.tellAgain(paper);
     const isAnothers = async ({ shopkey, claim }: OwedPaper) => !!shopkey && !!claim && this.claims.isAnothers(shopkey, claim);
     const anothers = await Promise.all(inherited.map(isAnothers));
     this.owed.settle(inherited.filter((_, at) => anothers[at]));
     // The others come along with the first one of their order.
-    const leftovers = inherited.filter(paper => this.owed.newsLike(paper)[0]?.id === paper.id && this.owed.has(paper));
+    const leftovers = inherited.filter(paper => !paper.told && this.owed.newsLike(paper)[0]?.id === paper.id && this.owed.has(paper));
     const offers = await Promise.all(leftovers.map(paper => this.offerOf(paper)));
     const offered = offers.flatMap(offer => offer ?? []);
     if (!offered.length) return;
@@ -185,7 +186,7 @@ export class KitchenPrinting {
   /** Nothing when the order has no use for it any more. */
   private async offerOf(paper: OwedPaper) {
     const together = this.owed.newsLike(paper);
-    const wording = wordingOf(together, await this.trail.orderOf(paper, true), this.ways);
+    const wording = wordingOf(together, (await this.trail.orderOf(paper, true)).order, this.ways);
     if (!wording) this.owed.settle(together);
     return wording && { paper, label: labelOf(paper, wording) };
   }
@@ -253,7 +254,7 @@ export class KitchenPrinting {
       const arrival = this.arrivals.next(addressOf(paper.printer), start + slot * GAP_MS);
       return this.takeTurn(paper, arrival + settlingTime(paper.printer));
     });
-    void this.trail.share(papers.filter(({ printer }) => this.silent.has(printer.ip)));
+    this.trail.wait(papers.filter(({ printer }) => this.silent.has(printer.ip)));
     for (const [at, { shopkey, claim }] of papers.entries()) if (shopkey && claim) void this.claims.seeTo(shopkey, claim, printing[at]);
     await Promise.all(printing);
   }
@@ -280,14 +281,14 @@ export class KitchenPrinting {
 
   /** The cloud gives an order its short number a moment after a till has placed it. */
   private async numberIsThere(paper: OwedPaper, due: number) {
-    const isAwaited = async () => !this.db.offline && (await this.trail.orderOf(paper, false))?.orderinfo.awaitsNumber;
+    const isAwaited = async () => !this.db.offline && (await this.trail.orderOf(paper, false)).order?.orderinfo.awaitsNumber;
     while (paper.news?.isNew && performance.now() - due < NUMBER_PATIENCE_MS && (await isAwaited())) await pause(LOOK_EVERY_MS);
   }
 
   /** Whoever says no tells the kitchen, which then knows as much as if it had read it. */
   private async giveUp(papers: OwedPaper[]) {
     this.owed.settle(papers);
-    for (const paper of papers) await this.trail.take(paper, [paper], true);
+    for (const paper of papers) await this.trail.take([paper], false);
   }
 
   /** All that an outage has kept back is offered together. */
@@ -306,16 +307,18 @@ export class KitchenPrinting {
     const { printer, order, stickers, isLeftover } = paper;
     let together = [paper];
     let left: OrderLine[] = [];
+    let known: KnownOrder = { isHeard: true };
     const documents = async (isLate: boolean): Promise<Compose[]> => {
       const isAfterOutage = this.outage.hasDelayed(due);
       if (isAfterOutage) await this.serverIsBack();
       if (await this.isTakenOver(paper, isAfterOutage)) return [];
       together = this.owed.newsLike(paper);
-      const wording = wordingOf(together, await this.trail.take(paper, together, isLate), this.ways);
+      known = await this.trail.take(together, isLate || !!paper.told);
+      const wording = wordingOf(together, known.order, this.ways);
       left = wording?.lines ?? [];
       return wording ? this.documentsOf(paper, wording) : [];
     };
-    const printed = () => stickers && this.owed.leaveStickers(paper, (left = withoutFirstUnit(left)));
+    const printed = () => stickers && this.owed.shorten(paper, { lines: (left = withoutFirstUnit(left)) });
     if (printer.type === 'Tcp/Ip') {
       const bytesOf = (compose: Compose) => {
         const job = new PrintJob(printer);
@@ -326,7 +329,7 @@ export class KitchenPrinting {
       const words = { orderno: order.orderinfo.orderno ?? '-', place: placeOf(order).text };
       const waits = () => {
         this.silent.add(printer.ip);
-        void this.trail.share(this.owed.newsFor(printer));
+        this.trail.wait(this.owed.newsFor(printer));
       };
       await this.courier.deliver({ ...words, printer, due, stickers, isLeftover, papers, waits, printed });
       this.silent.delete(printer.ip);
@@ -337,7 +340,21 @@ export class KitchenPrinting {
         printed();
       }
     }
+    const told = known.isHeard ? undefined : this.trail.remember(together, known.order);
+    if (told) void this.tellAgain(told);
     this.owed.settle(together);
+  }
+
+  /** What others have done meanwhile, the kitchen may have read before that, or not at all. */
+  private async tellAgain(paper: OwedPaper) {
+    try {
+      const stored = await this.trail.onceHeard(paper);
+      if (!this.owed.has(paper)) return;
+      if (stored && wordingOf([paper], stored, this.ways)) await this.queue([paper], 'Printing');
+      else this.owed.settle([paper]);
+    } catch (error) {
+      console.warn('The kitchen may have read something else than the order says.', error);
+    }
   }
 
   /** One for a docket; of stickers, one for each unit. */

@@ -2,7 +2,7 @@ import { deviceKeys } from '#app';
 import type { Claim } from '#app/auto-confirm';
 import { AppRun, type DeviceStorage, type StorageKey, StoredList } from '#platform';
 import type { OrderLine, PrinterSetting } from '#records';
-import type { Untold } from '#records/paper-news';
+import type { ToldAlone, Untold } from '#records/paper-news';
 import type { PrintedOrder } from '../printables';
 
 /** What a printer still has to print of an order. The paper itself is only written when the printer takes it, from the order as it then stands. */
@@ -22,12 +22,15 @@ export interface OwedPaper {
   claim?: Claim;
   /** It was offered to staff later on. By then, others may have changed the order unheard. */
   isLeftover?: boolean;
-  /** The other tills take it for printed, and leave it to this one. */
-  isClaimed?: boolean;
+  /** It is out, but no other till has heard of it. Once they do, the kitchen may have to hear more. */
+  told?: ToldAlone;
 }
 
 /** `run`: the run of the app that answers for the paper, if any. */
 type Noted = OwedPaper & { run: string };
+
+const isLike = ({ order, printer }: OwedPaper, other: OwedPaper) =>
+  other.order.orderkey === order.orderkey && other.printer.name === printer.name && other.printer.ip === printer.ip;
 
 /**
  * The papers that are neither printed nor given up by the person: the one place that knows of them. They are noted on the device, so that a
@@ -55,11 +58,14 @@ export class OwedPapers {
 
   /** With it, all that the same printer is still to be told of the same order, oldest first. A print that was asked for stands alone. */
   newsLike(paper: OwedPaper): OwedPaper[] {
-    const { news, order, printer } = paper;
+    const { news, order } = paper;
     if (!news || !order.orderkey) return [this.own.find(({ id }) => id === paper.id) ?? paper];
-    const isSame = (other: OwedPaper) =>
-      other.order.orderkey === order.orderkey && other.printer.name === printer.name && other.printer.ip === printer.ip;
-    return this.own.filter(other => other.news && isSame(other));
+    return this.own.filter(other => other.news && isLike(paper, other));
+  }
+
+  /** What the same printer was told of the same order, and no other till has heard yet. */
+  toldLike(paper: OwedPaper): OwedPaper | undefined {
+    return this.own.find(other => other.told && isLike(paper, other));
   }
 
   /** All that a printer is still to be told. */
@@ -73,23 +79,16 @@ export class OwedPapers {
     void this.change(noted => noted.filter(({ id }) => !ids.includes(id)));
   }
 
-  /** From now on, `paper` answers for all of this. */
-  async claim({ id }: OwedPaper, news: Untold) {
-    const claimed = <Paper extends OwedPaper>(paper: Paper) => (paper.id === id ? { ...paper, news, isClaimed: true } : paper);
-    this.own = this.own.map(claimed);
-    await this.change(noted => noted.map(claimed));
+  /** Only this of it is still to come out. */
+  shorten({ id }: OwedPaper, left: Pick<OwedPaper, 'lines'> | Pick<OwedPaper, 'news'>) {
+    const shortened = <Paper extends OwedPaper>(paper: Paper) => (paper.id === id ? { ...paper, ...left } : paper);
+    this.own = this.own.map(shortened);
+    void this.change(noted => noted.map(shortened));
   }
 
   /** Nobody answers for it any more, so `inherit` gives it, also to this run. */
   abandon({ id }: OwedPaper) {
     return this.change(noted => noted.map(paper => (paper.id === id ? { ...paper, run: '' } : paper)));
-  }
-
-  /** Of its stickers, these are still to come out. */
-  leaveStickers({ id }: OwedPaper, lines: OrderLine[]) {
-    const left = <Paper extends OwedPaper>(paper: Paper) => (paper.id === id ? { ...paper, lines } : paper);
-    this.own = this.own.map(left);
-    void this.change(noted => noted.map(left));
   }
 
   /** Takes over what runs that have ended still owe a shop, oldest first. */

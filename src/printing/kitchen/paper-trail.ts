@@ -1,94 +1,110 @@
-import { type Database, within } from '#platform';
-import { type Order, orderPath, type PrinterSetting } from '#records';
-import { joinedNews, onPaperAfter, onPaperBefore } from '#records/paper-news';
+import { arrayRemove, arrayUnion, type Database, pause, within } from '#platform';
+import { type Order, orderPath, uuid } from '#records';
+import { toldAlone } from '#records/paper-news';
 import type { PrintedOrder } from '../printables';
-import { type DocketWays, linesNow, paperKey, untoldIn } from './as-it-stands';
+import { linesNow, newDishes, untoldIn, waitingFor } from './as-it-stands';
 import type { OwedPaper, OwedPapers } from './owed-papers';
 
 /** The database does one thing after the other, and may be waiting for the server. */
 const CACHE_PATIENCE_MS = 1000;
+const LOOK_EVERY_MS = 500;
 
-const changesSince = (handed: PrintedOrder, { lineChanges }: Order) =>
-  (lineChanges?.ids ?? []).filter(change => !handed.lineChanges?.ids.includes(change)).length;
+const isBehind = (handed: PrintedOrder, { lineChanges }: Order) =>
+  (lineChanges?.ids ?? []).every(change => handed.lineChanges?.ids.includes(change));
 
-/** Nobody would hear that a till without a connection has printed what others have yet to print. So it leaves that to them. */
-function withOwnPart(order: Order, key: string, papers: OwedPaper[]): Order {
-  const isOwn = (lineId: string) => papers.some(({ news }) => !news?.about || news.about.includes(lineId));
-  const own = Object.entries(order.onPaper?.[key] ?? {}).filter(([lineId]) => isOwn(lineId));
-  return { ...order, onPaper: own.length ? { [key]: Object.fromEntries(own) } : undefined };
+/** An order as a paper about it is written. */
+export interface KnownOrder {
+  order?: Order;
+  /** This till and the others hear of each other. */
+  isHeard: boolean;
 }
 
 /**
- * What the kitchen has read of an order. As long as printers answer, every till knows: what was ordered was printed. Once a paper has to wait,
- * it stands in the order, and whoever reaches the printer first prints all that any till has for it.
+ * Each till tells the kitchen what it has done itself. As long as printers answer, all others know: what was ordered was printed. Dishes that
+ * have to wait for their printer are named in the order, and what others change of them is left to the till that has yet to print them. What a
+ * till has told while nobody could hear of it, it compares with the order once it is back.
  */
 export class PaperTrail {
-  /** The orders with a paper that had to wait. */
-  private readonly late = new Set<string>();
-  /** The papers that are printed, or about to be. */
-  private readonly taken = new Set<string>();
-
   constructor(
     private readonly db: Database,
     private readonly owed: OwedPapers,
-    private readonly ways: () => DocketWays,
   ) {}
 
   /** The order as it stands. The device knows at once what it has done itself; later, others may have changed the order unheard. */
-  async orderOf({ order }: OwedPaper, isLate: boolean): Promise<Order | undefined> {
-    if (!order.orderkey) return undefined;
-    const path = orderPath(order.orderkey);
-    const onServer = isLate && (await this.db.transactionNow(transaction => transaction.get(path)).catch(() => undefined));
-    if (onServer) return onServer;
-    const known = await within(CACHE_PATIENCE_MS, this.db.cached(path)).catch(() => undefined);
+  async orderOf(paper: OwedPaper, isLate: boolean): Promise<KnownOrder> {
+    const order = isLate ? (await this.onServer(paper).catch(() => undefined))?.order : undefined;
+    return order ? { order, isHeard: true } : this.asKnown(paper, await this.cached(paper));
+  }
+
+  /** The same for papers that are about to be printed. From then on, others tell the kitchen themselves what they change of their dishes. */
+  async take(papers: OwedPaper[], isLate: boolean): Promise<KnownOrder> {
+    const latest = papers[papers.length - 1];
+    const known = await this.cached(latest);
+    const waiting = waitingFor(latest.printer, known);
+    const own = newDishes(papers).filter(dish => waiting.includes(dish));
+    if (own.length) this.change(latest, arrayRemove(...own));
+    return isLate || waiting.length ? this.orderOf(latest, true) : this.asKnown(latest, known);
+  }
+
+  /** Their printer does not answer. */
+  wait(papers: OwedPaper[]) {
+    for (const paper of papers.filter(({ news, order }) => news && order.orderkey)) {
+      const dishes = newDishes([paper]);
+      if (dishes.length) this.change(paper, arrayUnion(...dishes));
+      if (paper.news?.read.length) void this.leaveToOthers(paper);
+    }
+  }
+
+  /** Those papers are out, although no other till could hear of them. Gives what is to be looked at again. */
+  remember(papers: OwedPaper[], stored: Order | undefined): OwedPaper | undefined {
+    const latest = papers[papers.length - 1];
+    const earlier = this.owed.toldLike(latest);
+    const untold = untoldIn(papers, stored);
+    const told = untold ? toldAlone(untold, linesNow(stored ?? latest.order), Date.now(), earlier?.told) : latest.told;
+    if (!told?.lines.length) return undefined;
+    const paper = { ...latest, id: uuid(), lines: [], news: undefined, claim: undefined, told };
+    if (earlier) this.owed.settle([earlier]);
+    void this.owed.note([paper]);
+    return paper;
+  }
+
+  /** The order as it stands once this till and the others hear of each other. Nothing when there is none. */
+  async onceHeard(paper: OwedPaper): Promise<Order | undefined> {
+    for (;;) {
+      await this.db.delivered();
+      const answer = await this.onServer(paper);
+      if (answer) return answer.order;
+      await pause(LOOK_EVERY_MS);
+    }
+  }
+
+  /** With all that this device has written. */
+  private async onServer({ order: { orderkey } }: OwedPaper) {
+    return orderkey ? this.db.transactionNow(async transaction => ({ order: await transaction.get(orderPath(orderkey)) })) : undefined;
+  }
+
+  private async cached({ order: { orderkey } }: OwedPaper) {
+    return orderkey ? within(CACHE_PATIENCE_MS, this.db.cached(orderPath(orderkey))).catch(() => undefined) : undefined;
+  }
+
+  private asKnown({ order }: OwedPaper, known: Order | undefined): KnownOrder {
+    const isHeard = !order.orderkey || (!this.db.offline && !order.unheard);
+    if (!known) return { isHeard };
     // A live query may be a moment behind whoever has just changed the lines.
-    return known && (changesSince(order, known) ? known : { ...known, detail: { ...known.detail, item: order.detail.item ?? [] } });
+    const item = isBehind(order, known) ? (order.detail.item ?? []) : known.detail.item;
+    // What others had yet to print, they may have printed by now.
+    return { order: { ...known, detail: { ...known.detail, item }, awaitsPaper: undefined }, isHeard };
   }
 
-  /** The same for a paper that is about to be printed, with the others that it tells along. From then on, other tills take them for read. */
-  async take(paper: OwedPaper, together: OwedPaper[], isLate: boolean): Promise<Order | undefined> {
-    for (const { id } of together) this.taken.add(id);
-    const { orderkey } = paper.order;
-    const latest = together[together.length - 1];
-    const known = await this.orderOf(latest, isLate && !paper.news);
-    const key = paperKey(paper.printer);
-    if (!orderkey || !paper.news) return known;
-    // A change is handed over as it was planned, and is then among those that the order has had.
-    const hasChanged = known && changesSince(latest.order, known) > (latest.news?.isNew ? 0 : 1);
-    if (!isLate && !hasChanged && !this.late.has(orderkey) && !known?.onPaper?.[key]) return known;
-    this.late.add(orderkey);
-    const stored = await this.change(orderkey, paper.printer, order =>
-      onPaperAfter(untoldIn(together, order, this.ways()), linesNow(order), order.onPaper?.[key]),
-    );
-    if (stored) await this.owed.claim(paper, untoldIn(together, stored, this.ways()));
-    return stored ?? (known && withOwnPart(known, key, together));
+  private async leaveToOthers(paper: OwedPaper) {
+    const { order, isHeard } = await this.orderOf(paper, true);
+    const news = untoldIn([paper], order);
+    if (isHeard && news !== paper.news) this.owed.shorten(paper, { news });
   }
 
-  /** Whoever changes these orders on another till must know what their kitchen has not read. */
-  async share(papers: OwedPaper[]) {
-    const waiting = papers.filter(({ id, order }) => order.orderkey && !this.taken.has(id));
-    for (const { order } of waiting) this.late.add(order.orderkey!);
-    for (const paper of waiting)
-      await this.change(paper.order.orderkey!, paper.printer, ({ onPaper }) => {
-        // A later one believes that those before it have been read.
-        const news = this.owed.newsLike(paper).flatMap(({ id, news }) => (news && !this.taken.has(id) ? news : []));
-        return news.length ? onPaperBefore(news.reduce(joinedNews), onPaper?.[paperKey(paper.printer)]) : undefined;
-      });
-  }
-
-  /** Gives the order as it was before. Nothing without a connection: then no other till hears of it, nor of what this one does. */
-  private change(orderkey: string, printer: PrinterSetting, read: (order: Order) => ReturnType<typeof onPaperBefore> | undefined) {
-    const path = orderPath(orderkey);
-    return this.db
-      .transactionNow(async transaction => {
-        const order = await transaction.get(path);
-        const onPaper = order && read(order);
-        if (onPaper) transaction.update(path, { onPaper: { ...order.onPaper, [paperKey(printer)]: onPaper } });
-        return order;
-      })
-      .catch(error => {
-        console.warn('The other tills do not know what the kitchen has read.', error);
-        return undefined;
-      });
+  private change({ order }: OwedPaper, awaitsPaper: ReturnType<typeof arrayUnion<string>>) {
+    // An order that is paid first may not be stored yet.
+    const refused = async (error: unknown) => console.warn('The other tills do not know what waits for its printer.', error);
+    this.db.batch(writes => writes.update(orderPath(order.orderkey!), { awaitsPaper }), refused).catch(refused);
   }
 }

@@ -56,17 +56,8 @@ export const untoldOf = (change: PrintedChange): Untold => {
   return { about, read: linesNamed(change.before, about) };
 };
 
-const cancelledIds = ({ before, after }: PrintedChange) =>
-  after.flatMap(({ lineId, canceled }) => (lineId && canceled && !lineNamed(before, lineId)?.canceled ? lineId : []));
-
-/** What a kitchen has to be told whose order has refused a change that it has on paper. `hasCancels`: also what was cancelled by it. */
-export const untoldOfRefused = (change: PrintedChange, hasCancels: boolean): Untold => {
-  const about = [...changedIds(change), ...(hasCancels ? cancelledIds(change) : [])];
-  return { about, read: linesNamed(change.after, about), cancels: true };
-};
-
 /** Before an order is placed, its lines have no ids. All of them are on its first docket. */
-const isAbout = ({ about }: Untold, { lineId }: OrderLine) => !about || !lineId || about.includes(lineId);
+export const isAbout = ({ about }: Untold, { lineId }: OrderLine) => !about || !lineId || about.includes(lineId);
 
 /** As one paper. Of what the first is about, the printer has had only what that one says. */
 export const joinedNews = (first: Untold, then: Untold): Untold => ({
@@ -90,27 +81,47 @@ export function toldLines(untold: Untold, now: readonly OrderLine[]): OrderLine[
   );
 }
 
-/** What a printer has read of lines for which a paper had to wait, by their ids. Null is what is on no paper. */
-export type OnPaper = Record<string, OrderLine | null>;
+/** What a till has told the kitchen while no other till could hear of it. */
+export interface ToldAlone {
+  /** As it told them. */
+  lines: readonly OrderLine[];
+  /** The ids of those that other tills know too. One of them may have told the kitchen otherwise since. */
+  shared: readonly string[];
+  /** All of the order. What has joined it meanwhile, nobody else has told. */
+  isWhole?: boolean;
+  /** In ms, by this device's clock. */
+  at: number;
+}
 
-/** What tills know from each other: of those lines, it goes before what one of them believes. */
-export const untoldBy = (known: OnPaper): Untold => ({ about: Object.keys(known), read: Object.values(known).flatMap(line => line ?? []) });
-
-/** Once a paper waits, which another till must know that changes the order meanwhile. */
-export const onPaperBefore = ({ about = [], read }: Untold, known: OnPaper = {}): OnPaper => ({
-  ...Object.fromEntries(about.map(id => [id, lineNamed(read, id) ?? null])),
-  ...known,
-});
-
-/** Once it is out. */
-export function onPaperAfter(untold: Untold, now: readonly OrderLine[], known: OnPaper = {}): OnPaper {
-  const ids = untold.about ?? [...now, ...untold.read].flatMap(({ lineId }) => lineId ?? []);
-  const onPaper = (id: string) => {
-    const line = lineNamed(now, id);
-    // Of a cancelled dish, the paper of its cancellation is still to tell.
-    return line?.canceled ? !untold.cancels && lineNamed(untold.read, id) : line;
+export function toldAlone(
+  untold: Untold,
+  now: readonly OrderLine[],
+  at: number,
+  earlier: Omit<ToldAlone, 'at'> = { lines: [], shared: [] },
+): ToldAlone {
+  const gone = untold.read.filter(({ lineId }) => !lineNamed(now, lineId)).map(line => ({ ...line, canceled: true }));
+  const lines = [...now.filter(line => isAbout(untold, line)), ...gone];
+  const isOwn = (id: string) => !!lineNamed(earlier.lines, id) && !earlier.shared.includes(id);
+  const shared = untold.read.flatMap(({ lineId }) => (lineId && !isOwn(lineId) ? lineId : []));
+  return {
+    lines: [...earlier.lines.filter(({ lineId }) => !lineNamed(lines, lineId)), ...lines],
+    shared: [...new Set([...earlier.shared, ...shared])],
+    isWhole: earlier.isWhole || !untold.about,
+    at,
   };
-  return { ...known, ...Object.fromEntries(ids.map(id => [id, onPaper(id) || null])) };
+}
+
+/** Where the kitchen may have it otherwise than the order has it `now`, it reads how a dish stands. "UPDATED" is no new food. */
+export function toldAgain({ lines, shared, isWhole }: ToldAlone, now: readonly OrderLine[], cancels: boolean): OrderLine[] {
+  const again = lines.flatMap(told => {
+    const line = lineNamed(now, told.lineId);
+    const isSure = !shared.includes(told.lineId!);
+    if (!line || line.canceled) return (told.canceled && isSure) || (line && !cancels) ? [] : { ...told, ...line, canceled: true };
+    if (told.canceled) return line;
+    return isSure && told.quantity === line.quantity && !isNewsToKitchen(told, line) ? [] : { ...line, modified: true };
+  });
+  const joined = now.filter(line => isWhole && !line.canceled && !lineNamed(lines, line.lineId));
+  return [...joined, ...again.filter(line => !line.canceled), ...again.filter(line => line.canceled)];
 }
 
 /**

@@ -58,7 +58,11 @@ export class OrderCancels {
         throw error;
       });
       tellIfQueued(this.messages, outcome);
-      const cancelled = { order: { ...after, orderkey: docket.orderkey }, lines: struckOut(after, before), isWhole: isEmptied(after) };
+      const cancelled = {
+        order: { ...after, orderkey: docket.orderkey, unheard: outcome === 'queued' },
+        lines: struckOut(after, before),
+        isWhole: isEmptied(after),
+      };
       this.paper.cancelled(cancelled);
       return cancelled;
     } catch (error) {
