@@ -240,6 +240,23 @@ it('what others add to an order that a till without network confirms is on its d
   expect(papers()).toEqual(['Table. 5, 1 x Eggs, 1 x Tea']);
 });
 
+it('what another till adds to an order comes out once, although its docket still waits on the till that has confirmed it', async () => {
+  const { tills, papers } = await cafe({ 'order/a': order({ tableno: 5, state: 1, item: [line({ menuname: 'Eggs' })] }) });
+  const [one, other] = tills;
+  await Promise.all(tills.map(till => till.follow('a')));
+  await one.connect(false);
+  await one.confirm('a');
+  // As while "Dockets not printed" is open: the others know by now, and nobody has answered.
+  await one.device.shell.setConnected(true);
+  await expect.poll(async () => (await other.device.db.cached<Order>(orderPath('a')))?.detail.state).toBe(2);
+  await pause(SECONDS);
+  await other.add('a', 'Tea');
+  await expect.poll(papers).not.toHaveLength(0);
+  await one.connect(true);
+  await one.printsAll();
+  expect(papers()).toEqual(['[ Updated ], Table. 5, 1 x Tea', 'Table. 5, 1 x Eggs']);
+});
+
 it('a docket over which the line has broken comes as the order then stands, and staff hear of one that cannot be written', async () => {
   const { project, tills, papers } = await cafe();
   const [one] = tills;

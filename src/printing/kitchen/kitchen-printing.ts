@@ -174,6 +174,7 @@ export class KitchenPrinting {
     const offered = offers.flatMap(offer => offer ?? []);
     if (!offered.length) return;
     const papers = offered.map(({ paper }) => paper);
+    this.trail.wait(papers.flatMap(paper => this.owed.newsLike(paper)));
     const chosen = this.staff.areElsewhere ? papers.filter(isFresh) : await this.askAbout(offered);
     void this.giveUp(papers.filter(paper => !chosen.includes(paper)).flatMap(paper => this.owed.newsLike(paper)));
     const wanted = chosen.flatMap(paper => this.owed.newsLike(paper));
@@ -255,6 +256,7 @@ export class KitchenPrinting {
       return this.takeTurn(paper, arrival + settlingTime(paper.printer));
     });
     this.trail.wait(papers.filter(({ printer }) => this.silent.has(printer.ip)));
+    for (const paper of papers) void this.trail.onlyUntilHeard(paper);
     for (const [at, { shopkey, claim }] of papers.entries()) if (shopkey && claim) void this.claims.seeTo(shopkey, claim, printing[at]);
     await Promise.all(printing);
   }

@@ -1,5 +1,5 @@
 import { arrayRemove, arrayUnion, type Database, pause, within } from '#platform';
-import { type Order, orderPath, uuid } from '#records';
+import { isInKitchen, type Order, orderPath, uuid } from '#records';
 import { toldAlone } from '#records/paper-news';
 import type { PrintedOrder } from '../printables';
 import { linesNow, newDishes, untoldIn, waitingFor } from './as-it-stands';
@@ -46,12 +46,12 @@ export class PaperTrail {
     return isLate || waiting.length ? this.orderOf(latest, true) : this.asKnown(latest, known);
   }
 
-  /** Their printer does not answer. */
+  /** Their printer does not answer, or staff have yet to say whether they are to be printed. */
   wait(papers: OwedPaper[]) {
     for (const paper of papers.filter(({ news, order }) => news && order.orderkey)) {
       const dishes = newDishes([paper]);
       if (dishes.length) this.change(paper, arrayUnion(...dishes));
-      if (paper.news?.read.length) void this.leaveToOthers(paper);
+      void (paper.news?.read.length ? this.leaveToOthers(paper) : this.onlyUntilHeard(paper));
     }
   }
 
@@ -66,6 +66,14 @@ export class PaperTrail {
     if (earlier) this.owed.settle([earlier]);
     void this.owed.note([paper]);
     return paper;
+  }
+
+  /** The docket of an order that was confirmed without a connection has all that joins it until others know. What they add later, they print. */
+  async onlyUntilHeard(paper: OwedPaper) {
+    const { news } = paper;
+    if (!news?.isNew || news.about) return;
+    const order = await this.onceHeard(paper).catch(() => undefined);
+    if (order && isInKitchen(order)) this.owed.shorten(paper, { news: { ...news, about: linesNow(order).map(({ lineId }) => lineId) } });
   }
 
   /** The order as it stands once this till and the others hear of each other. Nothing when there is none. */
