@@ -28,9 +28,10 @@ type Outage = 'loses all' | 'keeps its printer';
 
 /** A waiter's till. */
 async function tillOn(project: TestProject, outage: Outage) {
-  const network = { isCut: false, papersLeft: Infinity };
+  const network = { isCut: false, papersLeft: Infinity, isPrinterOff: false };
   const dial: typeof dialByNode = async (...to) => {
     if (network.isCut) throw new RelayAway();
+    if (network.isPrinterOff) throw new Error('The printer is off.');
     const connection = await dialByNode(...to);
     const write: typeof connection.write = async bytes => {
       network.isCut = !network.papersLeft--;
@@ -108,6 +109,8 @@ async function cafe(documents: Record<string, object> = {}, outage: Outage = 'lo
     ...documents,
   });
   const tills = await Promise.all([tillOn(project, outage), tillOn(project, outage)]);
+  for (const { device } of tills) device.get(PrinterService).prepare();
+  await vi.dynamicImportSettled();
   const papers = () => hot.printed().map(text => text.match(/(\[CXL\] - |UPDATED - )?\d x \w+|Table\. \d+|\[ \w+ \]/g)?.join(', '));
   return { project, hot, tills, papers };
 }
@@ -152,7 +155,7 @@ it.each([
   expect(papers()).toEqual(expected);
 });
 
-it.each([0, 1])('two tills whose printer was off print together what the order says, whoever is first (%i)', async first => {
+it.each([0, 1])('two tills whose printer was off each print their own dishes as the order says, whoever is first (%i)', async first => {
   const { project, tills, papers, hot } = await cafe();
   const [one, other] = tills;
   await hot.switchOff();
@@ -166,7 +169,8 @@ it.each([0, 1])('two tills whose printer was off print together what the order s
   await expect.poll(waiting).toHaveLength(3);
   await hot.switchOn();
   for (const till of first ? [other, one] : [one, other]) await till.printsAll();
-  expect(new Set(papers())).toEqual(new Set(['Table. 5, 1 x Toast', '[ Updated ], Table. 5, 1 x Tea']));
+  const [docket, addition] = ['Table. 5, 1 x Toast', '[ Updated ], Table. 5, 1 x Tea'];
+  expect(papers()).toEqual(first ? [addition, docket] : [docket, addition]);
 });
 
 it('what is cancelled of a docket that staff have printed again, as its till has broken, is struck out', async () => {
@@ -347,9 +351,9 @@ async function faultsOfDay(seed: number, outage: Outage): Promise<string[]> {
   let dishes = 0;
   for (let round = 0; round < ROUNDS; round++) {
     await Promise.all(tills.map(till => till.connect(roll(3) > 0)));
-    // What a printer has half printed when it is switched off, nobody hears of.
-    if (hot.on) await expect.poll(() => hot['connections'].size, { interval: 1 }).toBe(0);
-    await (roll(3) ? hot.switchOn() : hot.switchOff());
+    // One that is switched off in the middle of a paper would lose it, and nobody hears of that.
+    const isPrinterOff = !roll(3);
+    for (const { network } of tills) network.isPrinterOff = isPrinterOff;
     const deeds = orders.map(async id => {
       const [till, deed, next] = [tills[roll(2)], roll(6), `Dish ${++dishes}`];
       if (!round) return till.place(id, next, `Dish ${++dishes}`);
@@ -366,7 +370,7 @@ async function faultsOfDay(seed: number, outage: Outage): Promise<string[]> {
     await Promise.all(deeds.map(deed => deed.catch(isTold)));
     await pause(roll(4) * SECONDS);
   }
-  await hot.switchOn();
+  for (const { network } of tills) network.isPrinterOff = false;
   await Promise.all(tills.map(till => till.connect(true)));
   await Promise.all(tills.map(till => till.device.db.delivered().then(() => till.printsAll())));
 

@@ -75,6 +75,11 @@ export class Database {
     return this.switchedOff || this.reconnect.serverAway || globalThis.navigator?.onLine === false;
   }
 
+  /** Live queries bring what others do. For a moment after an outage, they do not yet. */
+  get isLive() {
+    return !this.offline && !this.lostServer;
+  }
+
   /** Finds out whether the server answers; `offline` then says so. A line that dies silently is otherwise noticed only after minutes. */
   lookForServer() {
     void this.quietly(() => this.reconnect.suspect());
@@ -89,7 +94,7 @@ export class Database {
 
   /** The time for what belongs to the day on which it happens. The server's would be that of the arrival, perhaps a day later. */
   now() {
-    return this.offline || this.lostServer ? sdk.Timestamp.now() : serverTime();
+    return this.isLive ? serverTime() : sdk.Timestamp.now();
   }
 
   /** An id for a document that is yet to be written. */
@@ -242,9 +247,10 @@ export class Database {
    * was there, and a person would do the same again. `isIt` recognises the news of a document that a live query follows.
    */
   async learn<T>(path: DocPath<T>, isIt?: (data: T) => unknown): Promise<boolean> {
-    if (isIt && (await this.hears(path, isIt))) return true;
+    if (isIt && this.cacheUsers && (await this.hears(path, isIt))) return true;
     const reading = this.get(path, { serverOnly: true }).then(
-      () => true,
+      // Where a live query follows the document, the SDK answers with what that has brought so far.
+      data => !isIt || !data || !!isIt(data) || this.hears(path, isIt),
       error => !isUnreachable(error),
     );
     return !!(await unlessSilent(reading));
@@ -255,8 +261,7 @@ export class Database {
    * keeps it from the live queries: the SDK takes it for told. A look into the cache does not.
    */
   private async hears<T>(path: DocPath<T>, isIt: (data: T) => unknown): Promise<boolean> {
-    if (!this.cacheUsers) return false;
-    for (const end = Date.now() + HEARING_MS; Date.now() < end; await pause(LOOK_EVERY_MS)) {
+    for (const end = Date.now() + HEARING_MS; Date.now() < end && !this.offline; await pause(LOOK_EVERY_MS)) {
       const data = await this.cached(path).catch(() => undefined);
       if (data && isIt(data)) return true;
     }

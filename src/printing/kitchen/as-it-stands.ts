@@ -99,10 +99,10 @@ export function wordingOf(papers: readonly OwedPaper[], stored: Order | undefine
   const order = renewed(latest.order, stored);
   const now = linesNow(order);
   const taken = (item: readonly OrderLine[]) => linesFor(latest.printer, { orderinfo: {}, detail: { item: [...item] } }, ways.categories);
-  const { told } = latest;
+  const { told, toldAt = 0 } = latest;
   if (told) {
     // Later, that dish has long been served.
-    const shared = Date.now() - told.at < LATEST_UNASKED_MS ? told.shared : [];
+    const shared = Date.now() - toldAt < LATEST_UNASKED_MS ? told.shared : [];
     const lines = taken(toldAgain({ ...told, shared }, now, ways.cancels));
     return lines.length ? { order, lines, header: '[ Updated ]' } : undefined;
   }

@@ -228,7 +228,7 @@ export class KitchenPrinting {
     const about = isHeard ? order.detail.item?.flatMap(({ lineId }) => lineId ?? []) : news?.about;
     const common = {
       shopkey: this.shopkey,
-      order,
+      order: { ...order, unheard: asked.unheard || !this.db.isLive },
       header,
       single: !!lineNumber,
       ...(news && { news: { ...news, about, all: undefined } }),

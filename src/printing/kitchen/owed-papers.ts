@@ -24,6 +24,8 @@ export interface OwedPaper {
   isLeftover?: boolean;
   /** It is out, but no other till has heard of it. Once they do, the kitchen may have to hear more. */
   told?: ToldAlone;
+  /** In ms, by this device's clock. */
+  toldAt?: number;
 }
 
 /** `run`: the run of the app that answers for the paper, if any. */

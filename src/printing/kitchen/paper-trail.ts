@@ -60,9 +60,10 @@ export class PaperTrail {
     const latest = papers[papers.length - 1];
     const earlier = this.owed.toldLike(latest);
     const untold = untoldIn(papers, stored);
-    const told = untold ? toldAlone(untold, linesNow(stored ?? latest.order), Date.now(), earlier?.told) : latest.told;
+    const isKnown = papers.some(({ order }) => !order.unheard);
+    const told = untold ? toldAlone(untold, linesNow(stored ?? latest.order), isKnown, earlier?.told) : latest.told;
     if (!told?.lines.length) return undefined;
-    const paper = { ...latest, id: uuid(), lines: [], news: undefined, claim: undefined, told };
+    const paper = { ...latest, id: uuid(), lines: [], news: undefined, claim: undefined, told, toldAt: Date.now() };
     if (earlier) this.owed.settle([earlier]);
     void this.owed.note([paper]);
     return paper;
@@ -96,7 +97,7 @@ export class PaperTrail {
   }
 
   private asKnown({ order }: OwedPaper, known: Order | undefined): KnownOrder {
-    const isHeard = !order.orderkey || (!this.db.offline && !order.unheard);
+    const isHeard = !order.orderkey || (this.db.isLive && !order.unheard);
     if (!known) return { isHeard };
     // A live query may be a moment behind whoever has just changed the lines.
     const item = isBehind(order, known) ? (order.detail.item ?? []) : known.detail.item;

@@ -85,29 +85,23 @@ export function toldLines(untold: Untold, now: readonly OrderLine[]): OrderLine[
 export interface ToldAlone {
   /** As it told them. */
   lines: readonly OrderLine[];
-  /** The ids of those that other tills know too. One of them may have told the kitchen otherwise since. */
+  /** The ids of those of which another till may have told the kitchen otherwise since. */
   shared: readonly string[];
   /** All of the order. What has joined it meanwhile, nobody else has told. */
   isWhole?: boolean;
-  /** In ms, by this device's clock. */
-  at: number;
 }
 
-export function toldAlone(
-  untold: Untold,
-  now: readonly OrderLine[],
-  at: number,
-  earlier: Omit<ToldAlone, 'at'> = { lines: [], shared: [] },
-): ToldAlone {
+/** `isKnown`: other tills know the dishes that are told for the first time. They may have changed one before they hear that it was cancelled. */
+export function toldAlone(untold: Untold, now: readonly OrderLine[], isKnown: boolean, earlier?: ToldAlone): ToldAlone {
   const gone = untold.read.filter(({ lineId }) => !lineNamed(now, lineId)).map(line => ({ ...line, canceled: true }));
   const lines = [...now.filter(line => isAbout(untold, line)), ...gone];
-  const isOwn = (id: string) => !!lineNamed(earlier.lines, id) && !earlier.shared.includes(id);
-  const shared = untold.read.flatMap(({ lineId }) => (lineId && !isOwn(lineId) ? lineId : []));
+  const [before, shared] = [earlier?.lines ?? [], earlier?.shared ?? []];
+  const isShared = ({ lineId, canceled }: OrderLine) =>
+    lineNamed(untold.read, lineId) ? !lineNamed(before, lineId) || shared.includes(lineId!) : canceled && isKnown;
   return {
-    lines: [...earlier.lines.filter(({ lineId }) => !lineNamed(lines, lineId)), ...lines],
-    shared: [...new Set([...earlier.shared, ...shared])],
-    isWhole: earlier.isWhole || !untold.about,
-    at,
+    lines: [...before.filter(({ lineId }) => !lineNamed(lines, lineId)), ...lines],
+    shared: [...shared, ...lines.filter(isShared).flatMap(({ lineId }) => lineId ?? [])],
+    isWhole: earlier?.isWhole || !untold.about,
   };
 }
 
