@@ -142,6 +142,8 @@ export class GlobalState extends DeviceSettings {
   addorderModal?: HTMLIonModalElement;
   /** The ids of the orders that were keyed in on this device since it started. It does not ring for them. */
   readonly keyedIn = new Set<string>();
+  /** By order, what this device is changing of its lines, until the kitchen's paper about that is owed too. */
+  readonly linesOnTheirWay = new Map<string, Promise<unknown>>();
   selectedtable?: TableCell | null;
   /** The device of a customer who orders by QR code. */
   clientinfo?: ClientInfo;

@@ -296,6 +296,22 @@ it('of stickers that the line breaks off half-way, those of dishes that still st
   expect(labels.printed()).toEqual([expect.stringContaining('Toast'), expect.stringContaining('Toast')]);
 });
 
+it.each([
+  { why: 'is not struck out on a paper of its own', refused: false, papers: ['Table. 5, 1 x Toast'] },
+  { why: 'is cooked after all when the order refuses that', refused: true, papers: ['Table. 5, 1 x Eggs, 1 x Toast'] },
+])('a dish that is being cancelled when its docket goes out $why', async ({ refused, papers: expected }) => {
+  const item = ['Eggs', 'Toast'].map(menuname => line({ menuname }));
+  const { project, tills, papers } = await cafe({ 'order/a': order({ tableno: 5, state: 1, item }) });
+  const [one] = tills;
+  await one.follow('a');
+  await one.confirm('a');
+  const settle = project.misbehave('write', 'order/a', { delayMs: SECONDS, outcome: refused ? 'refuse' : undefined });
+  await one.cancel('a', 'Eggs');
+  settle();
+  await one.printsAll();
+  expect(papers()).toEqual(expected);
+});
+
 it('a dish that a till without network adds comes out although its order was added to, and was ready, before that arrived', async () => {
   const { project, tills, papers } = await cafe({ 'order/a': order({ tableno: 5, state: 2, item: [line({ menuname: 'Eggs' })] }) });
   const [one, other] = tills;

@@ -1,6 +1,16 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import { GlobalVarService } from '#app';
-import { arrayUnion, Database, deleteField, isUnreachable, serverTime, unlessSilent, type WriteOutcome, type Writes } from '#platform';
+import {
+  arrayUnion,
+  Database,
+  deleteField,
+  isUnreachable,
+  pause,
+  serverTime,
+  unlessSilent,
+  type WriteOutcome,
+  type Writes,
+} from '#platform';
 import { type Changes, isInKitchen, type Order, type OrderDetail, orderPath, randomKey } from '#records';
 import { kitchenWaysOf } from '#records/confirm';
 import { type KnownLine, type LineChange, type PlannedChange, planLineChange } from '#records/line-changes';
@@ -44,9 +54,18 @@ export class OrderLines {
    */
   async change(orderkey: string, change: OrderChange): Promise<ChangedOrder> {
     const attempt: Attempt = { id: randomKey(), orderkey, change };
-    const changed = await this.send(attempt);
-    void this.print(attempt, changed.outcome);
-    return changed;
+    const changing = this.send(attempt);
+    const { linesOnTheirWay } = this.gv;
+    linesOnTheirWay.set(orderkey, Promise.all([linesOnTheirWay.get(orderkey), this.tellKitchen(attempt, changing)]));
+    return changing;
+  }
+
+  /** Settles once its news is owed, also that of a cancellation, which the caller prints. */
+  private async tellKitchen(attempt: Attempt, changing: Promise<ChangedOrder>) {
+    const changed = await changing.catch(() => undefined);
+    if (changed)
+      await this.print(attempt, changed.outcome).catch(error => console.warn('The kitchen has not got a change on paper.', error));
+    await pause(0);
   }
 
   /** The device writes what it can by itself, so that all its screens have the change while that is on its way. */

@@ -1,6 +1,6 @@
 import type { GlobalVarService, OwedDocket } from '#app';
 import type { ClaimOn, PrintClaims } from '#app/auto-confirm';
-import { type Database, type DeviceStorage, pause, Turns } from '#platform';
+import { type Database, type DeviceStorage, pause, Turns, unlessSilent } from '#platform';
 import { categoriesOf, linesOnPaper, type OrderLine, type PrinterSetting, toDate, uuid } from '#records';
 import { withLineIds } from '#records/line-changes/ids';
 import type { Messages } from '#ui';
@@ -311,6 +311,8 @@ export class KitchenPrinting {
     let left: OrderLine[] = [];
     let known: KnownOrder = { isHeard: true };
     const documents = async (isLate: boolean): Promise<Compose[]> => {
+      // The device shows a dish as cancelled before the order has accepted that, and before the kitchen's news of it is owed.
+      await unlessSilent(Promise.resolve(this.gv.linesOnTheirWay.get(order.orderkey!)));
       const isAfterOutage = this.outage.hasDelayed(due);
       if (isAfterOutage) await this.serverIsBack();
       if (await this.isTakenOver(paper, isAfterOutage)) return [];
