@@ -10,7 +10,7 @@ import { card, openBoard, staffAtCafe, storedOrder, storeOrder } from './board-s
 import { openWorld } from './open-world';
 import { checkOut, dish, seatAtCafe } from './pay-steps';
 import { addPrinter } from './printer-steps';
-import { tap, tapTopmost } from './steps';
+import { scriptsFetched, tap, tapTopmost } from './steps';
 
 it('an owner adds a network printer, tries it, and sees the paper on the control page', async () => {
   const world = await openWorld();
@@ -144,7 +144,7 @@ it('stickers that are on their way when the cloud restarts all come out', async 
   const shop = staffAtCafe(world, {
     printer_setting: [{ type: 'Tcp/Ip', ip: labels.address, maxlength: 48, name: 'Labels', sticker: true }],
   });
-  await openBoard(world, { as: 'staff', stored: automatic });
+  await scriptsFetched(await openBoard(world, { as: 'staff', stored: automatic }));
   storeOrder(world, 'a', { detail: { ...shop, item: [dish('Latte', 5, { quantity: 5 })] } });
   await expect.poll(() => labels.jobs.length).toBeGreaterThan(0);
   await world.restartCloud(6000);
