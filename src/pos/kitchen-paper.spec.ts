@@ -63,7 +63,7 @@ async function tillOn(project: TestProject, outage: Outage) {
       device.get(NewOrderPrints).printConfirmed('cafe1', id, before);
       await storeMove(db, before, () => ({ 'detail.state': 2 }));
     },
-    add: (id: string, dish: string) => device.get(OrderLines).change(id, { lines: adding([line({ menuname: dish })]) }),
+    add: (id: string, dish: string) => device.get(OrderLines).change(id, { lines: adding([line({ menuname: dish, modified: true })]) }),
     async cancel(id: string, dish: string) {
       const ordered = await docket(id);
       const ids = lineIdsOf(ordered.detail.item, ({ menuname }) => menuname === dish);

@@ -93,6 +93,12 @@ function changedBefore(papers: readonly OwedPaper[], now: readonly KnownLine[]) 
   return now.filter(line => line.canceled && isChanged(line)).map(line => ({ ...line, canceled: undefined }));
 }
 
+/** What was added or changed while an order's first docket waited is no update to the kitchen. */
+function markedAsHanded(papers: readonly OwedPaper[], lines: readonly OrderLine[]) {
+  const handed = papers.find(({ news }) => news?.isNew)?.order.detail.item ?? [];
+  return lines.map(line => ({ ...line, modified: lineNamed(handed, line.lineId)?.modified }));
+}
+
 /** One paper for all those that wait, or for the one that somebody has asked for. Nothing when there is nothing left to say. */
 export function wordingOf(papers: readonly OwedPaper[], stored: Order | undefined, ways: DocketWays): Wording | undefined {
   const latest = papers[papers.length - 1];
@@ -118,7 +124,8 @@ export function wordingOf(papers: readonly OwedPaper[], stored: Order | undefine
   const read = untold.cancels
     ? [...untold.read, ...changedBefore(papers, now).filter(line => !lineNamed(untold.read, line.lineId))]
     : untold.read;
-  const lines = toldLines({ ...untold, along, read: taken(read) }, taken(now));
+  const news = toldLines({ ...untold, along, read: taken(read) }, taken(now));
+  const lines = untold.isNew && !read.length ? markedAsHanded(papers, news) : news;
   const isNote = papers.some(paper => !paper.lines.length) && !!order.orderinfo.comment;
   if (!lines.length && !isNote) return undefined;
   // It may be the order's first docket, after a change of which nothing is left to say.

@@ -105,16 +105,18 @@ export function toldAlone(untold: Untold, now: readonly OrderLine[], isKnown: bo
   };
 }
 
+const asNew = (line: OrderLine): OrderLine => ({ ...line, modified: undefined });
+
 /** Where the kitchen may have it otherwise than the order has it `now`, it reads how a dish stands. "UPDATED" is no new food. */
 export function toldAgain({ lines, shared, isWhole }: ToldAlone, now: readonly OrderLine[], cancels: boolean): OrderLine[] {
   const again = lines.flatMap(told => {
     const line = lineNamed(now, told.lineId);
     const isSure = !shared.includes(told.lineId!);
     if (!line || line.canceled) return (told.canceled && isSure) || (line && !cancels) ? [] : { ...told, ...line, canceled: true };
-    if (told.canceled) return line;
+    if (told.canceled) return asNew(line);
     return isSure && told.quantity === line.quantity && !isNewsToKitchen(told, line) ? [] : { ...line, modified: true };
   });
-  const joined = now.filter(line => isWhole && !line.canceled && !lineNamed(lines, line.lineId));
+  const joined = now.filter(line => isWhole && !line.canceled && !lineNamed(lines, line.lineId)).map(asNew);
   return [...joined, ...again.filter(line => !line.canceled), ...again.filter(line => line.canceled)];
 }
 
