@@ -14,3 +14,10 @@ export function unlessSilent<T>(work: Promise<T>): Promise<T | undefined> {
   const silence = new Promise<undefined>(resolve => (timer = setTimeout(() => resolve(undefined), PATIENCE_MS)));
   return Promise.race([work, silence]).finally(() => clearTimeout(timer));
 }
+
+/** Whether there is a server, whatever it says. */
+export const answers = (origin: string) =>
+  fetch(origin, { method: 'HEAD', mode: 'no-cors', cache: 'no-store', signal: AbortSignal.timeout(PATIENCE_MS) }).then(
+    () => true,
+    () => false,
+  );

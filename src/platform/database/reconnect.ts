@@ -1,4 +1,5 @@
 import { pause } from '../held';
+import { answers } from '../patience';
 
 const PROBE_EVERY_MS = 2000;
 
@@ -43,9 +44,3 @@ export class Reconnect {
     this.stopped = true;
   }
 }
-
-const answers = (origin: string) =>
-  fetch(origin, { method: 'HEAD', mode: 'no-cors', cache: 'no-store', signal: AbortSignal.timeout(5000) }).then(
-    () => true,
-    () => false,
-  );

@@ -80,6 +80,25 @@ it('knows a line that has died from a printer that is off', async () => {
   await expect(dialing).rejects.toThrow(RelayAway);
 });
 
+it('opens no WebSocket in an outage, for which the browser would keep the later ones waiting', async () => {
+  const { device, dial } = await relayAndPrinter();
+  const { settings, auth } = device.get(Cloud);
+  const nobody = { ...settings, printerRelay: 'ws://127.0.0.1:1', cloudOrigin: 'http://127.0.0.1:1' };
+  let opened = 0;
+  class CountedSocket extends BrowserSocket {
+    constructor(address: string) {
+      super(address);
+      opened++;
+    }
+  }
+  vi.stubGlobal('WebSocket', CountedSocket);
+  const inVain = () =>
+    expect(dialByRelay({ settings: nobody, auth } as Cloud, { host: '127.0.0.1', port: '9100' })).rejects.toThrow(RelayAway);
+  for (let tries = 0; tries < 5; tries++) await inVain();
+  expect(opened).toBeLessThan(2);
+  (await dial()).drop();
+});
+
 it('gives up on whoever sends more than a printer takes, before that fills the memory', async () => {
   const { cloud, project, relay } = await relayAndPrinter();
   const busy = createServer(socket => void socket.pause().on('error', () => {})).listen(0, '127.0.0.1');
