@@ -296,6 +296,21 @@ it('of stickers that the line breaks off half-way, those of dishes that still st
   expect(labels.printed()).toEqual([expect.stringContaining('Toast'), expect.stringContaining('Toast')]);
 });
 
+it('what another till cancels while a docket waits for its short number is left out there, and on no other paper', async () => {
+  const item = ['Eggs', 'Toast'].map(menuname => line({ menuname }));
+  const placed = order({ tableno: 5, state: 1, item });
+  const { project, tills, papers } = await cafe({ 'order/a': { ...placed, orderinfo: { ...placed.orderinfo, awaitsNumber: true } } });
+  const [one, other] = tills;
+  await Promise.all(tills.map(till => till.follow('a')));
+  await one.confirm('a');
+  await expect.poll(async () => (await other.device.db.cached<Order>(orderPath('a')))?.awaitsPaper).toHaveLength(2);
+  await other.cancel('a', 'Eggs');
+  await pause(SECONDS);
+  await project.db.update('order/a', { 'orderinfo.awaitsNumber': false, 'orderinfo.shortno': 7 });
+  await one.printsAll();
+  expect(papers()).toEqual(['Table. 5, 1 x Toast']);
+});
+
 it.each([
   { why: 'is not struck out on a paper of its own', refused: false, papers: ['Table. 5, 1 x Toast'] },
   { why: 'is cooked after all when the order refuses that', refused: true, papers: ['Table. 5, 1 x Eggs, 1 x Toast'] },

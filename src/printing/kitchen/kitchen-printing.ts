@@ -281,10 +281,12 @@ export class KitchenPrinting {
     });
   }
 
-  /** The cloud gives an order its short number a moment after a till has placed it. */
+  /** The cloud gives an order its short number a moment after a till has placed it. What others change until then is told by its docket. */
   private async numberIsThere(paper: OwedPaper, due: number) {
     const isAwaited = async () => !this.db.offline && (await this.trail.orderOf(paper, false)).order?.orderinfo.awaitsNumber;
-    while (paper.news?.isNew && performance.now() - due < NUMBER_PATIENCE_MS && (await isAwaited())) await pause(LOOK_EVERY_MS);
+    if (!paper.news?.isNew || !(await isAwaited())) return;
+    this.trail.wait([paper]);
+    while (performance.now() - due < NUMBER_PATIENCE_MS && (await isAwaited())) await pause(LOOK_EVERY_MS);
   }
 
   /** Whoever says no tells the kitchen, which then knows as much as if it had read it. */
