@@ -361,15 +361,19 @@ const dishOf = (name: string, note?: string | null) => (note ? `${name}, ${note}
 function readPapers(printed: string[], orderno: string) {
   const dishes = new Map<string, string>();
   const ordered = new Set<string>();
+  const struckOutBefore = new Set<string>();
   const faults: string[] = [];
   for (const paper of printed.filter(text => text.includes(`, #${orderno}\n`)))
     for (const [, mark, dish, note] of paper.matchAll(/^(\[CXL\] - |UPDATED - )?1 x (.*)(?:\s+\* ?(.*))?$/gm)) {
       // Two tills that cannot hear of each other both tell the kitchen what they know. So a change may come out before the docket, and what it
-      // reads last may be right only once they are back. But no dish is ever ordered by both.
-      if (!mark && ordered.has(dish)) faults.push(`${dish} is ordered twice on #${orderno}.`);
+      // reads last may be right only once they are back. Only a dish that was struck out before its docket came is ordered by both: by the
+      // one that had yet to print it, and by the other when the order has refused the cancellation.
+      if (!mark && ordered.has(dish) && !struckOutBefore.has(dish)) faults.push(`${dish} is ordered twice on #${orderno}.`);
       if (!mark) ordered.add(dish);
       dishes.set(dish, dishOf(dish, note));
-      if (mark?.startsWith('[CXL]')) for (const known of [dishes, ordered]) known.delete(dish);
+      if (!mark?.startsWith('[CXL]')) continue;
+      if (!ordered.has(dish)) struckOutBefore.add(dish);
+      for (const known of [dishes, ordered]) known.delete(dish);
     }
   return { dishes: [...dishes.values()].sort(), faults };
 }

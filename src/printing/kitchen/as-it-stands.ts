@@ -32,6 +32,9 @@ const dishOn = ({ name, ip }: PrinterSetting, lineId: string) => `${name}@${ip} 
 export const waitingFor = (printer: PrinterSetting, stored: Order | undefined) =>
   (stored?.awaitsPaper ?? []).filter(dish => dish.startsWith(dishOn(printer, '')));
 
+export const isAwaited = (printer: PrinterSetting, stored: Order | undefined, lineId: string | undefined) =>
+  !!lineId && waitingFor(printer, stored).includes(dishOn(printer, lineId));
+
 /** With its place, number and notes as they are by now, and with the preparing time that it was handed over with. */
 function renewed(handed: PrintedOrder, stored: Order | undefined): PrintedOrder {
   if (!stored) return handed;
@@ -63,8 +66,7 @@ export function newDishes(papers: readonly OwedPaper[]): string[] {
 /** All that a printer is still to be told of an order by the papers that wait for it, oldest first. */
 export function untoldIn(papers: readonly OwedPaper[], stored: Order | undefined): Untold | undefined {
   const untold = joined(papers);
-  const waiting = waitingFor(papers[0].printer, stored);
-  const isLeft = (id: string | undefined) => !!id && waiting.includes(dishOn(papers[0].printer, id));
+  const isLeft = (lineId: string | undefined) => isAwaited(papers[0].printer, stored, lineId);
   // Another till has yet to print these, and will do so as they stand by then.
   const left = untold?.read.filter(({ lineId }) => isLeft(lineId)) ?? [];
   if (!untold || !left.length) return untold;
@@ -109,7 +111,9 @@ export function wordingOf(papers: readonly OwedPaper[], stored: Order | undefine
   if (told) {
     // Later, that dish has long been served.
     const shared = Date.now() - toldAt < LATEST_UNASKED_MS ? told.shared : [];
-    const lines = taken(toldAgain({ ...told, shared }, now, ways.cancels));
+    const lines = taken(toldAgain({ ...told, shared }, now, ways.cancels)).filter(
+      ({ lineId }) => !isAwaited(latest.printer, stored, lineId),
+    );
     return lines.length ? { order, lines, header: '[ Updated ]' } : undefined;
   }
   const untold = untoldIn(papers, stored);
@@ -121,10 +125,10 @@ export function wordingOf(papers: readonly OwedPaper[], stored: Order | undefine
   }
   // An order that was cancelled is shown whole. Of one that stands after all, a cook would take the other dishes for new.
   const along = ways.entire || now.every(({ canceled }) => canceled) ? untold.along : undefined;
-  const read = untold.cancels
-    ? [...untold.read, ...changedBefore(papers, now).filter(line => !lineNamed(untold.read, line.lineId))]
-    : untold.read;
-  const news = toldLines({ ...untold, along, read: taken(read) }, taken(now));
+  const struckOut = ways.cancels ? changedBefore(papers, now).filter(line => !lineNamed(untold.read, line.lineId)) : [];
+  const cancels = untold.cancels || struckOut.length > 0;
+  const read = [...untold.read, ...struckOut];
+  const news = toldLines({ ...untold, cancels, along, read: taken(read) }, taken(now));
   const lines = untold.isNew && !read.length ? markedAsHanded(papers, news) : news;
   const isNote = papers.some(paper => !paper.lines.length) && !!order.orderinfo.comment;
   if (!lines.length && !isNote) return undefined;

@@ -1,6 +1,7 @@
 import { arrayRemove, arrayUnion, type Database, pause, within } from '#platform';
 import { isInKitchen, type Order, orderPath, uuid } from '#records';
-import { toldAlone } from '#records/paper-news';
+import type { KnownLine } from '#records/line-changes/ids';
+import { lineNamed, type ToldAlone, toldAlone, type Untold } from '#records/paper-news';
 import type { PrintedOrder } from '../printables';
 import { linesNow, newDishes, untoldIn, waitingFor } from './as-it-stands';
 import type { OwedPaper, OwedPapers } from './owed-papers';
@@ -18,6 +19,18 @@ export interface KnownOrder {
   /** This till and the others hear of each other. */
   isHeard: boolean;
 }
+
+/** The order's lines as a paper has told them. An addition that the order has refused is made again, and missing meanwhile. */
+function linesTold({ order: handed }: OwedPaper, stored: Order | undefined): KnownLine[] {
+  const known = linesNow(stored ?? handed);
+  const missing = linesNow(handed).filter(({ lineId }) => !lineNamed(known, lineId));
+  return [...known, ...missing.map(line => ({ ...line, canceled: true }))];
+}
+
+const allOf = ({ lines, isWhole }: ToldAlone): Untold => ({
+  read: lines,
+  about: isWhole ? undefined : lines.flatMap(({ lineId }) => lineId ?? []),
+});
 
 /**
  * Each till tells the kitchen what it has done itself. As long as printers answer, all others know: what was ordered was printed. Dishes that
@@ -59,9 +72,9 @@ export class PaperTrail {
   remember(papers: OwedPaper[], stored: Order | undefined): OwedPaper | undefined {
     const latest = papers[papers.length - 1];
     const earlier = this.owed.toldLike(latest);
-    const untold = untoldIn(papers, stored);
+    const untold = untoldIn(papers, stored) ?? (latest.told && allOf(latest.told));
     const isKnown = papers.some(({ order }) => !order.unheard);
-    const told = untold ? toldAlone(untold, linesNow(stored ?? latest.order), isKnown, earlier?.told) : latest.told;
+    const told = untold && toldAlone(untold, linesTold(latest, stored), isKnown, earlier?.told);
     if (!told?.lines.length) return undefined;
     const paper = { ...latest, id: uuid(), lines: [], news: undefined, claim: undefined, told, toldAt: Date.now() };
     if (earlier) this.owed.settle([earlier]);
