@@ -37,7 +37,7 @@ export interface Order {
   moveId?: string;
   /** The guests' shares of their table's cart that went into it. */
   handovers?: string[];
-  /** The dishes that a printer has yet to print, since it does not answer: "Hot@10.0.0.7 at0". All but one till leave them to that one. */
+  /** The dishes that wait for their printer, or for the short number on their docket: "Hot@10.0.0.7 at0". All but one till leave them to that one. */
   awaitsPaper?: string[];
   /** The customer has taken it off the home screen. */
   hidemain?: boolean;
