@@ -173,6 +173,19 @@ it.each([0, 1])('two tills whose printer was off each print their own dishes as 
   expect(papers()).toEqual(first ? [addition, docket] : [docket, addition]);
 });
 
+it('a dish whose docket has come out waits no longer, although the server has refused that once', async () => {
+  const { project, tills } = await cafe();
+  const [one] = tills;
+  one.network.isPrinterOff = true;
+  await one.place('a', 'Eggs');
+  const waiting = async () => (await project.db.get<Order>('order/a'))?.awaitsPaper;
+  await expect.poll(waiting, { timeout: 10 * SECONDS }).toHaveLength(1);
+  project.misbehave('write', 'order/a', { outcome: 'refuse', times: 1 });
+  one.network.isPrinterOff = false;
+  await one.printsAll();
+  expect(await waiting()).toEqual([]);
+});
+
 it('what is cancelled of a docket that staff have printed again, as its till has broken, is struck out', async () => {
   const { tills, papers, hot } = await cafe();
   const [one, { device, follow, cancel, printsAll }] = tills;

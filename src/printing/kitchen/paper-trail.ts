@@ -127,6 +127,9 @@ export class PaperTrail {
   private change({ order }: OwedPaper, awaitsPaper: ReturnType<typeof arrayUnion<string>>) {
     // An order that is paid first may not be stored yet.
     const refused = async (error: unknown) => console.warn('The other tills do not know what waits for its printer.', error);
-    this.db.batch(writes => writes.update(orderPath(order.orderkey!), { awaitsPaper }), refused).catch(refused);
+    const send = (recover: (error: unknown) => Promise<unknown>) =>
+      this.db.batch(writes => writes.update(orderPath(order.orderkey!), { awaitsPaper }), recover);
+    // A dish that went on waiting here would be nobody's to cancel on paper.
+    send(() => send(refused)).catch(refused);
   }
 }
