@@ -56,7 +56,10 @@ export class OrderLines {
     const attempt: Attempt = { id: randomKey(), orderkey, change };
     const changing = this.send(attempt);
     const { linesOnTheirWay } = this.gv;
-    linesOnTheirWay.set(orderkey, Promise.all([linesOnTheirWay.get(orderkey), this.tellKitchen(attempt, changing)]));
+    const told = Promise.all([linesOnTheirWay.get(orderkey), this.tellKitchen(attempt, changing)]).then(() => {
+      if (linesOnTheirWay.get(orderkey) === told) linesOnTheirWay.delete(orderkey);
+    });
+    linesOnTheirWay.set(orderkey, told);
     return changing;
   }
 
