@@ -245,12 +245,18 @@ it.each<{
   },
 );
 
-it('what others add to an order that a till without network confirms is on its docket', async () => {
+/** A table's new order, confirmed by a till without network. */
+async function confirmedAlone() {
   const { tills, papers } = await cafe({ 'order/a': order({ tableno: 5, state: 1, item: [line({ menuname: 'Eggs' })] }) });
   const [one, other] = tills;
   await Promise.all(tills.map(till => till.follow('a')));
   await one.connect(false);
   await one.confirm('a');
+  return { one, other, papers };
+}
+
+it('what others add to an order that a till without network confirms is on its docket', async () => {
+  const { one, other, papers } = await confirmedAlone();
   await other.add('a', 'Tea');
   await one.connect(true);
   await one.printsAll();
@@ -258,11 +264,7 @@ it('what others add to an order that a till without network confirms is on its d
 });
 
 it('what another till adds to an order comes out once, although its docket still waits on the till that has confirmed it', async () => {
-  const { tills, papers } = await cafe({ 'order/a': order({ tableno: 5, state: 1, item: [line({ menuname: 'Eggs' })] }) });
-  const [one, other] = tills;
-  await Promise.all(tills.map(till => till.follow('a')));
-  await one.connect(false);
-  await one.confirm('a');
+  const { one, other, papers } = await confirmedAlone();
   // As while "Dockets not printed" is open: the others know by now, and nobody has answered.
   await one.device.shell.setConnected(true);
   await expect.poll(async () => (await other.device.db.cached<Order>(orderPath('a')))?.detail.state).toBe(2);
