@@ -1,10 +1,13 @@
+import { Injector } from '@angular/core';
 import { describe, expect, it, vi } from 'vitest';
+import { restoreCart } from '#app';
 import { OrderWriter } from '#ordering/cart/checkout';
-import { CloudFunctions, DeviceStorage } from '#platform';
+import { CloudFunctions, DeviceStorage, TabStorage } from '#platform';
 import { ApplePay } from '#platform/payments';
 import type { MenuItem, Order, Shop } from '#records';
 import { deviceOn, type DeviceOptions, menuItem, projectWith, shop, type TestProject, user } from '#testing';
 import { OldDetailPage } from '../detail/detail.page';
+import { PublicMenu } from '../menu/public-menu';
 import { OldCartPage } from './cart.page';
 import type { OrderForm } from './order-form';
 
@@ -93,6 +96,19 @@ describe('the cart', () => {
     expect(person.alerts).toEqual([]);
     const orderinfo = { name: 'Ann', contact: '0400 111', uid: null, comment: 'NUT ALLERGY', surcharge: 10, paid: null };
     expect([await orders(), gv.cart]).toMatchObject([[{ data: { orderinfo, detail: { state: 1 } } }], []]);
+  });
+
+  it('is in reach on the bare menu after a reload, and when it was closed', async () => {
+    const { project, device, openItem } = await atCafe();
+    await openItem().tapAdd();
+    const reloaded = await deviceOn(project, { tab: device.get(TabStorage) });
+    await restoreCart(reloaded.get(Injector));
+    const { person } = reloaded;
+    void reloaded.make(PublicMenu).open('cafe1');
+    await person.tap('View Cart');
+    await person.dialog();
+    await person.closeDialog();
+    await person.tap('View Cart');
   });
 
   it('says what gets the order through when somebody on the same Wi-Fi has ordered too much', async () => {

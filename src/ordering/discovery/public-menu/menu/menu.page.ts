@@ -10,6 +10,8 @@ import { PublicMenu } from './public-menu';
   imports: [IonContent, MenuSectionsComponent],
   providers: [PublicMenu],
   template: '<ion-content><app-menu-sections /></ion-content>',
+  // The last dish can be scrolled above the way to the cart.
+  styles: 'ion-content { --padding-bottom: 112px; }',
 })
 export class MenuPage implements OnInit {
   private readonly route = inject(ActivatedRoute);
@@ -17,5 +19,9 @@ export class MenuPage implements OnInit {
 
   ngOnInit() {
     void this.menu.open(this.route.snapshot.paramMap.get('shopkey') ?? '');
+  }
+
+  ionViewWillLeave() {
+    this.menu.hideTotal();
   }
 }

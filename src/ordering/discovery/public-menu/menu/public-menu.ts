@@ -24,6 +24,7 @@ export class PublicMenu {
   items: PublicItem[] = [];
   loading = true;
   loadFailed = false;
+  private hasCartButton = false;
 
   private listed?: { seenAs: string; sections: PublicSection[] };
 
@@ -42,11 +43,13 @@ export class PublicMenu {
     return this.listed.sections;
   }
 
-  async open(shopkey: string) {
+  async open(shopkey: string, { hasCartButton = false } = {}) {
+    this.hasCartButton = hasCartButton;
     const { gv, destination } = this;
     this.shopkey = shopkey;
     destination.change({ directorder: false, pickup: gv.pickup ?? (await destination.storedType()) ?? 'pickup' });
     await this.getmenu();
+    if (!hasCartButton) await this.offerCart();
   }
 
   async getmenu() {
@@ -68,23 +71,38 @@ export class PublicMenu {
   }
 
   async showDetail(menu: PublicItem) {
+    // It would lie over the dish's own button.
+    this.hideTotal();
     const { role } = await this.dialogs.open(this.held, oldDetailModal, {
       menu,
       menukey: menu.id,
       shopkey: this.shopkey,
       shopdata: this.shopdata ?? {},
     });
-    if (role === 'add') await this.priceToast('View Cart', linesTotal(this.cartLines.lines));
+    if (role === 'add' || !this.hasCartButton) await this.offerCart();
+  }
+
+  /** A reloaded page still has what is in the cart. */
+  private async offerCart() {
+    const { lines } = this.cartLines;
+    if (lines.length) await this.priceToast('View Cart', linesTotal(lines));
   }
 
   async priceToast(text: string, total: number) {
-    const toast = this.messages.toast(`Total $${total}`, { cssClass: 'pricetoast', button: { text, cssClass: 'gotocart' } });
+    // Where no other way leads to the cart, it stays.
+    const duration = this.hasCartButton ? undefined : 0;
+    const toast = this.messages.toast(`Total $${total}`, { duration, cssClass: 'pricetoast', button: { text, cssClass: 'gotocart' } });
     if (await whileShown(this.held, 'total', toast).closed) await this.showcart();
   }
 
-  showcart() {
+  hideTotal() {
     this.held.release('total');
-    return this.dialogs.open(this.held, oldCartModal, {});
+  }
+
+  async showcart() {
+    this.hideTotal();
+    await this.dialogs.open(this.held, oldCartModal, {});
+    if (!this.hasCartButton) await this.offerCart();
   }
 
   private getshopinfo() {
