@@ -17,6 +17,10 @@ export interface CartForm {
   name?: string;
   contact?: string;
   email?: string;
+  /** How many sit at the table, where the cart asks for it. */
+  pax?: number;
+  /** The table's order code, until the shop has accepted it. */
+  code?: string;
 }
 
 interface SentOrder {

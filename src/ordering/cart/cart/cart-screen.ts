@@ -52,7 +52,8 @@ export abstract class CartScreen implements OnInit, OnDestroy {
   async ngOnInit(): Promise<void> {
     const { visit, wishes, clearance } = this;
     const { gv, messages } = visit;
-    Object.assign(visit, { shopdata: this.shopdata, pax: this.pax, scannedQR: this.scannedQR });
+    const pax = (!gv.directorder && this.kept.form.pax) || this.pax;
+    Object.assign(visit, { shopdata: this.shopdata, pax, scannedQR: this.scannedQR });
     wishes.useCustomerNo = this.useCustomerNo;
     // The menu's "View Cart" would lie over the form.
     messages.dismissToast();
@@ -102,6 +103,6 @@ export abstract class CartScreen implements OnInit, OnDestroy {
     if (visit.entry.tableOrderCustomerInfo)
       void this.storage.get(deviceKeys.guestCustomerInfo).then(contact => (customer.guestCustomerInfo = contact ?? ''));
     if (visit.setTableorderPassword)
-      void this.tableOrders.rememberedCode(visit.entry.shopkey).then(code => (clearance.tblpwd ||= code ?? ''));
+      void this.tableOrders.rememberedCode(visit.entry.shopkey).then(code => (clearance.acceptedCode = code ?? ''));
   }
 }

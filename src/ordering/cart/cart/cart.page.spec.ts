@@ -83,11 +83,13 @@ describe("the customer's choices", () => {
     const customer = { name: 'Robin', contact: '0400000099', email: 'robin@example.com' };
     Object.assign(cart.wishes, wishes);
     Object.assign(cart.customer, customer);
+    cart.clearance.tblpwd = '4821';
+    cart.wishes.adjustNumberPeople(true);
     const reloaded = await deviceOn(project, { tab: device.get(TabStorage) });
     await restoreCart(reloaded.get(Injector));
     reloaded.gv.cartcustom = cartcustom;
     const again = await openCart(reloaded);
-    expect(again).toMatchObject({ wishes: { ...wishes, customMemo: '204' }, customer });
+    expect(again).toMatchObject({ wishes: { ...wishes, customMemo: '204' }, customer, clearance: { tblpwd: '4821' }, visit: { pax: 2 } });
 
     const lines = reloaded.get(CartLines);
     const addFrom = (shopkey: string) => lines.add({ shopkey, shopdata: again.visit.shopdata }, [line()]);

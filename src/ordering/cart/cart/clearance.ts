@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import { KeptCart } from '#app';
 import { type CartEntry, shopClock } from '#records';
 import { linesTotal, type OrderRefusal } from '#records/sale';
 import { InterruptedOrder } from '../card/interrupted-order';
@@ -14,12 +15,14 @@ import type { Wishes } from './wishes';
 
 /** Whether the cart may be ordered now, and in which words the customer is told why not. */
 export class Clearance {
-  tblpwd = '';
+  /** The order code that the shop has accepted before. */
+  acceptedCode = '';
   /** What the shop has told about the code that it has accepted. */
   code?: Pick<Share, 'codeSince' | 'cartKey'> & { pass?: string };
   /** Settles when the lines carry today's prices, or could not be checked. */
   pricesChecked = Promise.resolve();
 
+  private readonly kept = inject(KeptCart);
   private readonly checks = inject(OrderChecks);
   private readonly interrupted = inject(InterruptedOrder);
   private readonly sharedCarts = inject(SharedCarts);
@@ -30,6 +33,13 @@ export class Clearance {
     private readonly paying: Paying,
     private readonly sending: Sending,
   ) {}
+
+  get tblpwd(): string {
+    return this.kept.form.code ?? this.acceptedCode;
+  }
+  set tblpwd(code: string) {
+    this.kept.type({ code });
+  }
 
   // The button
 
@@ -88,6 +98,8 @@ export class Clearance {
     if (visit.setTableorderPassword && tableno !== null) {
       this.code = await checks.acceptCode(entry.shopkey, tableno, this.tblpwd, this.wrongCodeText);
       if (!this.code) return false;
+      this.acceptedCode = this.tblpwd;
+      this.kept.type({ code: undefined });
     }
     const options = visit.shopdata.cart_option ?? undefined;
     if (rules && visit.terms.checksRules && !(await checks.meetsRules(entry, visit.tableno, options))) return false;

@@ -127,7 +127,7 @@ export class Sending {
     this.closing = true;
     const historyanimation = { trigger: true };
     setTimeout(() => (historyanimation.trigger = false), HISTORY_ANIMATION_MS);
-    await this.leave({ historyanimation });
+    await this.leave({ pax: this.visit.pax, historyanimation });
 
     const { gv, market, isStaff, fromTable } = this.visit;
     if (market && isStaff) await this.nav.navigateRoot('/orderrecords');

@@ -160,14 +160,18 @@ export class Wishes {
 
   adjustNumberPeople(up: boolean) {
     if (this.hasPaxVariableMenu.length) return this.unableChangePeopleAlert();
-    if (!up) this.visit.pax = Math.max(this.visit.pax - 1, 1);
-    else if (this.visit.pax < MOST_GUESTS) this.visit.pax++;
+    this.countGuests(Math.min(Math.max(this.visit.pax + (up ? 1 : -1), 1), MOST_GUESTS));
   }
 
   async setpax_cart(event: Event) {
     if (this.hasPaxVariableMenu.length) return this.unableChangePeopleAlert();
     const { data } = await this.visit.dialogs.open(this.visit.held, paxPopover, {}, { event });
-    if (data) this.visit.pax = Number(data.pax);
+    if (data) this.countGuests(Number(data.pax));
+  }
+
+  private countGuests(pax: number) {
+    this.visit.pax = pax;
+    if (!this.visit.gv.directorder) this.kept.type({ pax });
   }
 
   unableChangePeopleAlert() {

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
-import { AuthDataService, deviceKeys, OrderDestination } from '#app';
+import { AuthDataService, deviceKeys, KeptCart, OrderDestination } from '#app';
 import { CartLines } from '#ordering/cart';
 import { Database, DeviceStorage } from '#platform';
 import {
@@ -45,6 +45,7 @@ export class ShopEntry {
   private readonly storage = inject(DeviceStorage);
   private readonly cartLines = inject(CartLines);
   private readonly destination = inject(OrderDestination);
+  private readonly kept = inject(KeptCart);
   private readonly reader = new ShopReader(this.shop);
 
   constructor(
@@ -169,7 +170,11 @@ export class ShopEntry {
     if (!(useTablePax || testfeature?.tablePax || testfeature?.tableTimer)) return;
     shop.held.open('pax', () =>
       this.db.watchDoc(docIn(tableTimersPath(shop.key), shop.scannedQR), {
-        next: timer => (shop.pax = timer?.pax || USUAL_PAX),
+        next: timer => {
+          shop.pax = timer?.pax || USUAL_PAX;
+          // Staff have counted the guests.
+          if (timer?.pax && this.kept.form.pax) this.kept.type({ pax: undefined });
+        },
         error: error => console.warn('The guest count stays as it is.', error),
       }),
     );
