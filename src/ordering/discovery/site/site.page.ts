@@ -35,7 +35,7 @@ export class SitePage implements OnInit, AfterViewInit {
 
   ngOnInit() {
     const { user } = this.gv;
-    void this.menu.open((user?.developer && user.shopkey) || environment.demoShopkey, { hasCartButton: true });
+    void this.menu.open((user?.developer && user.shopkey) || environment.demoShopkey);
   }
 
   async ngAfterViewInit() {

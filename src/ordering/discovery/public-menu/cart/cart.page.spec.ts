@@ -98,17 +98,16 @@ describe('the cart', () => {
     expect([await orders(), gv.cart]).toMatchObject([[{ data: { orderinfo, detail: { state: 1 } } }], []]);
   });
 
-  it('is in reach on the bare menu after a reload, and when it was closed', async () => {
+  it('is in reach on the bare menu after a reload', async () => {
     const { project, device, openItem } = await atCafe();
     await openItem().tapAdd();
     const reloaded = await deviceOn(project, { tab: device.get(TabStorage) });
     await restoreCart(reloaded.get(Injector));
     const { person } = reloaded;
-    void reloaded.make(PublicMenu).open('cafe1');
+    const menu = reloaded.make(PublicMenu);
+    void menu.open('cafe1').then(() => menu.offerKeptCart());
     await person.tap('View Cart');
     await person.dialog();
-    await person.closeDialog();
-    await person.tap('View Cart');
   });
 
   it('says what gets the order through when somebody on the same Wi-Fi has ordered too much', async () => {

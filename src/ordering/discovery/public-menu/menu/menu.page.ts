@@ -18,7 +18,7 @@ export class MenuPage implements OnInit {
   private readonly menu = inject(PublicMenu);
 
   ngOnInit() {
-    void this.menu.open(this.route.snapshot.paramMap.get('shopkey') ?? '');
+    void this.menu.open(this.route.snapshot.paramMap.get('shopkey') ?? '').then(() => this.menu.offerKeptCart());
   }
 
   ionViewWillLeave() {

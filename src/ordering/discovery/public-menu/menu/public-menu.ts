@@ -24,7 +24,6 @@ export class PublicMenu {
   items: PublicItem[] = [];
   loading = true;
   loadFailed = false;
-  private hasCartButton = false;
 
   private listed?: { seenAs: string; sections: PublicSection[] };
 
@@ -43,13 +42,11 @@ export class PublicMenu {
     return this.listed.sections;
   }
 
-  async open(shopkey: string, { hasCartButton = false } = {}) {
-    this.hasCartButton = hasCartButton;
+  async open(shopkey: string) {
     const { gv, destination } = this;
     this.shopkey = shopkey;
     destination.change({ directorder: false, pickup: gv.pickup ?? (await destination.storedType()) ?? 'pickup' });
     await this.getmenu();
-    if (!hasCartButton) await this.offerCart();
   }
 
   async getmenu() {
@@ -79,18 +76,16 @@ export class PublicMenu {
       shopkey: this.shopkey,
       shopdata: this.shopdata ?? {},
     });
-    if (role === 'add' || !this.hasCartButton) await this.offerCart();
+    if (role === 'add') await this.priceToast('View Cart', linesTotal(this.cartLines.lines));
   }
 
-  /** A reloaded page still has what is in the cart. */
-  private async offerCart() {
+  /** A reloaded page still has what was in the cart, and nobody has added a dish that would lead there. */
+  async offerKeptCart() {
     const { lines } = this.cartLines;
-    if (lines.length) await this.priceToast('View Cart', linesTotal(lines));
+    if (lines.length) await this.priceToast('View Cart', linesTotal(lines), 0);
   }
 
-  async priceToast(text: string, total: number) {
-    // Where no other way leads to the cart, it stays.
-    const duration = this.hasCartButton ? undefined : 0;
+  async priceToast(text: string, total: number, duration?: number) {
     const toast = this.messages.toast(`Total $${total}`, { duration, cssClass: 'pricetoast', button: { text, cssClass: 'gotocart' } });
     if (await whileShown(this.held, 'total', toast).closed) await this.showcart();
   }
@@ -102,7 +97,6 @@ export class PublicMenu {
   async showcart() {
     this.hideTotal();
     await this.dialogs.open(this.held, oldCartModal, {});
-    if (!this.hasCartButton) await this.offerCart();
   }
 
   private getshopinfo() {
