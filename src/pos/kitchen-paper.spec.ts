@@ -63,7 +63,10 @@ async function tillOn(project: TestProject, outage: Outage) {
       device.get(NewOrderPrints).printConfirmed('cafe1', id, before);
       await storeMove(db, before, () => ({ 'detail.state': 2 }));
     },
-    add: (id: string, dish: string) => device.get(OrderLines).change(id, { lines: adding([line({ menuname: dish, modified: true })]) }),
+    add: (id: string, dish: string, tableno?: number) =>
+      device
+        .get(OrderLines)
+        .change(id, { lines: adding([line({ menuname: dish, modified: true })]), place: tableno ? { tableno } : undefined }),
     async cancel(id: string, dish: string) {
       const ordered = await docket(id);
       const ids = lineIdsOf(ordered.detail.item, ({ menuname }) => menuname === dish);
@@ -126,6 +129,11 @@ it.each<{ why: string; meanwhile: (one: Till, other: Till) => Promise<unknown>; 
     why: 'with what was added, for the table of its party by then',
     meanwhile: one => one.add('a', 'Tea').then(() => one.move('a', 8)),
     papers: ['Table. 8, 1 x Eggs, 1 x Toast, 1 x Tea'],
+  },
+  {
+    why: 'without what was added for another table',
+    meanwhile: one => one.add('a', 'Tea', 8),
+    papers: ['Table. 5, 1 x Eggs, 1 x Toast', 'Table. 8, 1 x Tea'],
   },
 ])('a docket that an outage has kept back comes $why', async ({ meanwhile, papers: expected }) => {
   const { tills, papers } = await cafe();

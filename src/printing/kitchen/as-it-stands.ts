@@ -1,6 +1,7 @@
 import { isVoided, type MenuCategory, type Order, type OrderLine, OrderState, type PrinterSetting } from '#records';
 import { type KnownLine, withLineIds } from '#records/line-changes/ids';
 import { isAbout, isNewsToKitchen, joinedNews, lineNamed, toldAgain, toldLines, type Untold } from '#records/paper-news';
+import { placeOf } from '../documents/docket';
 import type { PrintedOrder } from '../printables';
 import { linesFor } from '../printer-choice';
 import { LATEST_UNASKED_MS } from './docket-courier';
@@ -35,13 +36,13 @@ export const waitingFor = (printer: PrinterSetting, stored: Order | undefined) =
 export const isAwaited = (printer: PrinterSetting, stored: Order | undefined, lineId: string | undefined) =>
   !!lineId && waitingFor(printer, stored).includes(dishOn(printer, lineId));
 
-/** With its place, number and notes as they are by now, and with the preparing time that it was handed over with. */
+/** With its own place, number and notes as they are by now, and with the preparing time that it was handed over with. */
 function renewed(handed: PrintedOrder, stored: Order | undefined): PrintedOrder {
   if (!stored) return handed;
   const { orderinfo, detail } = stored;
   return {
     orderinfo: { ...handed.orderinfo, ...orderinfo, orderno: orderinfo.orderno || handed.orderinfo.orderno },
-    detail: { ...detail, ...handed.news?.place, cooktime: handed.detail.cooktime ?? detail.cooktime },
+    detail: { ...detail, cooktime: handed.detail.cooktime ?? detail.cooktime },
   };
 }
 
@@ -136,4 +137,21 @@ export function wordingOf(papers: readonly OwedPaper[], stored: Order | undefine
   const isFirst = !untold.read.length && now.every(({ lineId }) => !untold.about || untold.about.includes(lineId));
   const isPart = latest.header === CANCELLED && now.some(({ canceled }) => !canceled);
   return { order, lines, header: isFirst ? undefined : isPart ? '[ UPDATED ]' : latest.header };
+}
+
+/** What was added to an order for another table has a paper of its own: all that waited with it would be carried there too. */
+export function byPlace(papers: readonly OwedPaper[], wording: Wording): Wording[] {
+  const { order, lines } = wording;
+  const news = papers.flatMap(paper => paper.order.news ?? []);
+  const orderFor = ({ lineId }: OrderLine): PrintedOrder => {
+    const place = news.findLast(({ place, about }) => place && lineId && about?.includes(lineId))?.place;
+    return place ? { ...order, detail: { ...order.detail, ...place } } : order;
+  };
+  const places = new Map<string, Wording>();
+  for (const line of lines) {
+    const placed = orderFor(line);
+    const { text } = placeOf(placed);
+    places.set(text, { ...wording, order: placed, lines: [...(places.get(text)?.lines ?? []), line] });
+  }
+  return places.size ? [...places.values()] : [wording];
 }

@@ -13,7 +13,7 @@ import type { Compose, PrintedOrder } from '../printables';
 import { docketCopies, type DocketRequest, linesFor } from '../printer-choice';
 import { Spacing } from '../spacing';
 import type { StaffAlerts } from '../staff-alerts';
-import { type DocketWays, type Wording, wordingOf } from './as-it-stands';
+import { byPlace, type DocketWays, type Wording, wordingOf } from './as-it-stands';
 import { CutOff, DocketCourier, GivenUp, LATEST_UNASKED_MS } from './docket-courier';
 import { Outage } from './outage';
 import { type OwedPaper, OwedPapers } from './owed-papers';
@@ -189,7 +189,7 @@ export class KitchenPrinting {
     const together = this.owed.newsLike(paper);
     const wording = wordingOf(together, (await this.trail.orderOf(paper, true)).order, this.ways);
     if (!wording) this.owed.settle(together);
-    return wording && { paper, label: labelOf(paper, wording) };
+    return wording && { paper, label: labelOf(paper, byPlace(together, wording)[0]) };
   }
 
   private async askAbout(offered: { paper: OwedPaper; label: string }[]): Promise<OwedPaper[]> {
@@ -322,7 +322,7 @@ export class KitchenPrinting {
       known = await this.trail.take(together, isLate || !!paper.told);
       const wording = wordingOf(together, known.order, this.ways);
       left = wording?.lines ?? [];
-      return wording ? this.documentsOf(paper, wording) : [];
+      return wording ? byPlace(together, wording).flatMap(placed => this.documentsOf(paper, placed)) : [];
     };
     const printed = () => stickers && this.owed.shorten(paper, { lines: (left = withoutFirstUnit(left)) });
     if (printer.type === 'Tcp/Ip') {
