@@ -194,6 +194,21 @@ it('a dish whose docket has come out waits no longer, although the server has re
   expect(await waiting()).toEqual([]);
 });
 
+it.each([
+  { why: 'again about what was cancelled of a docket that they have given up', dishes: ['Eggs', 'Toast'], questions: 1 },
+  { why: 'about a docket of which nothing is left', dishes: ['Eggs'], questions: 0 },
+])('while a printer is off, staff are not asked $why', async ({ dishes, questions }) => {
+  const [{ network, place, cancel, device }] = (await cafe()).tills;
+  network.isPrinterOff = true;
+  await place('a', ...dishes);
+  await cancel('a', 'Eggs');
+  const asked = () => device.person.alerts.length;
+  if (questions) await expect.poll(asked, { timeout: 10 * SECONDS }).toBe(1);
+  if (questions) await device.person.tap('No');
+  await expect.poll(() => device.get(DeviceStorage).get(deviceKeys.owedDockets), { timeout: 15 * SECONDS }).toBeFalsy();
+  expect(asked()).toBe(questions);
+});
+
 it('what is cancelled of a docket that staff have printed again, as its till has broken, is struck out', async () => {
   const { tills, papers, hot } = await cafe();
   const [one, { device, follow, cancel, printsAll }] = tills;

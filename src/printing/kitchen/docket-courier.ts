@@ -21,6 +21,8 @@ export interface Parcel {
   papers: (isLate: boolean) => Promise<Uint8Array[]>;
   /** The printer does not answer. */
   waits: () => void;
+  /** Whether anything is left to say, as far as this device knows. */
+  isWanted: () => Promise<boolean>;
   /** One of them is out. */
   printed: () => void;
 }
@@ -137,11 +139,13 @@ export class DocketCourier {
   }
 
   /** The kitchen must not wait for an answer when its printer has long been back. */
-  private async ask({ printer, place }: Parcel): Promise<TcpConnection | 'retry'> {
+  private async ask({ printer, place, isWanted }: Parcel): Promise<TcpConnection | 'retry'> {
     const question = { ...notFound(printer, place), message: 'Would you like to retry?', ok: 'Yes, retry.', cancel: 'No', ...WARNING };
     let isOver = false;
     let withdraw = () => undefined as void;
     const answer = this.alerts.take('screen', async (): Promise<'retry'> => {
+      // It may have waited for the answer to another question.
+      if (!isOver && !(await isWanted())) throw new GivenUp();
       if (isOver) return 'retry';
       const asked = this.messages.confirm(question);
       withdraw = () => asked.dismiss();

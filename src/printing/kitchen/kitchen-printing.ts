@@ -313,8 +313,7 @@ export class KitchenPrinting {
     let left: OrderLine[] = [];
     let known: KnownOrder = { isHeard: true };
     const documents = async (isLate: boolean): Promise<Compose[]> => {
-      // The device shows a dish as cancelled before the order has accepted that, and before the kitchen's news of it is owed.
-      await unlessSilent(Promise.resolve(this.gv.linesOnTheirWay.get(order.orderkey!)));
+      await this.linesAnswered(paper);
       const isAfterOutage = this.outage.hasDelayed(due);
       if (isAfterOutage) await this.serverIsBack();
       if (await this.isTakenOver(paper, isAfterOutage)) return [];
@@ -337,7 +336,8 @@ export class KitchenPrinting {
         this.silent.add(printer.ip);
         this.trail.wait(this.owed.newsFor(printer));
       };
-      await this.courier.deliver({ ...words, printer, due, stickers, isLeftover, papers, waits, printed });
+      const isWanted = () => this.isWanted(paper).catch(() => true);
+      await this.courier.deliver({ ...words, printer, due, stickers, isLeftover, papers, waits, isWanted, printed });
       this.silent.delete(printer.ip);
     } else {
       for (const [at, compose] of (await documents(!!isLeftover)).entries()) {
@@ -349,6 +349,18 @@ export class KitchenPrinting {
     const told = known.isHeard ? undefined : this.trail.remember(together, known.order);
     if (told) void this.tellAgain(told);
     this.owed.settle(together);
+  }
+
+  /** The device shows a dish as cancelled before the order has accepted that, and before the kitchen's news of it is owed. */
+  private linesAnswered({ order }: OwedPaper) {
+    return unlessSilent(Promise.resolve(this.gv.linesOnTheirWay.get(order.orderkey!)));
+  }
+
+  /** While others may have changed the order unheard, something may yet be left to say. */
+  private async isWanted(paper: OwedPaper) {
+    await this.linesAnswered(paper);
+    const { order, isHeard } = await this.trail.orderOf(paper, false);
+    return !isHeard || !!wordingOf(this.owed.newsLike(paper), order, this.ways);
   }
 
   /** What others have done meanwhile, the kitchen may have read before that, or not at all. */
