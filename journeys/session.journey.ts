@@ -137,6 +137,7 @@ it('plays a phone: link, back button, network loss, a changed shop and a forced 
     world.open('/home', { as: 'owner', screen: 'tablet', stored: { savedcont: 'business' } }),
   ]);
   // All staff can read the device's id, also who leaves. It must not tell whole the token by which its pushes are heard.
+  await page.waitForFunction('globalThis.shell');
   const [id, token] = await page.evaluate<string[]>('Promise.all([shell.device.id(), shell.push.token()])');
   expect(token.split(id)).toEqual(['push-', expect.stringMatching(/^-android-\w{6,}$/)]);
 
