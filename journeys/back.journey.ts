@@ -38,6 +38,7 @@ it('a guest orders at a table, with Back at every step, and is still in the shop
   await tap(page, 'Cart, 1');
   await cart.waitFor();
   await page.reload();
+  await page.waitForFunction(() => history.state.mark && !history.state.mark.isCover);
   await tap(page, 'Cart, 1');
 
   await tap(cart, 'Place order');
