@@ -3,14 +3,14 @@ import { CloudFunctions, FailureLog, Held, pause, serverTime } from '#platform';
 import { type Dropin, type DropinState, PaymentPlatform } from '#platform/payments';
 import { inCents, uuid } from '#records';
 import { isPaidDirectly, type OrderRequest, type PlacedOrder } from '#records/sale';
-import { type CheckoutReply, type CheckoutRequest, isPending, type PaymentDetails, type PaymentMethods } from '#records/payment';
+import { type CheckoutReply, type CheckoutRequest, type PaymentDetails, type PaymentMethods } from '#records/payment';
 import type { Ordering } from '../cart/ordering';
 import { CardFunctionClient, type PaymentOutcome } from './card-function-client';
 import { nextQuestion } from './customer-details';
 import { dropinSettings, WALLET_EMAIL_MS } from './dropin-settings';
 import { InterruptedOrder } from './interrupted-order';
 import { loadPaymentMethods } from './payment-methods';
-import { FAILED, NO_METHODS, NOT_PROCESSED, noticeOf } from './notices';
+import { FAILED, NO_METHODS, NOT_PROCESSED, noticeOf, showStanding } from './notices';
 import type { OpenPayment } from './open-payment';
 import { OpenPayments, type PayingCart } from './open-payments';
 import { type StoredCard, StoredCards } from './stored-cards';
@@ -148,7 +148,7 @@ export class CardPayment implements PayingCart {
       return this.dropin ? this.dropin.handleAction(action) : this.abandonChallenge();
     }
 
-    this.dropin?.setStatus(isPending(reply?.resPayment) ? 'success' : 'ready');
+    showStanding(this.dropin, reply?.resPayment);
     this.open.take(payment, outcome);
     if (refusal) this.ordering.refused(refusal);
     else if (!reply) this.open.tellNotConfirmed();

@@ -1,4 +1,5 @@
 import { moneyText } from '#records';
+import type { Dropin } from '#platform/payments';
 import { type CheckoutReply, isPending, type PaymentResult } from '#records/payment';
 import type { OpenPayment } from './open-payment';
 
@@ -33,6 +34,10 @@ export function noticeOf(result: PaymentResult | undefined) {
   if (resultCode !== 'Refused') return FAILED;
   return notice('Refused', `${refusalReason ? `[${refusalReason}]` : ''}Your payment has refused. Please use different paymethod.`);
 }
+
+/** Lets the customer pay again, unless the bank has yet to decide: the next payment could be the second. */
+export const showStanding = (dropin: Dropin | undefined, result: PaymentResult | undefined) =>
+  isPending(result) ? dropin?.setStatus('success', { message: 'Your payment is waiting for the bank.' }) : dropin?.setStatus('ready');
 
 /** For a payment whose outcome is learnt later, when its cart may be long gone. */
 export function laterNoticeOf({ total, request: { orderdata } }: OpenPayment, { id, shortno, resPayment }: CheckoutReply) {

@@ -166,7 +166,7 @@ describe('a pending payment', () => {
     const project = await cardCafe(cardOrCounter);
     const { cart, gv, person, dropin, pay } = await atCardArea(project, atTable);
     await pay('pending');
-    expect([person.alerts, dropin().status, gv.cart.length]).toEqual([['Pending\nPending'], 'success', 1]);
+    expect([person.alerts, dropin().message, gv.cart.length]).toEqual([['Pending\nPending'], 'Your payment is waiting for the bank.', 1]);
     cart.card.paylaterSelected();
     await cart.sharing.confirm();
     expect(await outcomeOf(project)).toEqual(NOTHING);

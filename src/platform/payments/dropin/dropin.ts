@@ -7,7 +7,8 @@ export interface Dropin {
   readonly isValid: boolean;
   mount(selector: string): void;
   unmount(): void;
-  setStatus(status: 'ready' | 'loading' | 'success'): void;
+  /** In its own words, "success" is "Payment Successful", whatever has become of the money. */
+  setStatus(...status: ['ready' | 'loading'] | ['success', { message: string }]): void;
   handleAction(action: PaymentAction): void;
   closeActivePaymentMethod(): void;
 }

@@ -19,6 +19,8 @@ const WALLET_EMAIL = 'wallet@example.com';
 /** A drop-in that needs no internet. It behaves towards the cart as the platform's own does. */
 export class LocalDropin implements Dropin {
   status: 'ready' | 'loading' | 'success' = 'ready';
+  /** Shown in place of the methods. */
+  message = '';
   /** Stored cards first. */
   methods: OfferedMethod[];
   active?: OfferedMethod;
@@ -60,8 +62,9 @@ export class LocalDropin implements Dropin {
     this.erase = undefined;
   }
 
-  setStatus(status: LocalDropin['status']) {
+  setStatus(...[status, shown]: Parameters<Dropin['setStatus']>) {
     this.status = status;
+    this.message = shown?.message ?? '';
     this.challenge = undefined;
   }
 

@@ -8,6 +8,7 @@ import {
   NOT_CONFIRMED,
   NOT_PROCESSED,
   noticeOf,
+  showStanding,
   WALLET_EMAIL_MS,
 } from '#ordering/cart/card';
 import { CloudFunctions, DeviceStorage, FailureLog, type Held, HttpError, pause, serverTime, within } from '#platform';
@@ -189,7 +190,7 @@ export class CardPayment {
     if (!isPending(res)) this.order.process = 'pay';
     if (res?.action) return this.dropin?.handleAction(res.action);
 
-    this.dropin?.setStatus(isPending(res) ? 'success' : 'ready');
+    showStanding(this.dropin, res);
     const notice = noticeOf(res);
     if (notice) void this.messages.alert(notice);
     if (notice === FAILED) void this.failures.record('opError', { res, createdDate: serverTime(), shopname: this.shopname });
