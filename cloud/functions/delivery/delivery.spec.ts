@@ -67,7 +67,7 @@ it.each([
   },
 );
 
-it('waits for a bank that takes its time over a tip, and books its word', async () => {
+it('waits for a bank that takes its time over a tip, and books its word on that sum', async () => {
   const { post, documents, cloud, project } = await projectWith({
     ...twoShops,
     'order/first': { orderinfo: { uid: 'cleo', piid: 'P', shoptip: { amount: 50 } }, detail: { shopkey: 'cafe', state: 0 } },
@@ -82,7 +82,10 @@ it('waits for a bank that takes its time over a tip, and books its word', async 
   expect((await post('cleo', 'tipconfirm', { orderkey: 'first', amountforshop: 50, amountfordriver: 0 })).status).toBe(503);
   expect(tip()).toBeUndefined();
   const [{ id }] = documents.list({ collection: 'server/payments/tips' });
-  await endTip(id, authorised(id), cloud.runner.resources(project));
+  const tell = (cents: number) => endTip({ attempt: id, cents, answer: authorised(id) }, cloud.runner.resources(project));
+  await tell(1);
+  expect(tip()).toBeUndefined();
+  await tell(5000);
   expect(tip()).toBe(true);
 });
 

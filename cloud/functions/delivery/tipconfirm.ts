@@ -5,8 +5,8 @@ import { requireSignIn, uidOf } from '../access';
 import type { Reader, Transaction } from '../documents';
 import { type CloudFunction, type Job, LOST_ANSWER, type Resources } from '../function';
 import { shopsAccount } from '../ordering/cards/direct-payment';
-import { chargesFor } from '../ordering/cards/ledger';
-import type { BankAnswer, Card, Payee } from '../outside';
+import { chargesFor, isOfSum } from '../ordering/cards/ledger';
+import type { BankAnswer, Card, EndedPayment, Payee } from '../outside';
 import { appPaymentEvent, feeCentsOf, payoutEventPath } from '../payouts';
 
 const tipChargesPath = collectionPath<TipCharge>('server/payments/tips');
@@ -107,9 +107,10 @@ const conclude = (charge: TipCharge, answer: BankAnswer | undefined, card: Card 
   );
 
 /** For a bank that has taken its time: asked again, it only repeats its first answer. */
-export async function endTip(attempt: string, answer: BankAnswer, resources: Resources) {
-  const charge = await resources.documents.get(tipChargePath(attempt));
-  if (charge) await conclude(charge, answer, (await paymentOf(charge.reference, resources.documents))?.purchase?.card, resources);
+export async function endTip(ended: EndedPayment, resources: Resources) {
+  const charge = await resources.documents.get(tipChargePath(ended.attempt));
+  if (charge && isOfSum(charge.shopCents + charge.driverCents, ended))
+    await conclude(charge, ended.answer, (await paymentOf(charge.reference, resources.documents))?.purchase?.card, resources);
 }
 
 /** The one that the order names: an order can be placed under the id of a gift card, which somebody else has paid for. */

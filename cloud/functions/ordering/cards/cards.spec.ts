@@ -270,6 +270,7 @@ describe('the payment platform tells by itself', () => {
   it.each([
     { why: 'once the bank agrees', answer: authorised('one'), charges: [450], orders: 1 },
     { why: 'not once it refuses', answer: refused('Declined'), charges: [], orders: 0 },
+    { why: 'not by a cent that a till has taken under its name, and keeps', cents: 1, answer: authorised('one'), charges: [], orders: 0 },
     {
       why: 'not when it agrees an hour late, and the money goes back',
       answer: authorised('one'),
@@ -278,20 +279,23 @@ describe('the payment platform tells by itself', () => {
       orders: 0,
       returned: 1,
     },
-  ])('what became of a pending payment: its order is placed $why', async ({ answer, later, charges, orders, returned = 0 }) => {
-    const shop = await cafe();
-    await shop.pay({ ...withCard('pending'), attempt: 'one' });
-    for (let times = 0; times < 2; times++) await tell(shop, { attempt: 'one', answer }, { later });
-    expect([shop.charged(), shop.documents.list({ collection: 'order' }).length]).toEqual([charges, orders]);
-    expect(shop.cards.release).toHaveBeenCalledTimes(returned);
-  });
+  ])(
+    'what became of a pending payment: its order is placed $why',
+    async ({ answer, cents = 450, later, charges, orders, returned = 0 }) => {
+      const shop = await cafe();
+      await shop.pay({ ...withCard('pending'), attempt: 'one' });
+      for (let times = 0; times < 2; times++) await tell(shop, { attempt: 'one', cents, answer }, { later });
+      expect([shop.charged(), shop.documents.list({ collection: 'order' }).length]).toEqual([charges, orders]);
+      expect(shop.cards.release).toHaveBeenCalledTimes(returned);
+    },
+  );
 
   it('of a payment that nobody waits for any more, whose money goes back; and of those of others, which are none of its business', async () => {
     const shop = await cafe();
     await shop.pay({ ...withCard('challenged'), attempt: 'one' });
     await shop.pay({ attempt: 'two' });
-    await tell(shop, { attempt: 'one', answer: authorised('one') });
-    await tell(shop, { attempt: 'a till', answer: authorised('a till') });
+    await tell(shop, { attempt: 'one', cents: 450, answer: authorised('one') });
+    await tell(shop, { attempt: 'a till', cents: 450, answer: authorised('a till') });
     expect([shop.charged(), shop.cards.release.mock.calls.map(([payment]) => payment)]).toEqual([[450], [authorised('one').pspReference]]);
   });
 
@@ -299,7 +303,7 @@ describe('the payment platform tells by itself', () => {
     const shop = await cafe();
     await shop.pay({ ...withCard('challenged'), attempt: 'one' });
     await shop.pay({ attempt: 'two' });
-    await tell(shop, { attempt: 'one', answer: authorised('one') });
+    await tell(shop, { attempt: 'one', cents: 450, answer: authorised('one') });
     const payment = authorised('one').pspReference;
     for (const refund of ['R1', 'R1']) await tell(shop, { payment, refund });
     await tell(shop, { payment: 'of another shop’s server', refund: 'R2' });

@@ -1,7 +1,7 @@
 import { collectionPath, docIn } from '#records';
 import type { PaymentResult } from '#records/payment';
 import type { Reader, Writer } from '../../documents';
-import type { CardPayment } from '../../outside';
+import type { CardPayment, EndedPayment } from '../../outside';
 import type { Remembered } from '../../reminders';
 import type { GiftcardOrder } from '../../rewards/giftcard-sales';
 import type { AcceptedOrder } from '../orders/create-order';
@@ -62,6 +62,13 @@ export function book(writer: Writer, charge: Charge) {
   const { purchase, status } = charge;
   const asked = purchase && { ...purchase, entry: status === 'presented' ? purchase.entry : undefined };
   writer.set(chargePath(charge.attempt), { ...charge, purchase: asked, ...(!isOpen(charge) && { order: undefined, giftcard: undefined }) });
+}
+
+/** Whether the platform tells of what was asked for. What somebody else has paid under the same name is not ours to give back. */
+export function isOfSum(asked: number | undefined, { attempt, cents }: EndedPayment) {
+  const isSame = cents !== undefined && cents === asked;
+  if (!isSame) console.error(`A payment of ${cents} cents has the name ${attempt}, which asks for ${asked}. It pays for nothing here.`);
+  return isSame;
 }
 
 export const cancel = (writer: Writer, charge: Charge) => book(writer, { ...charge, status: 'cancelled', result: undefined });

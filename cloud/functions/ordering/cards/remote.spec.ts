@@ -114,18 +114,22 @@ it('believes only what is signed with its key', async () => {
   expect(await cardPlatformAt({ ...settings, eventsKey: '' }).readEvents(told(signed))).toBeUndefined();
 });
 
+const ofTill = { 'metadata.shopkey': 'cafe1' };
+const failed = { payment: 'P1', refund: 'P2' };
 it.each([
-  { event: { eventCode: 'REFUND', success: 'false' }, failed: ['P1'] },
-  { event: { eventCode: 'CANCEL_OR_REFUND', success: 'false' }, failed: ['P1'] },
-  { event: { eventCode: 'REFUND_FAILED', success: 'true' }, failed: ['P1'] },
-  { event: { eventCode: 'REFUND', success: 'true' }, failed: [] },
-  { event: { eventCode: 'REPORT_AVAILABLE', success: 'true' }, failed: [] },
-  { event: { eventCode: 'AUTHORISATION', success: 'true', merchantReference: 'till/7' }, failed: [] },
-])('learns from $event that no money went back for $failed', async ({ event, failed }) => {
+  { event: { eventCode: 'REFUND', success: 'false' }, learnt: [{ ...failed, cents: 450 }] },
+  { event: { eventCode: 'CANCEL_OR_REFUND', success: 'false' }, learnt: [failed] },
+  { event: { eventCode: 'REFUND_FAILED', success: 'true' }, learnt: [{ ...failed, cents: 450 }] },
+  { event: { eventCode: 'REFUND', success: 'true' }, learnt: [] },
+  { event: { eventCode: 'REPORT_AVAILABLE', success: 'true' }, learnt: [] },
+  { event: { eventCode: 'AUTHORISATION', success: 'true', merchantReference: 'till/7' }, learnt: [] },
+  { event: { eventCode: 'AUTHORISATION', success: 'true', merchantReference: 'one' }, learnt: [expect.objectContaining({ cents: 450 })] },
+  { event: { eventCode: 'AUTHORISATION', success: 'true', merchantReference: 'one' }, additionalData: ofTill, learnt: [] },
+])('learns from $event, with $additionalData, $learnt', async ({ event, additionalData, learnt }) => {
   const { merchantReference = '', eventCode, success } = event;
   const text = `P2:P1:TillsAU:${merchantReference}:450:AUD:${eventCode}:${success}`;
   const hmacSignature = createHmac('sha256', Buffer.from(EVENTS_KEY, 'hex')).update(text).digest('base64');
   const names = { pspReference: 'P2', originalReference: 'P1', merchantAccountCode: 'TillsAU', amount: { value: 450, currency: 'AUD' } };
-  const events = await platform.readEvents(told({ ...names, ...event, additionalData: { hmacSignature } }));
-  expect(events).toEqual(failed.map(payment => ({ payment, refund: 'P2' })));
+  const events = await platform.readEvents(told({ ...names, ...event, additionalData: { hmacSignature, ...additionalData } }));
+  expect(events).toEqual(learnt);
 });

@@ -184,6 +184,9 @@ function cardIn(data: Record<string, unknown>): Partial<Card> {
   };
 }
 
+const centsOf = ({ value, currency = CURRENCY }: Record<string, unknown>) =>
+  typeof value === 'number' && currency === CURRENCY ? value : undefined;
+
 const EVENTS_KEY = /^([\da-f]{2}){32}$/i;
 
 /** The fields are signed in this order, under the key's bytes. Without a key, anybody could sign them. */
@@ -199,15 +202,20 @@ function isGenuine(item: Record<string, unknown>, eventsKey: string) {
 
 /** The platform also tells of its reports, and of payments that others have made in the same account. */
 function eventOf(item: Record<string, unknown>): GatewayEvent[] {
-  const { merchantReference, originalReference, paymentMethod, additionalData } = item;
+  const { merchantReference, originalReference, paymentMethod } = item;
+  const additionalData = fieldsOf(item['additionalData']);
   const code = textOf(item['eventCode']);
   const isDone = textOf(item['success']) === 'true';
-  if (code === 'AUTHORISATION' && isId(merchantReference)) {
-    const paid = { pspReference: textOf(item['pspReference']), additionalData: { paymentMethod, ...fieldsOf(additionalData) } };
+  const cents = centsOf(fieldsOf(item['amount']));
+  // Only a till's payment names its shop. What else it is called, the till chooses, and it may be the name of a payment at another shop.
+  if (code === 'AUTHORISATION' && isId(merchantReference) && !additionalData['metadata.shopkey']) {
+    const paid = { pspReference: textOf(item['pspReference']), additionalData: { paymentMethod, ...additionalData } };
     const answer = isDone ? { resultCode: 'Authorised', ...paid } : { resultCode: 'Refused', refusalReason: textOf(item['reason']) };
-    return [{ attempt: merchantReference, answer: answerOf(answer) }];
+    return [{ attempt: merchantReference, cents, answer: answerOf(answer) }];
   }
   const isLateFailure = code === 'REFUND_FAILED' || code === 'REFUNDED_REVERSED';
+  const isPart = isLateFailure || code === 'REFUND';
   const hasFailed = isLateFailure || (!isDone && ['REFUND', 'CANCEL_OR_REFUND', 'CANCELLATION'].includes(code));
-  return hasFailed && isId(originalReference) ? [{ payment: originalReference, refund: textOf(item['pspReference']) }] : [];
+  const refund = { refund: textOf(item['pspReference']), ...(isPart && { cents }) };
+  return hasFailed && isId(originalReference) ? [{ payment: originalReference, ...refund }] : [];
 }
