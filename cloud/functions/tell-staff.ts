@@ -12,8 +12,8 @@ export async function tellStaffDaily(shopkey: string, id: string, message: strin
 }
 
 /** Only who may refund can tick this off, and the refund does. */
-export const askForRefund = <Done>(writer: Writer<Done>, shopkey: string, id: string, message: string) =>
-  writer.set(refundCheckPath(shopkey, id), { message, createdDate: serverTime(), isRefund: true });
+export const askForRefund = <Done>(writer: Writer<Done>, shopkey: string, id: string, message: string, sentBack?: number) =>
+  writer.set(refundCheckPath(shopkey, id), { message, createdDate: serverTime(), isRefund: true, sentBack });
 
 /** Of somebody whom staff are told about. People write their own names, and one could say that some order is paid. */
 export const plainName = (name: unknown) =>

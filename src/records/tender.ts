@@ -67,6 +67,8 @@ export interface PaymentCheck {
   createdDate: Stamp;
   /** A customer waits for money: the "OK" of staff who may not refund only closes it. */
   isRefund?: boolean;
+  /** The dollars of refunds that the bank has sent back. */
+  sentBack?: number;
 }
 
 export const checksPath = (shopkey: string) => collectionPath<PaymentCheck>('list', shopkey, 'checks');

@@ -253,6 +253,22 @@ describe('refundpay', () => {
     expect(moved()).toEqual([500, 1700, 1700]);
   });
 
+  it('asks the boards for two equal parts that the bank sends back until both are given anew, in whatever amounts', async () => {
+    const { ask, cloud, documents, project } = await paidOnline({ charged: { amount: 22, refunded: 0 } });
+    for (const refundkey of ['one', 'two']) await ask({ amount: 5, refundkey });
+    const { list } = documents.get<{ list: { pspReference: string }[] }>('server/payments/refunds/PSP')!;
+    const charge = documents.get<Charge>('server/payments/charges/a1')!;
+    for (const { pspReference: refund } of [...list, ...list])
+      await takeBackRefund({ payment: 'PSP', refund }, charge, cloud.runner.resources(project));
+    const asked = () =>
+      documents.list<PaymentCheck>({ collection: 'list/cafe/checks' }).map(({ data }) => /refund of (\S+)/.exec(data.message)?.[1]);
+    expect(asked()).toEqual(['$10.00']);
+    await ask({ amount: 7 });
+    expect(asked()).toEqual(['$3.00']);
+    await ask({ amount: 3 });
+    expect(asked()).toEqual([]);
+  });
+
   it('sends a refund that got no answer again as it was, whoever asks for the amount, and tells the shop until then', async () => {
     const { ask, bank, documents, info, moved } = await paidOnline();
     const told = () => documents.list<PaymentCheck>({ collection: 'list/cafe/checks' }).map(({ data }) => data.message);

@@ -22,6 +22,7 @@ import { coverBooked, requireCover } from './late-refunds';
 import { bookOrderRefund } from './order-refund';
 import { doneRefunds, refundInTurn, RefundRefused, unansweredRefunds } from './refund-in-turn';
 import { countRefund, refundRight } from './refund-right';
+import { countSentBack } from './sent-back';
 
 /** Up to these, an order has room for the marks of a refund. The database takes a million bytes, and ten thousand names of fields. */
 const MOST_BYTES = 900_000;
@@ -118,10 +119,12 @@ async function bookOn({ charge, order }: PaidOrder, { name, reason }: Wanted, ce
   const isRest = name === REST;
   const path = orderPath(reference);
   const stored = await transaction.get(path);
+  const noteRefunded = await countSentBack(transaction, charge, -cents / 100);
   const { refundamount, charged = { amount: purchase.cents / 100, refunded: refundamount ?? 0 } } = (stored ?? order).orderinfo;
   // The order as it was before the bank was asked: its shop may have changed or deleted it since.
   bookOrderRefund(transaction, { name, cents, isRest, charged }, charge, order);
   if (isRest) transaction.delete(refundCheckPath(purchase.shopkey, reference));
+  else noteRefunded();
   if (!stored) return;
 
   // Its shop may also have filled it up.

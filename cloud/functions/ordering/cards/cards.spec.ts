@@ -318,10 +318,10 @@ describe('the payment platform tells by itself', () => {
     const event = { eventDate: '2026-01-02', amount: { value: 6950, currency: 'AUD' }, success: 'true' };
     shop.documents.set('list/cafe1/payout/P1', { ...event, eventCode: 'AUTHORISATION', pspReference: 'P1' });
     shop.documents.set('list/cafe1/payout/R1', { ...event, eventCode: 'REFUND', pspReference: 'R1', originalReference: 'P1' });
-    await tell(shop, { payment: 'P1', refund: 'R1' });
+    await tell(shop, { payment: 'P1', refund: 'R1', cents: 500 });
     expect(shop.documents.get('list/cafe1/payout/R1')).toMatchObject({ success: 'false' });
     expect(shop.documents.list<PaymentCheck>({ collection: checksPath('cafe1') })).toMatchObject([
-      { data: { message: expect.stringMatching(/for a bill, \$69\.50, should go back/) } },
+      { data: { message: expect.stringMatching(/for a bill, \$5\.00, should go back/) } },
     ]);
   });
 

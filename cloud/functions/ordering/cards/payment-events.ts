@@ -52,6 +52,7 @@ async function endReturn(failed: FailedRefund, context: Context) {
   if (!shopkey) return;
   const refund = payoutEventPath(shopkey, failed.refund);
   if (await documents.get(refund)) await documents.update(refund, { success: 'false' });
-  const message = charge ? unreturnedText(charge.purchase) : unreturnedText({ cents: paid.data.amount.value }, 'a bill');
+  const { orderno, cents = paid?.data.amount.value } = charge?.purchase ?? {};
+  const message = unreturnedText({ orderno, cents: failed.cents ?? cents }, charge ? undefined : 'a bill');
   await tellStaff(documents, shopkey, `unreturned-${failed.refund}`, message);
 }
