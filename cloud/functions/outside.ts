@@ -176,13 +176,24 @@ export type DepositSource = { token: string; brand?: string; last4?: string } | 
 export type DepositOutcome =
   (Extract<BankAnswer, { status: 'authorised' }> & { keptCard?: SavedCard }) | { status: 'refused' | 'cancelled' };
 
+export interface PreparedPayment {
+  attempt: string;
+  reference: string;
+}
+interface PaidDeposit extends PreparedPayment {
+  pspReference: string;
+}
+
 /** The gateway of the card form, which takes the deposits of bookings. An `attempt` moves money once, however often it is sent. `CardGateway` gives it back. */
 export interface DepositGateway {
   charge(payment: { attempt: string; cents: number; source: DepositSource; keepCard: boolean }): Promise<DepositOutcome>;
   /** Gives the secret with which a browser confirms the payment. */
   prepare(payment: { attempt: string; reference: string; cents: number; description: string }): Promise<string>;
-  /** The prepared payment that an event reports as made, if the gateway stands by it. */
-  readPayment(event: Input): Promise<{ attempt: string; reference: string; pspReference: string } | undefined>;
+  /**
+   * The prepared payment that an event reports as made, if the gateway stands by it. Anybody can send events, so it is asked only about what
+   * `isPrepared`.
+   */
+  readPayment(event: Input, isPrepared: (payment: PreparedPayment) => Promise<boolean>): Promise<PaidDeposit | undefined>;
 }
 
 /** Relays to the platform's card terminals, and refunds online payments. */

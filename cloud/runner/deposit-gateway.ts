@@ -20,9 +20,10 @@ export const testGateway: DepositGateway = {
   prepare: async ({ reference, attempt }) => secretOf(reference, attempt),
 
   // The local wallet reports in the gateway's place, and signs with the payment's secret.
-  async readPayment(event) {
+  async readPayment(event, isPrepared) {
     const secret = event.text('client_secret', 4000);
     const [reference, attempt] = secret.split('/');
-    return secret === secretOf(reference, attempt) ? { reference, attempt, pspReference: authorised(attempt).pspReference } : undefined;
+    const isOurs = secret === secretOf(reference, attempt) && (await isPrepared({ reference, attempt }));
+    return isOurs ? { reference, attempt, pspReference: authorised(attempt).pspReference } : undefined;
   },
 };

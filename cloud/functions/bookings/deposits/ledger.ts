@@ -1,18 +1,20 @@
 import { bookingPath, collectionPath, docIn } from '#records';
 import { savedCardPath } from '#records/account';
 import { CloudError } from '../../../errors';
-import { serverTime } from '../../documents';
+import { type Reader, serverTime } from '../../documents';
 import type { Job, Resources } from '../../function';
 import { giveBack, owe, TOO_LATE_MS } from '../../ordering/cards/conclude';
 import { isForgotten, tellOfForgotten } from '../../ordering/cards/forgotten';
 import { type Charge, chargeOf } from '../../ordering/cards/ledger';
-import type { DepositOutcome, DepositSource } from '../../outside';
+import type { DepositOutcome, DepositSource, PreparedPayment } from '../../outside';
 import { answeredBy, type Remembered } from '../../reminders';
 import { isStillFree, type PaidBooking } from './sent-booking';
 
 /** The latest attempt to pay for a booking, under the booking's id. It is booked before the gateway hears of it. */
 export interface DepositCharge extends Remembered {
   attempt: string;
+  /** Those before it, which a wallet may have paid all the same. Missing on older deposits. */
+  earlier?: string[];
   /** "presented" is on its way to the gateway, "challenged" waits for the guest's wallet. Only "authorised" has moved money. */
   status: 'presented' | 'challenged' | DepositOutcome['status'];
   cents: number;
@@ -27,6 +29,12 @@ export interface DepositCharge extends Remembered {
 
 export const depositsPath = collectionPath<DepositCharge>('server/payments/deposits');
 export const depositPath = (key: string) => docIn(depositsPath, key);
+
+/** Nobody but the gateway is told what an attempt is called, so whoever names one has it from there. */
+export async function isPrepared({ attempt, reference }: PreparedPayment, documents: Reader) {
+  const charge = await documents.get(depositPath(reference));
+  return !!charge && (charge.attempt === attempt || (charge.earlier?.includes(attempt) ?? true));
+}
 
 /** Whoever finds a presented charge may ask for it: the gateway answers all alike, and takes the money once. */
 export async function askGateway(key: string, charge: DepositCharge, resources: Resources) {

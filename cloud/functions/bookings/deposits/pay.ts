@@ -8,7 +8,7 @@ import { uidOf } from '../../access';
 import { type CloudFunction, type Context, LOST_ANSWER } from '../../function';
 import type { DepositSource } from '../../outside';
 import { payByCard } from '../../paid-services';
-import { askGateway, conclude, type DepositCharge, depositPath } from './ledger';
+import { askGateway, conclude, type DepositCharge, depositPath, isPrepared } from './ledger';
 import { acceptBooking, isStillFree } from './sent-booking';
 
 const TAKEN = 'Somebody else has just booked this. Please choose another time or table.';
@@ -57,7 +57,7 @@ export const bookdirectPay: CloudFunction = {
 /** Where the gateway tells of a wallet's payment, whether or not the guest's browser is still open. It repeats for days what gets no thanks. */
 export const gatewayEvents: CloudFunction = {
   async post(input, context) {
-    const paid = await context.deposits.readPayment(input);
+    const paid = await context.deposits.readPayment(input, payment => isPrepared(payment, context.documents));
     if (paid) await conclude(paid.reference, paid.attempt, { status: 'authorised', pspReference: paid.pspReference }, context);
     return { received: true };
   },
@@ -89,7 +89,7 @@ async function begin(key: string, input: Input, context: Context, source?: Depos
     const [other, taken] = await Promise.all([transaction.get(depositPath(key)), transaction.get(bookingPath(key))]);
     if (other?.status === 'presented' || other?.status === 'authorised') return false;
     if (taken) throw invalid('That booking exists already.');
-    transaction.set(depositPath(key), charge);
+    transaction.set(depositPath(key), { ...charge, earlier: other ? [...(other.earlier ?? []), other.attempt] : [] });
     return true;
   });
   return isBooked ? charge : standing(key, context);

@@ -101,6 +101,13 @@ it('asks for nothing that no card can pay, and says so', async () => {
 
 it.each([
   ['its payment', { id: 'pi_1' }, undefined, { attempt: 'one', reference: 'booking', pspReference: 'pi_1' }],
+  [
+    'its payment, and asks nobody about one that was never prepared',
+    { id: 'pi_1', metadata: { attempt: 'x', reference: 'k' } },
+    undefined,
+    undefined,
+    0,
+  ],
   ['a payment that is not there', { id: 'pi_1' }, () => failure(404, 'resource_missing'), undefined],
   ["another cloud's payment", { id: 'pi_1' }, () => Response.json({ status: 'succeeded', metadata: {} }), undefined],
   [
@@ -109,12 +116,14 @@ it.each([
     () => Response.json({ status: 'canceled', metadata: { attempt: 'one', reference: 'k' } }),
     undefined,
   ],
-  ['a balance, which has no id', { object: 'balance' }, undefined, undefined],
-  ['a path', { id: 'pi_1/../refunds' }, undefined, undefined],
-])('takes of an event only %s', async (_, object, answer, expected) => {
+  ['a balance, which has no id', { object: 'balance' }, undefined, undefined, 0],
+  ['a path', { id: 'pi_1/../refunds' }, undefined, undefined, 0],
+])('takes of an event only %s', async (_, object, answer, expected, questions = 1) => {
   answers['payment_intents/pi_1'] = answer;
-  const event = { type: 'payment_intent.succeeded', data: { object: { ...object, status: 'succeeded', metadata: { attempt: 'forged' } } } };
-  expect(await deposits.readPayment(new Input(event))).toEqual(expected);
+  const metadata = { attempt: 'known', reference: 'k' };
+  const event = { type: 'payment_intent.succeeded', data: { object: { status: 'succeeded', metadata, ...object } } };
+  expect(await deposits.readPayment(new Input(event), async ({ attempt }) => attempt === 'known')).toEqual(expected);
+  expect(asked.length).toBe(questions);
 });
 
 it('does not call money given back that the gateway keeps', async () => {

@@ -331,6 +331,13 @@ describe('the payment platform tells by itself', () => {
   });
 });
 
+it("asks the platform for the ways to pay at shops' own stores only: strangers could make up names without end", async () => {
+  const { post, cards } = await cafe({ EFTPOS: { detail: { storeName: 'Cafe' } } });
+  cards.methods = vi.fn(cards.methods);
+  for (const store of ['Cafe', 'made up', undefined]) await post('adyGetPayMethods', { store });
+  expect(vi.mocked(cards.methods).mock.calls).toEqual([['Cafe'], [undefined], [undefined]]);
+});
+
 it('tells staff of money that the platform does not give back, tries again, and takes the notice off the boards once it is back', async () => {
   onTestFinished(() => void vi.restoreAllMocks());
   vi.spyOn(console, 'error').mockReturnValue();

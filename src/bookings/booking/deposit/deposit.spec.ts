@@ -328,13 +328,17 @@ describe('the function', () => {
     expect(await project.db.get('server/payments/deposits/k')).toMatchObject({ status: 'cancelled' });
   });
 
-  it("writes a wallet's booking when the gateway tells of the payment, and only then", async () => {
+  it("writes a wallet's booking when the gateway tells of the payment, and only then, and returns what an earlier try has paid", async () => {
     const { project, device, call } = await aboutToPay();
+    onTestFinished(() => void vi.restoreAllMocks());
+    const release = vi.spyOn(testBank, 'release');
+    const { client_secret: earlier } = await call('bookdirectPay');
     const { client_secret } = await call('bookdirectPay');
     const tell = (secret: string) => device.get(CloudFunctions).post('/gatewayEvents', { client_secret: secret });
     expect([await tell(`${client_secret}x`), storedBookings(project)]).toEqual([{ received: true }, []]);
     await Promise.all([tell(client_secret), tell(client_secret)]);
-    expect([charged(project), storedBookings(project).length]).toEqual([[2060], 1]);
+    await tell(earlier);
+    expect([charged(project), storedBookings(project).length, release.mock.calls.length]).toEqual([[2060], 1, 1]);
   });
 });
 
