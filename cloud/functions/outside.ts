@@ -32,8 +32,9 @@ export interface SmsCarrier {
   /** Phones show the message's `from`. Else its text begins with `headingOf` that. */
   readonly showsSender: boolean;
   /**
-   * Fails with RESOURCE_EXHAUSTED when the carrier is too busy, and has not taken it. `mayBeSent`: an earlier try has not heard the answer.
-   * The message then leaves only if the carrier knows by its `reference` that it has not left before.
+   * Fails with RESOURCE_EXHAUSTED when the carrier is too busy, and with UNAVAILABLE when it cannot be reached: it has not taken it then.
+   * `mayBeSent`: an earlier try has not heard the answer. The message then leaves only if the carrier knows by its `reference` that it has
+   * not left before.
    */
   send(message: TextMessage, reference: string, mayBeSent?: boolean): Promise<void>;
 }

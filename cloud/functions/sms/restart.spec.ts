@@ -36,7 +36,8 @@ it('gives each of 1,000 people one message, and bills once, when the cloud is ki
 
   const after = await startCloud({ dataDir });
   onTestFinished(() => after.close());
-  await after.runner.advance(PROJECT, 60_000);
+  // The first minute sends them, the next one finds that all have left.
+  for (let minute = 0; minute < 2; minute++) await after.runner.advance(PROJECT, 60_000);
   const documents = after.firestore.project(PROJECT);
   expect(reached()).toEqual(contacts);
   expect(documents.list({ collection: 'sms' }).filter(({ data }) => data['sentDate'])).toHaveLength(1000);

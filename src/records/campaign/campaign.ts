@@ -51,9 +51,9 @@ export interface SmsCampaign {
   lastModifiedDate: Stamp;
   confirmedDate?: Stamp;
   reservedDate?: Stamp;
-  /** From the moment it counts as sent until all its messages are in the outbox. */
+  /** True from the moment it counts as sent until all its messages are in the outbox, then false until each of them has left or failed. */
   sending?: boolean;
-  /** How many recipients got no message, because they have opted out or are no subscribers. */
+  /** How many recipients got no message: they have opted out, are no subscribers, or the carrier has not taken it. */
   skipped?: number;
 }
 

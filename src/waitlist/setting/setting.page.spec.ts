@@ -244,7 +244,7 @@ describe('the SMS balance', () => {
   async function balanceOf(sent: [time: Date, type?: string][], data: Shop = {}) {
     const messages = sent.map(([createdDate, type], at) => [
       `sms/${at}`,
-      { shopkey: 'diner', from: 'SERVORA', to: '+61412345678', createdDate, type },
+      { shopkey: 'diner', from: 'SERVORA', to: '+61412345678', createdDate, sentDate: createdDate, type },
     ]);
     const device = await hostOn(await dinerWith({}, {}, Object.fromEntries(messages)));
     return { balance: device.make(SmsBalanceComponent, { shop: { id: 'diner', data } }), person: device.person };

@@ -31,8 +31,8 @@ export interface SmsBalanceDay {
 
 export const chargeFor = (count: number) => roundToCent(count * SMS_PRICE);
 
-/** Further calls and cancellations are free, and campaigns have a bill of their own. */
-export const isCharged = ({ type }: SmsMessage) => !type || type === 'waitin' || type === 'call';
+/** Further calls and cancellations are free, as is what did not go out, and campaigns have a bill of their own. */
+export const isCharged = ({ type, failure }: SmsMessage) => !failure && (!type || type === 'waitin' || type === 'call');
 
 /** By their sender, which leaves out the tens of thousands that campaigns send under the shop's name. */
 export function messagesOf(shopkey: string, shop: Zoned, first: string, last: string): Query<SmsMessage> {
