@@ -72,16 +72,20 @@ async function greeting(cloud: LocalCloud) {
   const { port, controlAddress, accounts } = cloud;
   const network = await cloud.networkOrigin();
   const isPublicPassword = await haveExamplePassword(cloud);
+  // Real text messages would bring strangers the examples' codes.
+  const byPhone = !settings.sms.address;
   const widest = (key: 'role' | 'email') => Math.max(...signIns.map(signIn => signIn[key].length));
   const people = signIns.flatMap(({ role, email }) => {
     const account = accounts.find(settings.project, 'email', email);
-    return account ? [`  ${role.padEnd(widest('role'))}  ${email.padEnd(widest('email'))}  ${account.phone ?? ''}`.trimEnd()] : [];
+    return account
+      ? [`  ${role.padEnd(widest('role'))}  ${email.padEnd(widest('email'))}  ${(byPhone && account.phone) || ''}`.trimEnd()]
+      : [];
   });
   return [
     `http://localhost:${port}`,
     ...(network ? [`${network} on this computer's network`] : []),
     '',
-    `Sign in by e-mail${isPublicPassword ? ` and the password "${EXAMPLE_PASSWORD}"` : ''}, or by phone:`,
+    `Sign in by e-mail${isPublicPassword ? ` and the password "${EXAMPLE_PASSWORD}"` : ''}${byPhone ? ', or by phone' : ''}:`,
     ...people,
     '',
     `Phone codes, mails, pushes, printed paper and switches: ${controlAddress}`,

@@ -170,15 +170,17 @@ describe('by phone', () => {
     expect(cloud.accounts.find(project, 'phone', PHONE)?.uid).toBe(user.uid);
   });
 
-  it('has a connected carrier bring the code, but not abroad, and says so when none could be sent', async () => {
+  it('has a connected carrier bring the code, but not abroad nor for an example person, and says so when none could be sent', async () => {
     const { sent } = connectCarrier(Response.json({}, { status: 201 }), Response.json({ code: 20003 }, { status: 401 }));
-    const { newDevice } = await projectWith();
+    const { cloud, project, newDevice } = await projectWith();
     const { auth } = newDevice();
     const confirmation = await signInWithPhoneNumber(auth, PHONE, noHumanCheck);
     expect(sent).toEqual([{ From: 'TILLS', To: PHONE, Body: expect.stringMatching(/^\d{6} is your code to sign in\.$/) }]);
     expect((await confirmation.confirm(sent[0]['Body'].slice(0, 6))).user.phoneNumber).toBe(PHONE);
     expect(await failure(signInWithPhoneNumber(auth, '+82 10 1234 5678', noHumanCheck))).toBe('auth/invalid-phone-number');
     expect(await failure(signInWithPhoneNumber(auth, PHONE, noHumanCheck))).toBe('auth/sms-not-sent');
+    await cloud.accounts.create(project, { uid: 'admin', phone: '+61400000006', email: 'admin@example.com' });
+    expect(await failure(signInWithPhoneNumber(auth, '+61 400 000 006', noHumanCheck))).toBe('auth/operation-not-allowed');
     expect(sent).toHaveLength(2);
   });
 

@@ -8,6 +8,7 @@ export const canReceiveCode = (contact: string) => contact.startsWith('+61') && 
 /** The SDK's own messages hold nothing but these codes. */
 const FAILURES: Record<string, string> = {
   'auth/invalid-phone-number': 'This is not a mobile number',
+  'auth/operation-not-allowed': 'An example person signs in by email address',
   'auth/invalid-email': 'This is not an email address',
   'auth/invalid-credential': 'The email address or the password is wrong',
   'auth/user-not-found': 'The email address or the password is wrong',
