@@ -92,6 +92,9 @@ it("opens without example shops, and then with a password of one's own", { timeo
   expect(answers.filter(answer => 'found' in answer)).toMatchObject([{ found: { name: documents[2] } }]);
 });
 
+it('does not open with half a service', () =>
+  expect(start(temporaryFolder(), { SMS_SERVER: 'https://sms.example.com' })).rejects.toThrow('did not start'));
+
 it('begins again after an interrupted first start, but never after a finished one', () => {
   const folder = temporaryFolder();
   const has = (name: string) => existsSync(join(folder, name));

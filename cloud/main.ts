@@ -3,20 +3,20 @@
 import { resolve } from 'node:path';
 import { passwordMatches } from './auth/passwords';
 import { beginIfNew, markFinished } from './data-folder';
-import { realServices } from './real-services';
 import { seed, seedWithoutExamples, signIns } from './seed';
 import { seedCampaigns } from './seed/campaigns';
 import { seedPastPayouts } from './seed/past-payouts';
 import { seedPastTrade } from './seed/past-trade';
 import { seedPlaces } from './seed/places';
 import { type LocalCloud, projectFile, startCloud } from './server';
-import { cardVendors, EXAMPLE_PASSWORD, missingForCards, projects, settings } from './settings';
+import { cardVendors, EXAMPLE_PASSWORD, projects, settings } from './settings';
+import { localFaults } from './vendor-settings';
 
 const { PORT, HOST, DATA, RULES, ORIGINS, PAPER_PORT, CONTROL_PORT, APP } = process.env;
 
 async function start(): Promise<LocalCloud> {
-  // A malformed address stops the start, and not the first order.
-  realServices();
+  const faults = localFaults(process.env);
+  if (faults.length) throw new Error(faults.join('\n'));
   const { webOrigin } = settings;
   if (webOrigin && !/^https?:\/\/[^/\s]+$/.test(webOrigin))
     throw new Error('WEB_ORIGIN must be http:// or https:// and a host, without a path.');
@@ -90,7 +90,6 @@ async function greeting(cloud: LocalCloud) {
     '',
     `Phone codes, mails, pushes, printed paper and switches: ${controlAddress}`,
     ...(HOST ? [] : ['Only this computer can connect. With HOST=0.0.0.0, tablets and phones on its network can too.']),
-    ...missingForCards().map(name => `WARNING: CARD_PLATFORM is set, but not ${name}. Guests cannot pay by card.`),
     ...((HOST || ORIGINS) && isPublicPassword ? ['', OPEN_TO_ALL] : []),
   ].join('\n');
 }

@@ -58,9 +58,6 @@ it("sends the app's mails from the operator's domain, whatever the shop is calle
   expect(received[0].source).toContain('From: "NoReply_boss@bank.example, Cafe" <noreply@tills.example>');
 });
 
-it('takes no address that would lead to another server than was meant', () =>
-  expect(() => mailerAt({ address: 'mail.example.com:587', user: '', key: '' })).toThrow('SMTP_SERVER must be'));
-
 it('sends the pictures that a mail shows', async () => {
   const { received, address } = await mailServer();
   await mailerAt({ address, user: '', key: '' }).send({ ...mail, content: '<img src="cid:code">', pictures: { code: 'iVBORw0KGgo=' } });

@@ -3,8 +3,6 @@ import type { Mailer } from './functions/outside';
 
 const PATIENCE_MS = 20_000;
 
-export const SMTP_ADDRESS = /^smtps?:\/\/[\w.-]+(:\d+)?$/;
-
 /** As one text, a shop's name that holds a comma and an address would be read as the first of two senders. */
 function senderOf(from: string) {
   const [, name = '', address = from] = /^"?(.*?)"? *<([^<>]+)>$/.exec(from) ?? [];
@@ -13,7 +11,6 @@ function senderOf(from: string) {
 
 /** `address` is smtps://host, or smtp://host:port, which has to offer STARTTLS before it is given a password. */
 export function mailerAt({ address, user, key }: { address: string; user: string; key: string }): Mailer {
-  if (!SMTP_ADDRESS.test(address)) throw new Error('SMTP_SERVER must be smtps://host or smtp://host:port.');
   return {
     async send({ from, dest, subject, content, pictures = {} }) {
       const { createTransport } = await import('nodemailer');

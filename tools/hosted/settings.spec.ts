@@ -26,8 +26,14 @@ it.each([
   [{ PAYMENT_SERVER: 'http://pay.example.com' }, /^PAYMENT_SERVER must be/],
   [{ SMTP_SERVER: 'smtps://me:secret@mail.example.com' }, /^SMTP_SERVER must be/],
   [{ MARKETPLACE_CLIENT: 'client' }, /MARKETPLACE_TOKENS is missing/],
-  [{ SMS_SERVER: 'https://sms.example.com', SMS_SENDER: 'Tills and more' }, /^SMS_USER is missing.\nSMS_SENDER must be/],
-  [{ CARD_PLATFORM: 'https://pay.example.com/checkout/v71' }, /^DROPIN_CLIENT_KEY is missing.\nMERCHANT_ACCOUNT is missing.$/],
+  [
+    { SMS_SERVER: 'https://sms.example.com', SMS_SENDER: 'Tills and more' },
+    /^SMS_USER is missing: SMS_SERVER needs it.\nSMS_SENDER must be/,
+  ],
+  [
+    { CARD_PLATFORM: 'https://pay.example.com/checkout/v71' },
+    /^MERCHANT_ACCOUNT is missing: .*\nDROPIN_CLIENT_KEY is missing: CARD_PLATFORM needs it.$/,
+  ],
   [{ GCLOUD_PROJECT: 'tills-trial' }, /^PROJECT_ID must be tills-trial/],
 ])('stops at %j, and names the setting', (change, fault) => expect(() => checkedSettings({ ...least, ...change })).toThrow(fault));
 

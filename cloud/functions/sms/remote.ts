@@ -17,12 +17,7 @@ function isUnreached(cause: Failure = {}): boolean {
   );
 }
 
-/** What carriers register as a sender's name. It has a letter. */
-export const SMS_SENDER_FORM = /^(?=.*[a-z])[\w &+-]{2,11}$/i;
-
 export function smsCarrierAt({ address, user, key, sender }: Record<'address' | 'user' | 'key' | 'sender', string>): SmsCarrier {
-  if (!user || !SMS_SENDER_FORM.test(sender))
-    throw new Error('SMS_SERVER needs SMS_USER, and SMS_SENDER with 2 to 11 characters and a letter.');
   return {
     // They show "Unverified" for a name that is not registered, so all messages come from the one that is.
     showsSender: false,
