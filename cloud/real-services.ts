@@ -11,6 +11,8 @@ import { balancesAt } from './functions/reports/get-balance-amount';
 import { speechAt } from './functions/screens/speech';
 import { smsCarrierAt } from './functions/sms/remote';
 import { absent, absentServices } from './hosted/not-connected';
+import { type Input, isObject } from './input';
+import { logRefusedEvent } from './refused-events';
 import { settings } from './settings';
 import { mailerAt } from './smtp';
 
@@ -47,7 +49,16 @@ function cardServices(): Pick<Outside, 'cards' | 'deposits'> {
     : { deposits: absentServices.deposits, cards: absent<CardGateway>('The card gateway', 'CARD_GATEWAY') };
   const ownerOf = (name: string) => (/^(cus|pi)_/.test(name) ? form.cards : platform);
   return {
-    deposits: form.deposits,
+    deposits: {
+      charge: payment => form.deposits.charge(payment),
+      prepare: payment => form.deposits.prepare(payment),
+      async readPayment(...asked) {
+        const paid = await form.deposits.readPayment(...asked);
+        if (!paid && namesDeposit(asked[0]))
+          logRefusedEvent('what came to /gatewayEvents is of no deposit that the card gateway calls paid.');
+        return paid;
+      },
+    },
     cards: {
       methods: askedOnceAMinute(store => platform.methods(store)),
       readCard: method => platform.readCard(method),
@@ -56,7 +67,15 @@ function cardServices(): Pick<Outside, 'cards' | 'deposits'> {
       charge: payment => ownerOf(payment.card.token).charge(payment),
       release: (pspReference, round) => ownerOf(pspReference).release(pspReference, round),
       refund: refund => ownerOf(refund.pspReference).refund(refund),
-      readEvents: events => platform.readEvents(events),
+      async readEvents(events) {
+        const genuine = await platform.readEvents(events);
+        if (!genuine) logRefusedEvent('what came to /paymentEvents is not signed with CARD_EVENTS_KEY.');
+        return genuine;
+      },
     },
   };
 }
+
+/** The gateway tells of the public menu's payments too. */
+const namesDeposit = ({ values: { data } }: Input) =>
+  isObject(data) && isObject(data['object']) && isObject(data['object']['metadata']) && !!data['object']['metadata']['reference'];
