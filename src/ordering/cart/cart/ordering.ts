@@ -124,7 +124,7 @@ export class Ordering {
     const { outcome } = await staffOrders.place({ id, orderdata, useshortno });
     this.ids.settle(id);
     staffOrders.printIfTaken(orderdata, visit.shopdata, id);
-    visit.lines.clear();
+    visit.lines.removeAll();
     visit.gv.refreshhomerequire = true;
     visit.presentToast(outcome === 'stored' ? 'Order has done!' : 'No connection. The order is kept and will be sent by itself.');
     await this.sending.close('placed');
@@ -167,7 +167,7 @@ export class Ordering {
   placedByCard({ orderdata }: OrderRequest, placed: PlacedOrder, charged: number) {
     const { visit, sending } = this;
     // The customer may have left and gone on shopping: only a cart that is still that order is emptied.
-    if (isSameCart(orderdata.detail, visit.gv.cart[0])) visit.lines.clear();
+    if (isSameCart(orderdata.detail, visit.gv.cart[0])) visit.lines.removeAll();
     void sending.saveLastTableorder(placed, orderdata);
     if (!visit.left) sending.showPlaced().show(orderdata, placed, charged);
   }

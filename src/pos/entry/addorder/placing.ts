@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { deviceKeys, GlobalVarService } from '#app';
+import { deviceKeys, GlobalVarService, KeptCart } from '#app';
 import { StaffOrders } from '#ordering/cart/checkout';
 import { Database, DeviceStorage, Timestamp } from '#platform';
 import { OrderLines } from '#pos/orders';
@@ -27,8 +27,8 @@ export class Placing {
   private readonly storage = inject(DeviceStorage);
   private readonly messages = inject(Messages);
   private readonly payPage = inject(PayPage);
+  private readonly kept = inject(KeptCart);
 
-  comment: string | null = null;
   noteToggle = false;
   /** The device's next short number. The order gets it only once it is taken. */
   shortno?: number;
@@ -45,6 +45,13 @@ export class Placing {
     private readonly cart: Cart,
     private readonly close: (result?: EntryResult) => Promise<void>,
   ) {}
+
+  get comment(): string | null {
+    return this.kept.form.comment ?? null;
+  }
+  set comment(comment: string | null) {
+    this.kept.type({ comment });
+  }
 
   async open() {
     const [mainAction, range] = await Promise.all([this.storage.get(entryKeys.mainAction), this.shortNumbers()]);
