@@ -112,7 +112,6 @@ export class Placing {
     return buildStaffOrder({ from: 'entry', entry, shop, pickup, by: gv.user, table, tableName, dineinno, info }, new Date());
   }
 
-  /** Staff go on at once. The order is stored, or kept by the device until it can be; only a refusal is told. */
   async checkout() {
     if (!this.mayPlace) return;
     this.cart.onCheckout = true;
@@ -122,20 +121,10 @@ export class Placing {
     const { orderno } = orderdata.orderinfo;
     // On a dead line the board may be shown, or the app end, before the order's answer.
     const noted = this.savedBills.notePlaced(shopkey, orderno);
-    const placing = this.staffOrders.place({ id: this.id, orderdata, useshortno });
-    this.staffOrders.printIfTaken(orderdata, shopdata, this.id);
-    this.gv.refreshhomerequire = true;
+    const placing = this.staffOrders.placeAndTell({ id: this.id, orderdata, useshortno }, shopdata);
     if (tableno !== null && pax && this.changesTableGuests) void this.seatGuests(tableno);
     void this.close({ tableno, timerStart });
-
-    try {
-      tellIfQueued(this.messages, (await placing).outcome);
-    } catch (error) {
-      console.warn('The order was refused.', error);
-      void noted.then(undo => undo());
-      const refused = `Order #${orderno} was not stored. Please enter it again.`;
-      this.messages.toast(refused, { color: 'danger', duration: 0, button: 'OK' });
-    }
+    if (!(await placing)) void noted.then(undo => undo());
   }
 
   recallDocket() {
