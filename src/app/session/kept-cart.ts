@@ -4,7 +4,7 @@ import { type CartEntry, HOUR_MS } from '#records';
 import type { OrderDraft } from '#records/sale';
 import { GlobalVarService } from '../global-var.service';
 
-/** What a guest tells the shop beside the dishes. */
+/** What a customer tells the shop beside the dishes. */
 export interface CartForm {
   /** For whose dishes it was typed. */
   shopkey?: string;
@@ -46,15 +46,16 @@ const CART: StorageKey<Kept> = { name: 'cart' };
 const LASTS_MS = 12 * HOUR_MS;
 
 /**
- * All that a guest has chosen and typed: the lines of `gv.cart`, the form, and what was sent until the shop is seen to have it. Each change is
- * stored at once, and outlives a reload. Phones also reload a tab that was only in the background.
+ * All that a customer has chosen and typed: the lines of `gv.cart`, the form, and what was sent until the shop is seen to have it. Each change of a
+ * guest's is stored at once, and outlives a reload. Phones also reload a tab that was only in the background.
  */
 @Injectable({ providedIn: 'root' })
 export class KeptCart {
   private readonly gv = inject(GlobalVarService);
   private readonly tab = inject(TabStorage);
 
-  form: CartForm = {};
+  /** Written only here, as it belongs to one customer. */
+  form: Readonly<CartForm> = {};
   /** The order that was sent last, until it is known that the shop has it. */
   sent?: SentOrder;
 
@@ -63,7 +64,22 @@ export class KeptCart {
     this.keep();
   }
 
-  /** Lines are back in the cart, with what was typed for them. What has been typed since goes over it, but no note is lost. */
+  /**
+   * After each change of the lines. A customer ends with his last dish, and all that he has typed: else the till's next one would get his allergy
+   * note, and the next guest at a shared tablet could pay with his card. Only a guest's note stays, for he may choose another dish and not look at it
+   * again. Dishes that are on their way are still his.
+   */
+  linesChanged() {
+    const { directorder, clientTablet } = this.gv;
+    const [entry] = this.gv.cart;
+    const { shopkey, comment } = this.form;
+    const hasEnded = entry ? entry.shopkey !== shopkey : directorder && !clientTablet;
+    if (hasEnded) this.form = {};
+    else if (!entry && !this.sent?.entry) this.form = comment ? { shopkey, comment } : {};
+    this.keep();
+  }
+
+  /** What was typed for lines that have left the cart and are not ordered yet. What has been typed since goes over it, but no note is lost. */
   takeBack(form: CartForm) {
     const { comment } = this.form;
     const notes = form.comment && !comment?.includes(form.comment) ? [form.comment, comment] : [comment];
@@ -100,6 +116,7 @@ export class KeptCart {
     this.keep();
   }
 
+  /** The customer has gone, with all that is his. */
   emptyCart() {
     Object.assign(this.gv, { cart: [], cartcount: 0 });
     this.form = {};

@@ -20,7 +20,7 @@ async function reloaded(project: TestProject, before: TestDevice, uid?: string) 
 describe('a cart in a tab that is reloaded', () => {
   it.each<{ after: string; uid?: string; count: number; event?: (device: TestDevice) => unknown }>([
     { after: 'nothing else', uid: 'casey', count: 1 },
-    { after: 'it was emptied', uid: 'casey', count: 0, event: device => device.get(CartLines).clear() },
+    { after: 'it was emptied', uid: 'casey', count: 0, event: device => device.get(CartLines).removeAll() },
     { after: 'a sign-out and a new sign-in', uid: 'casey', count: 0, event: device => device.get(AuthDataService).signout() },
     { after: 'a sign-out in another tab', count: 0 },
     { after: 'a night', uid: 'casey', count: 0, event: () => vi.setSystemTime(Date.now() + 13 * 3_600_000) },

@@ -156,7 +156,7 @@ export class OpenPayments implements OnDestroy {
       if (!resPayment) void this.messages.alert(ALREADY_PLACED);
       return;
     }
-    if (isInCart) this.lines.clear();
+    if (isInCart) this.lines.removeAll();
     void this.placedOrders.record(reply, orderdata);
     void this.messages.alert(laterNoticeOf(payment, reply));
   }

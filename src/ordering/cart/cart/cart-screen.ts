@@ -52,8 +52,7 @@ export abstract class CartScreen implements OnInit, OnDestroy {
   async ngOnInit(): Promise<void> {
     const { visit, wishes, clearance } = this;
     const { gv, messages } = visit;
-    const pax = (!gv.directorder && this.kept.form.pax) || this.pax;
-    Object.assign(visit, { shopdata: this.shopdata, pax, scannedQR: this.scannedQR });
+    Object.assign(visit, { shopdata: this.shopdata, pax: this.pax, scannedQR: this.scannedQR });
     wishes.useCustomerNo = this.useCustomerNo;
     // The menu's "View Cart" would lie over the form.
     messages.dismissToast();
@@ -72,7 +71,8 @@ export abstract class CartScreen implements OnInit, OnDestroy {
       return this.sending.close();
     }
     // In a new tab, only the device knows what was typed for the table's order.
-    if (waiting) this.kept.form = { ...waiting.form, ...this.kept.form };
+    if (waiting) this.kept.takeBack(waiting.form ?? {});
+    visit.pax = this.kept.form.pax || visit.pax;
     await visit.takeOwnShop(this.shopkey);
     this.fillForm();
     if (waiting) await this.sharing.sumDirectororderTable();

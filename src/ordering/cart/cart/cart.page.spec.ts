@@ -1,6 +1,6 @@
 import { Injector } from '@angular/core';
 import { describe, expect, it } from 'vitest';
-import { restoreCart } from '#app';
+import { KeptCart, restoreCart } from '#app';
 import { TabStorage } from '#platform';
 import { businessDayOn, DAY_MS, dayNames, ordersWantedOn, type Shop, shopClock } from '#records';
 import { deviceOn } from '#testing';
@@ -75,7 +75,7 @@ describe('a cart that opens', () => {
 });
 
 describe("the customer's choices", () => {
-  it('outlast the cart, its last dish and a reload, so that no allergy is lost, and end with the shop', async () => {
+  it('outlast the cart and a reload, and the note also its last dish, so that no allergy is lost', async () => {
     const project = await cafeWith();
     const cartcustom = { label: 'Room number' };
     const { cart, device } = await visit(project, { cartcustom, typed: { customMemo: '204' } });
@@ -95,7 +95,7 @@ describe("the customer's choices", () => {
     const addFrom = (shopkey: string) => lines.add({ shopkey, shopdata: again.visit.shopdata }, [line()]);
     again.visit.removeitem(again.visit.entry.item[0]);
     addFrom('cafe1');
-    expect((await openCart(reloaded)).wishes.comment).toBe('Allergic to peanuts!');
+    expect(reloaded.get(KeptCart).form).toEqual({ shopkey: 'cafe1', comment: 'Allergic to peanuts!' });
     lines.remove(lines.lines[0]);
     addFrom('other');
     expect(again.wishes.comment).toBeNull();

@@ -57,7 +57,7 @@ export class Ordering {
     return this.clearance.unlessCheckingOut(async () => {
       if (!(await this.clearance.mayOrder())) return;
       const request = await this.ownRequest(false);
-      if (!request || !(await this.paying.isClear(request.id)) || this.placedOrders.has(request.id)) return;
+      if (!request || !(await this.paying.isClear(request.id)) || this.placedOrders.has(request.id) || this.visit.left) return;
       if (this.visit.gv.directorder) await this.placeForStaff(request);
       else this.placeOwnLines(request);
     });
@@ -116,18 +116,15 @@ export class Ordering {
     });
   }
 
-  /** Staff go straight on to the next order. */
-  private async placeForStaff({ id, orderdata: built, useshortno }: OrderRequest) {
-    const { visit, staffOrders } = this;
+  /** Staff go straight on to the next order. An answer that comes late must not touch its lines. */
+  private placeForStaff({ id, orderdata: built, useshortno }: OrderRequest) {
+    const { visit, staffOrders, sending } = this;
     const { state, served } = staffOrderStart(visit.shopdata, built.detail.item);
     const orderdata = { ...built, detail: { ...built.detail, state }, itemstate: served };
-    const { outcome } = await staffOrders.place({ id, orderdata, useshortno });
-    this.ids.settle(id);
-    staffOrders.printIfTaken(orderdata, visit.shopdata, id);
-    visit.lines.clear();
-    visit.gv.refreshhomerequire = true;
-    visit.presentToast(outcome === 'stored' ? 'Order has done!' : 'No connection. The order is kept and will be sent by itself.');
-    await this.sending.close('placed');
+    const placing = staffOrders.placeAndTell({ id, orderdata, useshortno }, visit.shopdata, 'Order has done!');
+    visit.lines.removeAll();
+    void sending.close('placed');
+    return placing;
   }
 
   /** The screen goes before the order is known to have arrived. Its lines are in the cart for the next try, and leave it should it arrive. */
@@ -167,7 +164,7 @@ export class Ordering {
   placedByCard({ orderdata }: OrderRequest, placed: PlacedOrder, charged: number) {
     const { visit, sending } = this;
     // The customer may have left and gone on shopping: only a cart that is still that order is emptied.
-    if (isSameCart(orderdata.detail, visit.gv.cart[0])) visit.lines.clear();
+    if (isSameCart(orderdata.detail, visit.gv.cart[0])) visit.lines.removeAll();
     void sending.saveLastTableorder(placed, orderdata);
     if (!visit.left) sending.showPlaced().show(orderdata, placed, charged);
   }
@@ -178,7 +175,7 @@ export class Ordering {
   private async ownRequest(byCard: boolean): Promise<OrderRequest | undefined> {
     const { ids, visit, interrupted } = this;
     const orderdata = this.initorderdata(this.paying.sale(byCard));
-    if (visit.gv.directorder) return this.requestOf(orderdata, byCard ? ids.idFor(orderdata, { byCard }) : ids.idForAttempt(orderdata));
+    if (visit.gv.directorder) return this.requestOf(orderdata, byCard ? ids.idFor(orderdata, { byCard }) : ids.idForAttempt());
     if (!(await interrupted.isNew(orderdata))) return undefined;
     return this.requestOf(orderdata, ids.idFor(orderdata, { openId: interrupted.openAt(visit.entry.shopkey)?.id, byCard }));
   }

@@ -400,7 +400,7 @@ describe('an order that staff key in', () => {
     const { cart, gv, person, device } = await visit(project, direct);
     await device.db.setConnected(false);
     await cart.sharing.confirm();
-    expect([gv.cart, person.toasts.at(-1), await ordersOf(project)]).toEqual([[], expect.stringContaining('is kept'), []]);
+    expect([gv.cart, person.toasts.at(-1), await ordersOf(project)]).toEqual([[], expect.stringContaining('will be sent'), []]);
     await device.db.setConnected(true);
     await expect.poll(() => ordersOf(project)).toHaveLength(1);
   });
@@ -422,15 +422,14 @@ describe('an order that staff key in', () => {
     await expect.poll(() => roll.printed()).toEqual([expect.stringContaining('Latte')]);
   });
 
-  it('stays in the cart when the database refuses it', async () => {
-    const project = await cafeWith();
-    project.refuse('write', 'order');
-    const { cart, person } = await visit(project, direct);
+  it('leaves the cart at once, and the next customer the dishes that are entered before its number comes', async () => {
+    const { cart, gv, person, device } = await visit(await cafeWith(shortNumbers), direct);
+    vi.spyOn(device.get(CloudFunctions), 'call').mockImplementationOnce(async () => {
+      expect([gv.cart, person.closings.length, person.toasts]).toEqual([[], 1, ['Order has done!']]);
+      device.get(CartLines).add({ shopkey: 'cafe1', shopdata: cart.visit.shopdata }, [line({ comment: 'next' })]);
+      return { shortno: 1 };
+    });
     await cart.sharing.confirm();
-    expect([cart.visit.hasLines, person.closings, person.toasts.at(-1)]).toEqual([
-      true,
-      [],
-      expect.stringContaining('could not be placed'),
-    ]);
+    expect(gv.cart).toMatchObject([{ item: [{ comment: 'next' }] }]);
   });
 });

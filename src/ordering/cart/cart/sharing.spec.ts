@@ -192,7 +192,9 @@ describe('guests who order together', () => {
   it("have everybody's note and answer on their order", async () => {
     const project = await sharingCafe();
     const cartcustom = { label: 'Seat?', tag: 'Seat' };
-    await handingOver(project, { cartcustom, typed: { customMemo: '3', comment: 'PEANUT ALLERGY' } });
+    const first = await handingOver(project, { cartcustom, typed: { customMemo: '3', comment: 'PEANUT ALLERGY' } });
+    // With another dish, they are not asked again.
+    expect(first.cart.wishes.customMemo).toBe('3');
     const { cart } = await handingOver(project, { cartcustom, typed: { customMemo: '3', comment: 'No rush' } });
     await expect.poll(() => cart.sharing.sumorder?.handovers).toHaveLength(2);
     await cart.sharing.alldoneorder();

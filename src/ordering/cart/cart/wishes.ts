@@ -171,7 +171,7 @@ export class Wishes {
 
   private countGuests(pax: number) {
     this.visit.pax = pax;
-    if (!this.visit.gv.directorder) this.kept.type({ pax });
+    this.kept.type({ pax });
   }
 
   unableChangePeopleAlert() {

@@ -21,9 +21,8 @@ export class OrderIds {
   }
 
   /** At a till the same lines twice are two orders, so every attempt has an id of its own. */
-  idForAttempt(order: OrderDraft): string {
-    this.kept.sent = undefined;
-    return this.idFor(order);
+  idForAttempt(): string {
+    return this.db.newId();
   }
 
   private sentAs(order: OrderDraft): string | undefined {

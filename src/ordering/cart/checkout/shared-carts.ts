@@ -194,12 +194,13 @@ export class SharedCarts {
     return true;
   }
 
-  /** What was added to the cart since the share was handed over stays. */
-  private leaveCart({ id, entry }: Share) {
+  /** What was added to the cart since the share was handed over stays, and what its guest has typed: he is still there. */
+  private leaveCart({ id, entry, form = {} }: Share) {
     const [cart] = this.gv.cart;
     if (cart?.share !== id) return;
     cart.share = undefined;
     this.lines.replace(numbered(unordered(cart.item, entry.item)));
+    this.kept.takeBack(form);
   }
 }
 

@@ -30,6 +30,7 @@ import {
 } from '#records';
 import { paperNews } from '#records/paper-news';
 import type { BillDraft, OrderDraft, PlacedOrder } from '#records/sale';
+import { Messages, tellIfQueued } from '#ui';
 import { fallbackNumber, OrderWriter, withServerDate } from './order-writer';
 import { sentLate, UnsentOrders } from './unsent-orders';
 
@@ -52,6 +53,9 @@ export interface PlacedByStaff extends PlacedOrder {
   outcome: WriteOutcome;
 }
 
+/** Hears of the order before its number has come. */
+type Written = (outcome: WriteOutcome) => void;
+
 export type StaffAttempt = StaffRequest & { id: string; soldAt?: Date };
 
 /** Places the orders that are keyed in on the shop's own devices. Without a connection the device keeps them. */
@@ -65,18 +69,19 @@ export class StaffOrders {
   private readonly unsent = inject(UnsentOrders);
   private readonly failures = inject(FailureLog);
   private readonly printfunc = inject(PrinterService);
+  private readonly messages = inject(Messages);
 
   /** What the kitchen has got on paper of orders that are yet to be paid and placed. */
   private readonly early = new Map<string, OrderDraft>();
 
   /** Each call makes one order, whatever answers are lost. Fails only when the database refuses it; it is then kept in a log. */
-  async place(request: StaffRequest): Promise<PlacedByStaff> {
+  async place(request: StaffRequest, written?: Written): Promise<PlacedByStaff> {
     const attempt = { soldAt: this.clock.now(), ...request, id: request.id ?? this.db.newId() };
     this.gv.keyedIn.add(attempt.id);
     // The pay page waits for the outcome, and keeps a paid order itself until then.
     if (!attempt.bill) this.unsent.keep(attempt);
     try {
-      const placed = await this.send(attempt);
+      const placed = await this.send(attempt, written);
       this.early.delete(attempt.id);
       if (placed.outcome === 'stored') await this.settle(attempt);
       else void this.follow(attempt);
@@ -84,6 +89,23 @@ export class StaffOrders {
     } catch (error) {
       await this.giveUp(attempt);
       throw error;
+    }
+  }
+
+  /** For staff who go on at once: the order is stored, or kept by the device until it can be. Gives false, and tells them, when it is refused. */
+  async placeAndTell(request: StaffRequest & { id: string }, shop: Shop, ifStored?: string): Promise<boolean> {
+    const { id, orderdata } = request;
+    const placing = this.place(request, outcome => tellIfQueued(this.messages, outcome, ifStored));
+    this.printIfTaken(orderdata, shop, id);
+    this.gv.refreshhomerequire = true;
+    try {
+      await placing;
+      return true;
+    } catch (error) {
+      console.warn('The order was refused.', error);
+      const refused = `Order #${orderdata.orderinfo.orderno} was not stored. Please enter it again.`;
+      this.messages.toast(refused, { color: 'danger', duration: 0, button: 'OK' });
+      return false;
     }
   }
 
@@ -193,19 +215,22 @@ export class StaffOrders {
   }
 
   /** The device writes the order at once, so that every till has it. Its short number follows. */
-  private async send(attempt: StaffAttempt): Promise<PlacedByStaff> {
-    const { orderdata, useshortno, bill } = attempt;
-    const { pickup, autoshortno } = orderdata.orderinfo;
-    if (!useshortno && !autoshortno) return this.write(attempt);
-    if (this.db.offline || this.gv.networkState?.connected === false) {
-      // Whoever pays at the counter, or comes to fetch a delivery, needs a number to be called by.
-      const needsNumber = bill || pickup === 'delivery';
-      return this.write(withInfo(attempt, needsNumber ? { shortno: fallbackNumber(500) } : { autoshortno: undefined }));
-    }
-    const placed = await this.write(withInfo(attempt, { shortno: null, awaitsNumber: true }));
+  private async send(attempt: StaffAttempt, written?: Written): Promise<PlacedByStaff> {
+    const info = this.firstNumber(attempt);
+    const placed = await this.write(withInfo(attempt, info));
+    written?.(placed.outcome);
+    if (!info.awaitsNumber) return placed;
     // Should the app end now, its next start asks for the number. The pay page looks only whether the order is there.
     this.unsent.keep(attempt);
     return { ...placed, shortno: await this.number(attempt, placed.outcome) };
+  }
+
+  private firstNumber({ orderdata, useshortno, bill }: StaffAttempt): Partial<OrderInfo> {
+    const { pickup, autoshortno } = orderdata.orderinfo;
+    if (!useshortno && !autoshortno) return {};
+    if (!this.db.offline && this.gv.networkState?.connected !== false) return { shortno: null, awaitsNumber: true };
+    // Whoever pays at the counter, or comes to fetch a delivery, needs a number to be called by.
+    return bill || pickup === 'delivery' ? { shortno: fallbackNumber(500) } : { autoshortno: undefined };
   }
 
   /** The server's next number. Should that not come, one that the server never gives. Never fails, as the order is placed. */

@@ -38,17 +38,14 @@ export class CartLines {
     const others = this.gv.cart.filter(entry => entry.shopkey !== shopkey);
     if (!others.length) return true;
     const agreed = others.every(entry => !entry.item.length) || (await this.messages.confirm({ ...question, cancel: 'No', ok: 'Yes' }));
-    if (agreed) this.clear();
+    if (agreed) this.removeAll();
     return agreed;
   }
 
   /** Adds a line with the options split off from it, or lets an equal line take it unless it is to stand `apart`. Call `makeRoomFor` first. */
   add(shop: CartShop, [line, ...splitOff]: readonly [OrderLine, ...OrderLine[]], { apart = false } = {}) {
     const type = this.gv.pickup ?? 'pickup';
-    if (this.gv.cart[0]?.shopkey !== shop.shopkey) {
-      this.gv.cart = [{ ...cartEntryOf(shop), pricedFor: type }];
-      if (this.kept.form.shopkey !== shop.shopkey) this.kept.form = {};
-    }
+    if (this.gv.cart[0]?.shopkey !== shop.shopkey) this.gv.cart = [{ ...cartEntryOf(shop), pricedFor: type }];
     if (this.gv.cart[0].pricedFor !== type) this.gv.cart[0].pricedFor = null;
     if (this.gv.qrkey) line.qrkey = this.gv.qrkey;
     const { lines } = this;
@@ -76,20 +73,13 @@ export class CartLines {
     this.recount();
   }
 
-  /** What was typed beside them stays for the next ones. */
   removeAll() {
-    this.replace([]);
-  }
-
-  /** The order is placed, or given up for another shop's. */
-  clear() {
-    this.kept.form = {};
     this.replace([]);
   }
 
   recount() {
     this.gv.cartcount = unitCount(this.lines);
-    this.kept.keep();
+    this.kept.linesChanged();
   }
 
   /** The order that has just got its id is on its way. Its lines are back in the cart unless it arrives. */

@@ -1,4 +1,5 @@
 import { inject, Injector } from '@angular/core';
+import { KeptCart } from '#app';
 import { isOffHours, type PricedItem } from '#menu/listing';
 import { CartLines, detailModal, passesAlert } from '#ordering/cart';
 import { DeviceStorage } from '#platform';
@@ -19,14 +20,13 @@ const COVERED_MS = 500;
 /** What the guests are about to order, from a tap on an item until the order is placed. */
 export class Cart {
   readonly cartLines = inject(CartLines);
+  private readonly kept = inject(KeptCart);
   private readonly dialogs = inject(Dialogs);
   private readonly storage = inject(DeviceStorage);
   private readonly injector = inject(Injector);
 
   /** What the side panel shows: the table's orders, their summary or the cart. */
   paneldisplaytype: 'history' | 'summary' | 'cart' = 'history';
-  comment: string | null = null;
-  name?: string;
   noteToggle = false;
   /** From the first tap on "Place Order" until its lines have left the cart, or it has failed. */
   placeorderLoading = false;
@@ -38,6 +38,20 @@ export class Cart {
 
   get lines() {
     return this.cartLines.lines;
+  }
+
+  get comment(): string | null {
+    return this.kept.form.comment ?? null;
+  }
+  set comment(comment: string | null) {
+    this.kept.type({ comment });
+  }
+
+  get name(): string | undefined {
+    return this.kept.form.name;
+  }
+  set name(name: string | undefined) {
+    this.kept.type({ name });
   }
 
   get ordertotal() {
@@ -98,9 +112,7 @@ export class Cart {
   }
 
   clearCart() {
-    this.cartLines.clear();
-    this.comment = null;
-    this.name = undefined;
+    this.kept.emptyCart();
     this.noteToggle = false;
     this.leaveEmptyCart();
   }

@@ -67,6 +67,10 @@ describe('the table', () => {
 
     await page.cart.checkout();
     expect(person.toasts).toEqual(['No longer available: Pie', 'Please enter your name.']);
+    page.cart.name = 'Ann';
+    page.cart.removeitem(page.cart.lines[0]);
+    add('latte', 2);
+    expect(page.cart.lacksName).toBe(true);
     page.cart.name = 'Jo';
     await page.cart.checkout();
     expect(await stored()).toMatchObject([

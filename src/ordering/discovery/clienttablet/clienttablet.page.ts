@@ -66,7 +66,7 @@ export class ClienttabletPage implements OnInit, OnDestroy {
     heldForGuests.releaseAll();
     gv.clientTablet = false;
     if (!shopkey) return;
-    this.cart.cartLines.clear();
+    this.cart.clearCart();
     this.destination.choose();
     if (gv.nativeShell && gv.user) void this.authdata.initnotification();
   }

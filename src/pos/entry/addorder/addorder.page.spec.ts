@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
-import { deviceKeys } from '#app';
+import { deviceKeys, KeptCart } from '#app';
 import { CartLines } from '#ordering/cart';
 import { DeviceStorage } from '#platform';
 import { PrinterService } from '#printing';
@@ -176,6 +176,25 @@ describe('a new order', () => {
     await touch('latte');
     await page.placing.checkout();
     expect(person.toasts).toEqual([expect.stringMatching(/^Order #\d{6} was not stored/)]);
+  });
+
+  it('has no note of the customer before, who has changed his mind', async () => {
+    const project = await bistro();
+    const { page, touch } = await openEntry(project);
+    await touch('latte');
+    page.placing.comment = 'NUT ALLERGY';
+    page.editing.removeitem(page.cart.lines[0]);
+    await touch('burger');
+    await page.placing.checkout();
+    expect(await ordersOf(project)).toMatchObject([{ orderinfo: { comment: null }, detail: { item: [{ menuname: 'Burger' }] } }]);
+  });
+
+  it("has no note of the waiter's own order as a guest", async () => {
+    const { page, device, touch } = await openEntry(await bistro());
+    device.get(KeptCart).takeBack({ shopkey: 'cafe1', comment: 'NUT ALLERGY' });
+    page.cart.open();
+    await touch('latte');
+    expect(page.placing.comment).toBeNull();
   });
 
   it('keeps its table when the shop begins to be paid first', async () => {

@@ -1,7 +1,6 @@
 import { Component, type DoCheck, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
-import { GlobalVarService } from '#app';
-import { CartLines } from '#ordering/cart';
+import { GlobalVarService, KeptCart } from '#app';
 import { DeviceStorage, Held } from '#platform';
 import { isEqual } from '#records';
 import { askOnce, Dialogs, type Inputs, Messages } from '#ui';
@@ -38,7 +37,7 @@ export class AddorderPage implements OnInit, DoCheck, OnDestroy {
   errand: Errand = {};
 
   readonly gv = inject(GlobalVarService);
-  private readonly cartLines = inject(CartLines);
+  private readonly kept = inject(KeptCart);
   private readonly storage = inject(DeviceStorage);
   private readonly messages = inject(Messages);
   private readonly dialogs = inject(Dialogs);
@@ -89,7 +88,7 @@ export class AddorderPage implements OnInit, DoCheck, OnDestroy {
     // Out of view, it is closed because its order is paid.
     if (!this.modal?.classList.contains('hidetemp')) this.placing.recallDocket();
     this.gv.addorderModal = undefined;
-    if (this.shopkey) this.cartLines.clear();
+    if (this.shopkey) this.kept.emptyCart();
   }
 
   async close(result?: EntryResult) {

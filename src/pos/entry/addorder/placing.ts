@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { deviceKeys, GlobalVarService } from '#app';
+import { deviceKeys, GlobalVarService, KeptCart } from '#app';
 import { StaffOrders } from '#ordering/cart/checkout';
 import { Database, DeviceStorage, Timestamp } from '#platform';
 import { OrderLines } from '#pos/orders';
@@ -27,8 +27,8 @@ export class Placing {
   private readonly storage = inject(DeviceStorage);
   private readonly messages = inject(Messages);
   private readonly payPage = inject(PayPage);
+  private readonly kept = inject(KeptCart);
 
-  comment: string | null = null;
   noteToggle = false;
   /** The device's next short number. The order gets it only once it is taken. */
   shortno?: number;
@@ -45,6 +45,13 @@ export class Placing {
     private readonly cart: Cart,
     private readonly close: (result?: EntryResult) => Promise<void>,
   ) {}
+
+  get comment(): string | null {
+    return this.kept.form.comment ?? null;
+  }
+  set comment(comment: string | null) {
+    this.kept.type({ comment });
+  }
 
   async open() {
     const [mainAction, range] = await Promise.all([this.storage.get(entryKeys.mainAction), this.shortNumbers()]);
@@ -105,7 +112,6 @@ export class Placing {
     return buildStaffOrder({ from: 'entry', entry, shop, pickup, by: gv.user, table, tableName, dineinno, info }, new Date());
   }
 
-  /** Staff go on at once. The order is stored, or kept by the device until it can be; only a refusal is told. */
   async checkout() {
     if (!this.mayPlace) return;
     this.cart.onCheckout = true;
@@ -115,20 +121,10 @@ export class Placing {
     const { orderno } = orderdata.orderinfo;
     // On a dead line the board may be shown, or the app end, before the order's answer.
     const noted = this.savedBills.notePlaced(shopkey, orderno);
-    const placing = this.staffOrders.place({ id: this.id, orderdata, useshortno });
-    this.staffOrders.printIfTaken(orderdata, shopdata, this.id);
-    this.gv.refreshhomerequire = true;
+    const placing = this.staffOrders.placeAndTell({ id: this.id, orderdata, useshortno }, shopdata);
     if (tableno !== null && pax && this.changesTableGuests) void this.seatGuests(tableno);
     void this.close({ tableno, timerStart });
-
-    try {
-      tellIfQueued(this.messages, (await placing).outcome);
-    } catch (error) {
-      console.warn('The order was refused.', error);
-      void noted.then(undo => undo());
-      const refused = `Order #${orderno} was not stored. Please enter it again.`;
-      this.messages.toast(refused, { color: 'danger', duration: 0, button: 'OK' });
-    }
+    if (!(await placing)) void noted.then(undo => undo());
   }
 
   recallDocket() {

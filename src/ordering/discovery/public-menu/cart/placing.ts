@@ -98,7 +98,7 @@ export class Placing {
   }
 
   private async leave(isPlaced: boolean) {
-    this.cartLines.clear();
+    this.kept.emptyCart();
     this.gv.refreshhomerequire = true;
     await this.closeCart();
     // It outlives the cart, and only its own buttons lead away from it.

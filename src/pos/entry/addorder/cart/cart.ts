@@ -55,6 +55,8 @@ export class Cart {
     const { onetouch, categoryordering } = this.shop.addorder_option;
     this.onetouch = !!onetouch;
     this.categoryordering = !!categoryordering;
+    // A note for the own order of whoever is at the till is not for this customer.
+    this.cartLines.recount();
     const { order, modifying } = this.destination;
     if (order && modifying) {
       this.opened = withLineIds(order.detail.item.map(storedLine));
