@@ -139,7 +139,9 @@ it('keeps no note of an order that arrived just before the line broke again', as
   expect(await ordersOf(project)).toHaveLength(1);
 });
 
-it.each<{ paid: 'paid' | null; hours: number; isDatedBack: boolean; why: string; heard?: number }>([
+it.each<{ paid: 'paid' | null; hours: number; isDatedBack: boolean; why: string; heard?: number; slow?: number }>([
+  { paid: null, hours: 0.25, isDatedBack: true, why: 'has guests who have waited since' },
+  { paid: 'paid', hours: 0.25, isDatedBack: true, why: 'was taken by a clock that is slow', slow: 0.5 },
   { paid: 'paid', hours: 4, isDatedBack: true, why: 'belongs to the day before' },
   {
     paid: 'paid',
@@ -151,24 +153,26 @@ it.each<{ paid: 'paid' | null; hours: number; isDatedBack: boolean; why: string;
   { paid: null, hours: 4, isDatedBack: false, why: 'is still to be paid' },
   { paid: 'paid', hours: 1, isDatedBack: false, why: 'may still be cooking' },
   { paid: 'paid', hours: 90_000, isDatedBack: false, why: 'was taken by a clock that had lost its time' },
-])('an order that arrives just after midnight, $hours hours old, $why', async ({ paid, hours, isDatedBack, heard = hours }) => {
+])('an order that arrives just after midnight, $hours hours old, $why', async ({ paid, hours, isDatedBack, heard, slow = 0 }) => {
   const hoursAgo = (ago: number) => new Date('2026-03-03T00:30+10:00').getTime() - ago * 3_600_000;
-  vi.useFakeTimers({ toFake: ['Date'], now: hoursAgo(heard), shouldAdvanceTime: true });
+  vi.useFakeTimers({ toFake: ['Date'], now: hoursAgo(heard ?? hours + slow), shouldAdvanceTime: true });
   onTestFinished(() => void vi.useRealTimers());
   const project = await cafeWith();
   const till = await deviceOn(project, { uid: 'sam' });
   await till.db.setConnected(false);
-  vi.setSystemTime(hoursAgo(hours));
-  const takenAt = Date.now();
+  vi.setSystemTime(hoursAgo(hours + slow));
   const taken = buildStaffOrder({ from: 'payPage', entry, shop: {}, pickup: 'pickup', info: { paid } }, new Date());
   await till.get(StaffOrders).place({ id: 'a', orderdata: taken, ...(paid && { bill }) });
   vi.setSystemTime(hoursAgo(0));
+  // Here the server goes by the same clock. It is the till's again once the order has arrived.
+  const get = till.db.get.bind(till.db);
+  vi.spyOn(till.db, 'get').mockImplementationOnce((...read) => (vi.setSystemTime(hoursAgo(slow)), get(...read)));
   await till.db.setConnected(true);
 
   await expect.poll(() => till.get(DeviceStorage).keys()).not.toContain('unsentOrder.a');
   const stored = await project.db.get<Order>('order/a');
-  expect(stored?.detail.state).toBe(paid ? taken.detail.state : 0);
+  expect(stored?.detail.state).toBe(paid || isDatedBack ? taken.detail.state : 0);
   const times = [stored?.orderinfo.orderdate, (await project.db.get<Bill>('bill/b'))?.createdDate];
-  const areDatedBack = times.flatMap(time => (time ? Math.abs(Number(toDate(time)) - takenAt) < 60_000 : []));
-  expect(areDatedBack).toEqual(paid ? [isDatedBack, isDatedBack] : [false]);
+  const areDatedBack = times.flatMap(time => (time ? Math.abs(Number(toDate(time)) - hoursAgo(hours)) < 60_000 : []));
+  expect(areDatedBack).toEqual(paid ? [isDatedBack, isDatedBack] : [isDatedBack]);
 });

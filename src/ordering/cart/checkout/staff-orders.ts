@@ -21,6 +21,7 @@ import {
   HOUR_MS,
   isInKitchen,
   isPaid,
+  MINUTE_MS,
   orderPath,
   OrderState,
   printsDocketsAutomatically,
@@ -177,31 +178,38 @@ export class StaffOrders {
     await this.unsent.forget(attempt);
   }
 
-  private soldLongAgo({ orderdata, soldAt: noted }: StaffAttempt): Date | undefined {
-    const soldAt = toDate(noted ?? orderdata.orderinfo.clienttime);
+  private soldLongAgo(attempt: StaffAttempt): Date | undefined {
+    const soldAt = soldAtOf(attempt);
     const age = Date.now() - Number(soldAt);
     return age >= COOKING_MS && age <= LONGEST_OUTAGE_MS ? soldAt : undefined;
   }
 
-  /** The server dates an order when it arrives. What was sold on an earlier business day belongs to that one's report. */
+  /** The server dates an order when it arrives. Its guests have waited since they ordered, and it belongs to that day's report. */
   private async dateBack(attempt: StaffAttempt) {
     const { id, bill } = attempt;
-    const soldAt = this.soldLongAgo(attempt);
-    const isLater = (date: Date) => !!soldAt && soldAt < businessDay(date, this.gv.shoptemp?.data.resettime).start;
-    if (!soldAt || !isLater(new Date())) return;
+    const soldAt = soldAtOf(attempt);
+    const waited = Date.now() - Number(soldAt);
+    if (!(waited >= MINUTE_MS && waited <= LONGEST_OUTAGE_MS)) return;
     // Its payment may be on its way.
     await this.db.delivered();
     const stored = await this.db.get(orderPath(id), { serverOnly: true });
-    if (!stored || !isLater(toDate(stored.orderinfo.orderdate))) return;
-    // One that is still to be paid stays on today's board, but nobody waits for its food.
-    if (!isPaid(stored)) {
-      if ((stored.detail.state ?? OrderState.new) > OrderState.done)
-        await this.db.update(orderPath(id), { 'detail.state': OrderState.done, 'orderinfo.systemcomment': sentLate(soldAt) });
-      return;
+    const arrived = toDate(stored?.orderinfo.orderdate);
+    if (!stored || !arrived) return;
+    // By the server's clock, as this device's may be wrong. It may also have heard of the arrival long after that.
+    const placed = new Date(Math.max(Number(soldAt), Number(arrived) - waited));
+    if (placed >= arrived) return;
+    if (placed < businessDay(arrived, this.gv.shoptemp?.data.resettime).start) {
+      if (waited < COOKING_MS) return;
+      // One that is still to be paid stays on today's board, but nobody waits for its food.
+      if (!isPaid(stored)) {
+        if ((stored.detail.state ?? OrderState.new) > OrderState.done)
+          await this.db.update(orderPath(id), { 'detail.state': OrderState.done, 'orderinfo.systemcomment': sentLate(placed) });
+        return;
+      }
     }
     await this.db.batch(writes => {
-      writes.update(orderPath(id), { 'orderinfo.orderdate': soldAt });
-      if (bill) writes.update(billPath(bill.id), { createdDate: soldAt });
+      writes.update(orderPath(id), { 'orderinfo.orderdate': placed });
+      if (bill) writes.update(billPath(bill.id), { createdDate: placed });
     });
   }
 
@@ -278,6 +286,8 @@ export class StaffOrders {
     void this.failures.record('orderErrorPayAtShop', entry);
   }
 }
+
+const soldAtOf = ({ orderdata, soldAt }: StaffAttempt) => toDate(soldAt ?? orderdata.orderinfo.clienttime);
 
 const printsAtOnce = (order: Pick<OrderDraft, 'detail'>, shop: Shop) => isInKitchen(order) && printsDocketsAutomatically(shop);
 
