@@ -388,6 +388,36 @@ describe('on a Tyro terminal', () => {
     expect(await till.project.db.list({ collection: askedPath('cafe1') })).toEqual([]);
   });
 
+  it.each([
+    { isNoted: false, isOnline: true },
+    { isNoted: true, isOnline: true },
+    { isNoted: true, isOnline: false },
+  ])('staff are told once of tries without an answer, and not of what they have noted by hand: $isNoted', async ({ isNoted, isOnline }) => {
+    const { till, page, person } = await counter('tyro');
+    page.till.POS_options.cardSurcharge = 0;
+    const purchase = vi.spyOn(till.device.get(TyroService).iclient, 'initiatePurchase');
+    purchase.mockImplementation((_, { transactionCompleteCallback }) => transactionCompleteCallback({ result: 'UNKNOWN' }));
+    const { card, done } = await openCard(till, page);
+    await page.grouping.load();
+    await till.device.db.setConnected(isOnline);
+    for (const amount of ['50', '20', '50']) {
+      card.amountChanged(amount);
+      await card.pay();
+    }
+    if (isNoted) {
+      till.gv.manualEFTPOS = true;
+      await Promise.all([card.pay(), person.tap('Proceed'), done]);
+    }
+    await till.device.db.setConnected(true);
+    await till.device.db.delivered();
+    for (const minutes of [6, 6]) await till.project.cloud.runner.advance(till.project.id, minutes * MINUTE_MS);
+    const told = (await checksOf(till)).map(({ message }) => message);
+    expect([purchase.mock.calls.length, told]).toEqual([
+      3,
+      isNoted ? [] : [expect.stringMatching(/\$(50|20)\.00 or \$(50|20)\.00 for #123456/)],
+    ]);
+  });
+
   it('does not let an unknown result pass in silence', async () => {
     const { page, person } = await answering({ result: 'UNKNOWN' });
     expect([person.alerts, page.sale.bill.paid]).toEqual([[UNKNOWN], undefined]);
