@@ -99,6 +99,11 @@ it('staff set a surcharge, star tools for every device, open the drawer and turn
     await expect.poll(() => cafe(world).surcharge).toBe(rate);
     await button(phone, 'Surcharge : 10%').waitFor({ state: rate ? 'visible' : 'detached' });
   }
+  await useTool(page, 'Set Surcharges');
+  await page.getByPlaceholder('Only number').click();
+  await page.keyboard.type('5');
+  await answer(page, 'Confirm');
+  await sees(header(phone), 'Surcharge : 5%');
 
   await useTool(page, 'Open Cashdrawer');
   await page.getByPlaceholder('Amount of Putting cash in').fill('50');

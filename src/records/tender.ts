@@ -57,6 +57,8 @@ export interface AskedMoney {
   orders: string[];
   /** The payment that is given back. Without it, one is taken. */
   refundOf?: string;
+  /** By the clock of its till, which may tell of it much later. */
+  at?: Stamp;
 }
 
 export const askedPath = (shopkey: string) => collectionPath<AskedMoney>('list', shopkey, 'asked');

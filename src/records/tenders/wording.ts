@@ -37,9 +37,10 @@ export const takenOffText = (amount: number, ordernoArr: string[]) =>
   `${moneyText(amount)} was taken off ${numbersText(ordernoArr)}, which was paid on another device meanwhile. ` +
   'If the guests have got it back, they still owe it.';
 
-/** For staff: only the terminal knows. */
-export function unansweredText(amount: number, ordernoArr: string[], isRefund: boolean) {
-  const what = `${isRefund ? 'A refund' : 'A card payment'} of ${moneyText(amount)}${ordernoArr.length ? ` for ${numbersText(ordernoArr)}` : ''}`;
+/** For staff: only the terminal knows. Each try has its amount. */
+export function unansweredText(amounts: number[], ordernoArr: string[], isRefund: boolean) {
+  const asked = [...new Set(amounts.map(moneyText))].join(' or ');
+  const what = `${isRefund ? 'A refund' : 'A card payment'} of ${asked}${ordernoArr.length ? ` for ${numbersText(ordernoArr)}` : ''}`;
   return `${what} was asked for at a terminal, and is not on the bill. Please check there whether it was approved.`;
 }
 

@@ -6,7 +6,7 @@ import { ModalController } from '@ionic/angular/modal-controller';
 import type { ModalOptions } from '@ionic/core';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { ToastController } from '@ionic/angular/toast-controller';
-import { joinWords } from '#records';
+import { joinWords, typedAmount } from '#records';
 import { isLoading, PAGE_LEFT, takeWayOut, wayOutOf } from '../back/way-out';
 import type { AlertView, ButtonView, Entered, FormField, LoadingView, Outcome, PickerView, ToastView, View } from './views';
 import { htmlOf, type Wording } from '#records/markup';
@@ -197,6 +197,7 @@ async function createAlert({ fields, choices, accepts, duration, ...view }: Aler
   });
   if (!view.header && !view.subHeader) alert.addEventListener('ionAlertWillPresent', () => nameByMessage(alert));
   if (fields) alert.addEventListener('ionAlertWillPresent', () => showLabels(alert, Object.values(fields)));
+  if (fields) replaceNumbers(alert);
   if (duration) alert.addEventListener('ionAlertDidPresent', () => setTimeout(() => void alert.dismiss(), duration));
   return alert;
 }
@@ -232,6 +233,29 @@ function showLabels(alert: HTMLElement, fields: FormField[]) {
     const { label } = fields[at];
     if (label) wrapper.setAttribute('data-label', label);
   });
+}
+
+/**
+ * What is typed takes the place of a number that stands there: a "0" behind a surcharge of 10 made it 100. The first tap on it changes nothing, the
+ * next places the cursor.
+ */
+function replaceNumbers(alert: HTMLElement) {
+  let inWork: Element | null = null;
+  const begin = () => (inWork = document.activeElement);
+  const select = () => {
+    const field = document.activeElement;
+    const isNumber = field !== inWork && field instanceof HTMLInputElement && typedAmount(field.value) !== undefined;
+    // Were it selected anew, a phone would take the next tap for the first.
+    if (isNumber && String(getSelection()) !== field.value) field.select();
+  };
+  const tapped = () => {
+    select();
+    begin();
+  };
+  alert.addEventListener('focusin', select);
+  alert.addEventListener('input', begin);
+  // A mouse places the cursor only after its click.
+  alert.addEventListener('click', () => setTimeout(tapped));
 }
 
 /**

@@ -1,12 +1,24 @@
-import { askedPath, collectionPath, type AskedMoney, docIn, MINUTE_MS, refundCheckPath, type Stamp, tenderPath } from '#records';
-import { foundRefund, unansweredText, unsureKey } from '#records/tenders';
+import {
+  askedPath,
+  collectionPath,
+  type AskedMoney,
+  docIn,
+  MINUTE_MS,
+  type PaidEntry,
+  refundCheckPath,
+  type Stamp,
+  sumOf,
+  tenderPath,
+  toDate,
+} from '#records';
+import { foundRefund, isOff, unansweredText, unsureKey } from '#records/tenders';
 import { CloudError } from '../../../errors';
 import { isId } from '../../../input';
 import { serverTime } from '../../documents';
 import type { Job, Resources, Trigger } from '../../function';
 import { oneByOne } from '../../one-by-one';
 import { askForRefund, tellStaff } from '../../tell-staff';
-import { ordersOf } from '../tenders/reading';
+import { ordersOf, tendersOf } from '../tenders/reading';
 
 /** What a till has asked a terminal for. Only functions write here, so that no shop holds up the others. */
 interface Question {
@@ -58,20 +70,38 @@ export async function whileAsked<Answer>(
   return answer;
 }
 
-async function follow({ shopkey, id }: Question, resources: Resources) {
+/** Staff have looked at the terminal since, and noted by hand what it had taken. */
+async function isNoted(shopkey: string, orders: string[], amount: number, askedAt: Stamp, { documents }: Resources) {
+  const isByHand = ({ type, payResponse }: PaidEntry) => type === 'Card' && !payResponse?.eftPOSType;
+  const tenders = await tendersOf(documents, shopkey, ['orders', 'array-contains-any', orders]);
+  const since = tenders.filter(tender => toDate(tender.takenAt) >= toDate(askedAt) && !isOff(tender));
+  return since.some(({ entries }) => entries.every(isByHand) && sumOf(entries, ({ received }) => received) >= amount);
+}
+
+async function triesFor(shopkey: string, orders: string[], { documents }: Resources) {
+  const waiting = await documents.list({ collection: askedPath(shopkey), limit: 100 });
+  return waiting.filter(({ data }) => !data.refundOf && data.orders?.some(order => orders.includes(order)));
+}
+
+async function follow({ shopkey, id, askedAt }: Question, resources: Resources) {
   const { documents } = resources;
   const path = docIn(askedPath(shopkey), id);
   const asked = await documents.get(path);
-  const { amount = 0, orders = [], refundOf } = asked ?? {};
+  const { amount = 0, orders = [], refundOf, at = askedAt } = asked ?? {};
   const tender = isId(refundOf) ? await documents.get(tenderPath(shopkey, refundOf)) : undefined;
-  const isOpen = asked && !tender?.refunds?.[id];
+  // Of a purchase. The database takes thirty at a time.
+  const bought = refundOf ? [] : orders.filter(isId).slice(0, 30);
+  const isOpen = asked && !tender?.refunds?.[id] && !(bought.length && (await isNoted(shopkey, bought, amount, at, resources)));
   if (!isOpen) return documents.delete(path);
 
+  // One message tells of them all.
+  const tries = await triesFor(shopkey, bought, resources);
   const found = await ordersOf(documents, shopkey, (tender?.orders ?? orders).filter(isId));
   const ordernoArr = found.flatMap(order => order?.orderinfo.orderno ?? []);
   await documents.batch(batch => {
     batch.delete(path);
-    const message = unansweredText(Number(amount), ordernoArr, !!refundOf);
+    for (const each of tries) batch.delete(docIn(askedPath(shopkey), each.id));
+    const message = unansweredText([amount, ...tries.map(({ data }) => data.amount)], ordernoArr, !!refundOf);
     // Whoever takes payments sees to one that was lost, and must not hear of it every hour until an owner comes.
     if (refundOf) askForRefund(batch, shopkey, id, message);
     else tellStaff(batch, shopkey, `refund-${id}`, message);

@@ -1,6 +1,6 @@
 import { Component, DestroyRef, inject } from '@angular/core';
 import { Held } from '#platform';
-import { askOnce, Dialogs, Messages } from '#ui';
+import { askOnce, Dialogs, type Inputs, Messages } from '#ui';
 import { CountFieldComponent } from '#ui/count-field';
 import { MAX_SHARES } from '../payatshop/rules/split';
 
@@ -21,16 +21,20 @@ const ASKED_AGAIN_ABOVE = 20;
   styles: ':host { --keys: 4; display: grid; gap: var(--sv-12); padding: var(--sv-12); }',
 })
 export class DividePage {
-  declare readonly closesWith: { val: number };
+  declare readonly opensWith: Inputs<DividePage, 'chosen'>;
 
   private readonly dialogs = inject(Dialogs);
   private readonly messages = inject(Messages);
 
+  /** Told at once: while the popover still fades out, the next tap on the page is meant for the first share. */
+  chosen!: (people: number) => unknown;
   protected readonly most = MAX_SHARES;
   private readonly held = new Held(inject(DestroyRef));
 
   async select(val: number) {
-    if (val <= ASKED_AGAIN_ABOVE || (await this.doublecheck(val))) await this.dialogs.close(this, { val });
+    if (val > ASKED_AGAIN_ABOVE && !(await this.doublecheck(val))) return;
+    this.chosen(val);
+    await this.dialogs.close(this);
   }
 
   doublecheck(people: number) {

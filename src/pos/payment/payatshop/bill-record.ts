@@ -66,14 +66,15 @@ export class BillRecord {
       if (!bill?.data?.length) return;
       const { splitbill } = sale;
       const latest = await held.latest('latest payments', this.latestOf(bill));
-      if (sale.splitbill !== splitbill) return next(bill);
-      // What another till has given back shows also during a refund.
-      const isBusy = [...sale.busyWith].some(work => work !== 'refund');
-      if (isBusy || this.previousbillid || haveSamePayments(latest, splitbill)) return;
-      Object.assign(sale.docket, deepCopy(bill.tbldata[0]));
-      sale.replaceBills(latest.map(withPaidCheck));
-      sale.noteRefunds();
-      this.checkOwed();
+      const takeIn = () => {
+        if (sale.splitbill !== splitbill) return void next(bill);
+        if (this.previousbillid || haveSamePayments(latest, splitbill)) return;
+        Object.assign(sale.docket, deepCopy(bill.tbldata[0]));
+        sale.replaceBills(latest.map(withPaidCheck));
+        sale.noteRefunds();
+        this.checkOwed();
+      };
+      sale.whenFree('payments changed', takeIn, 'refund');
     };
     held.open('stored bill', () => keepWatchingDoc(this.db, billPath(sale.billKey), { next: bill => void next(bill), failed }));
   }

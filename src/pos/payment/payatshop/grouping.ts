@@ -47,9 +47,9 @@ export class Grouping extends PayPart {
     if (await this.updateInTurn()) await this.load();
   }
 
-  /** Settles once the bill has all that the page has heard of its orders. */
-  upToDate(): Promise<unknown> {
-    return this.turns.take('orders', () => Promise.resolve());
+  /** Settles once the bill has what was saved for its orders, and all that the page has heard of them. */
+  async upToDate() {
+    for (const work of ['saved', 'orders']) await this.turns.take(work, () => Promise.resolve());
   }
 
   private updateInTurn() {

@@ -1,6 +1,7 @@
 import { describe, expect, it, vi } from 'vitest';
 import type { CustomerScreenFeed, OrderLine, Shop } from '#records';
 import { printer } from '#testing';
+import type { DividePage } from '../divide/divide.page';
 import { adjust, dish, docketOf, payCash, redPlate, separate, tillOf } from './pay.fixture';
 import type { PayatshopPage } from './payatshop.page';
 
@@ -205,6 +206,18 @@ describe('cash', () => {
     await asked;
     const tipped = { paydone: true, rounding: -0.02, tiptotal: 7.65, paid: [{ received: 42.35 }, { received: 7.65, tip: true }] };
     expect(page.sale.splitbill).toMatchObject([tipped, tipped]);
+  });
+
+  it('takes a note for the first share as soon as the people are chosen, and divides once for a double tap', async () => {
+    const { page, person } = await open(dishes(60));
+    page.cashTaking.moneyclick(50);
+    const dividing = page.splitting.divide();
+    const { chosen } = (await person.dialog()).inputs as DividePage;
+    for (const people of [2, 2]) chosen(people);
+    page.cashTaking.moneyclick(20);
+    await person.closeDialog();
+    await dividing;
+    expect([totals(page), page.cashTaking.cash]).toEqual([[30, 30], 20]);
   });
 
   it('gives change for what a later discount has made too much', async () => {

@@ -10,7 +10,13 @@ import { Till } from './till';
 
 const notShown = (error: unknown) => console.warn('The customer screen was not updated.', error);
 
-/** A card is being charged, money is on its way back, the bill is being stored, or its prices and splits are being saved. */
+/**
+ * During all of this, the bill stands still: what other tills do is taken in afterwards.
+ * - `card`: a terminal charges a card. A till that asks none only notes what staff charge elsewhere, so there it lasts as long as the dialog.
+ * - `refund`: money is on its way back. What others give back of a stored bill shows all the same.
+ * - `checkout`: the bill is being stored.
+ * - `save`: its prices and splits are being saved.
+ */
 type Work = 'card' | 'refund' | 'checkout' | 'save';
 
 /** The bill in work. */
@@ -45,12 +51,12 @@ export class Sale {
   showadjust = false;
   /** Lines are being marked for a sub-bill of their own. */
   splitmode = false;
-  /** The card dialog is open or opening. It follows the bill. */
+  /** The card dialog is open or opening. */
   cardPayClicked = false;
   /** The page has gone. A terminal may still answer after that. */
   hasLeft = false;
 
-  /** Changed by `begin` and `end`. Until it is empty, the page takes in nothing that other tills have done. */
+  /** Changed by `begin` and `end`. */
   readonly busyWith = new Set<Work>();
   private readonly ended = new Subject<void>();
 
@@ -114,13 +120,13 @@ export class Sale {
     this.ended.next();
   }
 
-  /** Takes in what other tills have done, at once or when the page is busy with nothing any more. */
-  whenFree(name: string, action: () => void) {
+  /** Takes in what other tills have done, at once or when the page is busy with nothing any more, or only with `allowed`. */
+  whenFree(name: string, action: () => void, allowed?: Work) {
     const { held } = this.till;
     held.release(name);
-    if (!this.busyWith.size) return action();
+    if ([...this.busyWith].every(work => work === allowed)) return action();
     // Whoever has ended the work first does what follows from it.
-    const tryAgain = () => held.after(name, 0, () => this.whenFree(name, action));
+    const tryAgain = () => held.after(name, 0, () => this.whenFree(name, action, allowed));
     held.open(name, () => this.ended.subscribe(tryAgain));
   }
 

@@ -55,8 +55,8 @@ export class OpenPurchases {
   }
 
   /** On the server, for what only a terminal knows: the device's own notes go with the browser's data. */
-  ask({ id, shopkey, orderkeys, charge, refundOf }: OpenPurchase) {
-    const asked = { amount: charge.amount, orders: orderkeys, ...(refundOf && { refundOf }) };
+  ask({ id, shopkey, orderkeys, charge, refundOf, time }: OpenPurchase) {
+    const asked = { amount: charge.amount, orders: orderkeys, ...(refundOf && { refundOf }), at: new Date(time) };
     return this.db.set(docIn(askedPath(shopkey), id), asked);
   }
 

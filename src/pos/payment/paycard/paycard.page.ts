@@ -74,15 +74,30 @@ export class PaycardPage implements OnInit, DoCheck, OnDestroy {
     return nextRoundAmount(this.payamount);
   }
 
+  private get asksTerminal() {
+    const { eftPOS, manualEFTPOS } = this.gv;
+    return !!eftPOS && !manualEFTPOS;
+  }
+
   ngOnInit() {
     this.inputReset();
+    void this.followBill();
+  }
+
+  /** Until a terminal is asked. Where none is, staff charge elsewhere what they see here, so bill and sum stand still until the dialog closes. */
+  private async followBill() {
+    const { sale, grouping } = this.p;
+    if (this.asksTerminal) return sale.end('card');
+    await unlessSilent(grouping.upToDate());
+    if (sale.cardPayClicked && !this.asksTerminal) sale.begin('card');
   }
 
   /** While staff look at the sum, a dish may be cancelled, or another till may take a part of it. A smaller part that they have typed stays. */
   ngDoCheck() {
+    const { sale } = this.p;
     const before = this.setamount;
-    const due = dueOn(this.p.sale.bill);
-    if (due === before || this.running || this.isClosed) return;
+    const due = dueOn(sale.bill);
+    if (due === before || sale.busyWith.has('card') || this.isClosed) return;
     this.setamount = due;
     if (this.payamount >= Math.min(before, due)) this.amountChanged(amountText(Math.max(due, 0)));
   }
@@ -127,10 +142,10 @@ export class PaycardPage implements OnInit, DoCheck, OnDestroy {
     if (this.statusEftPosPayment || this.isClosed) return;
     if (!this.payamount) return void this.messages.toast('The amount should be a number.');
     const { charge } = this.sums;
-    if (!(await this.isStillDue(charge))) return;
-    const { eftPOS, manualEFTPOS } = this.gv;
-    if (eftPOS && !manualEFTPOS) return eftPOS === 'servora' ? this.purchaseAd(charge) : this.purchaseTy(charge);
-    if (!eftPOS || (await this.confirmManual())) this.paid({ ...charge, payResponse: null });
+    const { eftPOS } = this.gv;
+    if (!this.asksTerminal) {
+      if (!eftPOS || (await this.confirmManual())) this.paid({ ...charge, payResponse: null });
+    } else if (await this.isStillDue(charge)) await (eftPOS === 'servora' ? this.purchaseAd(charge) : this.purchaseTy(charge));
   }
 
   /** News of the bill may be on its way. The dialog then shows another sum, and staff tap again. */
@@ -151,6 +166,7 @@ export class PaycardPage implements OnInit, DoCheck, OnDestroy {
     if (manual === undefined) return;
     this.gv.manualEFTPOS = this.p.set1timePaymanual = manual;
     this.storage.save(deviceKeys.manualEFTPOS, false);
+    await this.followBill();
   }
 
   /** While a terminal is at work, the card may still be charged: then it only asks the terminal to stop. */

@@ -47,9 +47,11 @@ export class TenderPanelComponent {
     else this.cashTaking.numberclick(key);
   }
 
-  protected focusReceived() {
+  protected focusReceived(field: HTMLInputElement) {
     this.isTyping = true;
     this.till.draweropened = false;
+    // A dialog that still fades out takes the focus back, and both would go on taking it from each other.
+    if (document.activeElement === field) field.select();
   }
 
   protected leaveField() {

@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
 import { GlobalVarService } from '#app';
-import { CloudFunctions } from '#platform';
+import { CloudFunctions, pause } from '#platform';
 import {
   cashinoutPath,
   checksPath,
@@ -70,12 +70,16 @@ describe('cash', () => {
     expect(await stored()).toMatchObject({ refundamount: 0, refundcount: 0, refunded: false });
   });
 
-  it('is not refunded again by a till that had the bill open all along', async () => {
+  it.each([false, true])('is not refunded again by a till that had the bill open all along (with a card dialog: %s)', async isBusy => {
     const { till, page, cashOuts } = await counter();
     payCash(page);
     await page.finishing.done();
     const [one, other] = [await reopen(till, page.sale.billKey), await reopen(till, page.sale.billKey)];
+    if (isBusy) other.sale.begin('card');
     await one.refunding.refundFunc(0);
+    await expect.poll(async () => (await storedBill(till, page.sale.billKey))?.data[0].total).toBe(0);
+    await pause(50);
+    other.sale.end('card');
     await expect.poll(() => other.sale.total).toBe(0);
     await other.refunding.refundFunc(0);
     expect(await cashOuts()).toEqual([60]);
