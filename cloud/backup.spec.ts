@@ -1,11 +1,13 @@
 import { join } from 'node:path';
+import * as sdk from 'firebase/firestore';
 import { expect, it, onTestFinished } from 'vitest';
 import { backUp, restore } from './backup';
+import { connect, follow } from './firestore/sdk.fixture';
 import { projectFile, startCloud } from './server';
 import { temporaryFolder } from './services.fixture';
 
-async function cloudIn(dataDir: string) {
-  const cloud = await startCloud({ dataDir });
+async function cloudIn(dataDir: string, port = 0) {
+  const cloud = await startCloud({ dataDir, port, ownerToken: true });
   onTestFinished(() => cloud.close());
   return { ...cloud, documents: cloud.firestore.project('p') };
 }
@@ -25,6 +27,33 @@ it('makes of a running cloud a folder that another starts from, and never writes
   expect(documents.list({ collection: 'bill' })).toEqual([{ id: 'a', data: { total: 4.5 } }]);
   expect(accounts.find('p', 'uid', 'olive')).toMatchObject({ email: 'olive@example.com' });
   expect(String(await files.read(files.get('p', 'logo.png')!))).toBe('picture');
+});
+
+it('has devices take the restored state, and the present one when that comes back', { timeout: 90_000 }, async () => {
+  const [dataDir, backup] = [temporaryFolder(), join(temporaryFolder(), 'monday')];
+  const before = await cloudIn(dataDir);
+  before.documents.set('menu/pie', { price: 5 });
+  before.documents.set('menu/tart', { price: 6 });
+  backUp(dataDir, backup);
+  const till = connect(before.origin, 'p');
+  const menu = follow(sdk.collection(till, 'menu'));
+  const dearest = follow(sdk.query(sdk.collection(till, 'menu'), sdk.orderBy('price', 'desc'), sdk.limit(1)));
+  const isShown = (...dishes: Record<string, object>[]) =>
+    expect.poll(() => [menu, dearest].map(({ results }) => results.at(-1)), { timeout: 40_000 }).toEqual(dishes);
+
+  const present = { pie: { price: 50 }, cake: { price: 60 } };
+  before.documents.set('menu/pie', present.pie);
+  before.documents.delete('menu/tart');
+  before.documents.set('menu/cake', present.cake);
+  await isShown(present, { cake: present.cake });
+  await before.close();
+
+  const restored = await cloudIn(backup, before.port);
+  await isShown({ pie: { price: 5 }, tart: { price: 6 } }, { tart: { price: 6 } });
+  await restored.close();
+
+  await cloudIn(dataDir, before.port);
+  await isShown(present, { cake: present.cake });
 });
 
 it("brings back what was wiped of one shop's set-up, and leaves its other documents and all other shops as they are", async () => {

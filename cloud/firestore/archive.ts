@@ -96,12 +96,6 @@ const prepare = (disk: Disk) => ({
   stamp: disk.prepare('UPDATE dataSet SET lastCommit = ?'),
 });
 
-function documentOf(path: string, { fields: text, created, updated }: Line) {
-  const fields = JSON.parse(text) as Fields;
-  texts.set(fields, text);
-  return new StoredDocument(path, fields, created, updated, text.length);
-}
-
 const keyOf = (root: string, collection: string, path: string) => [root, lastSegment(collection), collection, path];
 
 /** The entries that `document` has and `other`, an earlier or later state of it, has not. */
@@ -120,6 +114,11 @@ export class Archive {
   /** Tells these data from any that were in their place before. */
   readonly id: string;
   readonly clock: Clock;
+  /**
+   * When these data were opened; 0 for new ones. Until then, a later state of them may have been in their place, of which they are a backup.
+   * Devices keep what they have seen, and take only what is newer. So all that was stored before counts as written at this time.
+   */
+  readonly opened: Micros;
   private readonly statements: ReturnType<typeof prepare>;
 
   constructor(
@@ -132,6 +131,7 @@ export class Archive {
     const { id, lastCommit } = disk.prepare('SELECT * FROM dataSet').get() as { id: string; lastCommit: Micros };
     this.id = id;
     this.clock = new Clock(lastCommit);
+    this.opened = lastCommit && this.clock.next();
     this.statements = prepare(disk);
     disk.transaction(() => this.adoptIndexes())();
   }
@@ -140,7 +140,13 @@ export class Archive {
     // The driver would cut the text at a NUL and so find another document.
     if (path.includes('\0')) return undefined;
     const line = this.statements.get.get(keyOf(root, collectionOf(path), path)) as Line | undefined;
-    return line && documentOf(path, line);
+    return line && this.documentOf(path, line);
+  }
+
+  private documentOf(path: string, { fields: text, created, updated }: Line) {
+    const fields = JSON.parse(text) as Fields;
+    texts.set(fields, text);
+    return new StoredDocument(path, fields, created, Math.max(updated, this.opened), text.length);
   }
 
   /** The entries of one range of a plan, `most` at a time. Each page is read only when it is asked for. */
@@ -154,7 +160,7 @@ export class Archive {
       let size = 0;
       for (const [key, id, fields, created, updated] of lines) {
         const path = `${collection}/${id}`;
-        const document = fields === null ? this.get(root, path)! : documentOf(path, { fields, created, updated });
+        const document = fields === null ? this.get(root, path)! : this.documentOf(path, { fields, created, updated });
         page.push({ key, document });
         last = [key, id];
         if ((size += document.size) >= pageCharacters) break;

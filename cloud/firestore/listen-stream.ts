@@ -251,10 +251,11 @@ export class ListenStream implements Stream {
     return { readTime: toTimestamp(time), resumeToken: btoa(`${this.client.store.archive.id}.${time}`) };
   }
 
-  /** The time of a token that these very data gave out. */
+  /** The time of a token that these very data gave out since they were opened. */
   private timeOf(resumeToken: unknown): Micros | undefined {
     if (typeof resumeToken !== 'string') return undefined;
+    const { id, opened } = this.client.store.archive;
     const [archiveId, time] = Buffer.from(resumeToken, 'base64').toString().split('.');
-    return archiveId === this.client.store.archive.id ? Number(time) : undefined;
+    return archiveId === id && Number(time) >= opened ? Number(time) : undefined;
   }
 }

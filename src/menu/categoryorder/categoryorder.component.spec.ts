@@ -169,6 +169,37 @@ describe('saving the categories', () => {
     expect(groupCategories?.map(({ name, hide }) => `${name} ${hide}`)).toEqual(['Food true', 'Bar undefined']);
   });
 
+  it.each([
+    ['nobody else saves', {}, 'Happy'],
+    [
+      'another manager renames its happy hour',
+      {
+        happyhour: null,
+        limittime: [{ label: 'Lunch' }, { key: 'Happy', label: 'Evening', text: 'PM 4:00~PM 6:00' }],
+        newOrderedCate: [category('Hot Drinks', { limit: 'Evening' }), category('Mains', { limit: 'Evening', groupCate: [food] })],
+      },
+      'Evening',
+    ],
+  ])("moves an older shop's happy hours and groups to their new places while %s", async (_, others, label) => {
+    const mains = category('Mains', { happyhour: 'Happy', groupCate: [food] });
+    const { manager, project, storedShop } = await openManager({
+      shop: {
+        limittime: [{ label: 'Lunch' }],
+        happyhour: [{ label: 'Happy', text: 'PM 4:00~PM 6:00' }],
+        groupCategories: [],
+        newOrderedCate: [category('Hot Drinks', { happyhour: 'Happy' }), mains],
+      },
+      inputs: { orderedCategories: [mains] },
+    });
+    await project.db.update('list/cafe1', others);
+    await manager.save_close();
+    const { limittime, happyhour, groupCategories, newOrderedCate } = await storedShop();
+    expect([limittime?.map(limit => limit.label), happyhour]).toEqual([['Lunch', label], null]);
+    expect(groupCategories).toMatchObject([food]);
+    expect(newOrderedCate).toMatchObject([{ limit: label }, { limit: label, groupCate: [food] }]);
+    expect(newOrderedCate?.some(each => each.happyhour)).toBe(false);
+  });
+
   it.each(['here', 'elsewhere'])('binds a category to a window and a group that are renamed %s meanwhile', async where => {
     const window = { key: 'Happy', label: 'Happy', text: 'PM 4:00~PM 6:00' };
     const bound = [category('Hot Drinks'), category('Mains', { limit: 'Happy', groupCate: [food] })];

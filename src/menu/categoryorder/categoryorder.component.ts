@@ -102,7 +102,6 @@ export class CategoryorderComponent extends ManagerInputs implements OnInit, OnD
 
     const groupfunc_client = groupfunc && forCustomers;
     const { newOrderedCate, ...lists } = await this.storing.storeCategories(shop, {
-      happyhour: null,
       groupCateFunc: groupfunc,
       groupfunc_client,
       useFlexGroupCat: useFlexGroupCat && groups.some(group => group.flexGroupCat != null),
@@ -110,6 +109,6 @@ export class CategoryorderComponent extends ManagerInputs implements OnInit, OnD
 
     const limits = new Map(newOrderedCate.map(({ slug, limit }) => [slug, limit]));
     const menus = this.categories.menus.map(item => ({ ...item, limit: limits.get(slugOf(item.category)) ?? null }));
-    return { ...lists, menus, newCatelist: newOrderedCate, happyhour: null, scroll: true, groupfunc, groupfunc_client };
+    return { ...lists, menus, newCatelist: newOrderedCate, scroll: true, groupfunc, groupfunc_client };
   }
 }

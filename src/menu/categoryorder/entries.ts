@@ -24,12 +24,12 @@ export type Renames = ReadonlyMap<string, string>;
 
 const SHORTEST_SLUG = 2;
 
-/** A copy with the stored fields alone. The retired `happyhour` is not among them. */
+/** A copy with the stored fields alone. A happy hour, which older shops have, lives on as a limit. */
 export function storedCategory(category: MenuCategory) {
   return deepCopy({
     name: category.name.trim(),
     slug: category.slug || slugOf(category.name),
-    limit: category.limit || null,
+    limit: category.happyhour || category.limit || null,
     visible: isVisible(category),
     groupCate: category.groupCate ?? [],
     nodiscount: !!category.nodiscount,
@@ -41,7 +41,7 @@ export function storedCategory(category: MenuCategory) {
 
 export function entryOf(category: MenuCategory): CategoryEntry {
   const stored = storedCategory(category);
-  return { ...stored, happyhour: category.happyhour || null, storedName: category.name, typedName: stored.name };
+  return { ...stored, storedName: category.name, typedName: stored.name };
 }
 
 /** A name that is too short is refused, and the field goes back to the name before it. */

@@ -1,5 +1,6 @@
 import type { Doc } from '#platform';
 import { categoriesOf, type GroupCategory, type LimitTime, type MenuCategory, type MenuItem, type Shop, slugOf, windowsOf } from '#records';
+import { distinctGroups } from './groups/group-rules';
 
 /** A menu item as the opener has loaded it. */
 export type LoadedItem = MenuItem & { id: string; slug?: string; limit?: unknown };
@@ -26,6 +27,15 @@ export abstract class ManagerInputs {
 /** What the manager arranges. */
 export type Arrangement = Pick<ManagerInputs, 'orderedCategories' | 'limittime' | 'happyhour' | 'groupCate' | 'plateitemGroupCate'>;
 
+/** The shop's lists as they are shown: older shops keep happy hours apart from the limits, and may name groups only in their categories. */
+export function storedLists(shop: Shop) {
+  const memberships = categoriesOf(shop).flatMap(({ groupCate }) => groupCate ?? []);
+  return {
+    limittime: shop.happyhour?.length ? windowsOf(shop) : shop.limittime,
+    groupCategories: shop.groupCategories?.length || !memberships.length ? shop.groupCategories : distinctGroups(memberships),
+  };
+}
+
 /** As it is stored. The opener still says which categories are edited: its own, under whatever name their items carry by now. */
 export function storedArrangement(shop: Shop, items: Doc<MenuItem>[] | undefined, opener: Arrangement, menus: LoadedItem[]): Arrangement {
   const slugsNow = new Map(items?.map(({ id, data }) => [id, slugOf(data.category)]));
@@ -36,12 +46,8 @@ export function storedArrangement(shop: Shop, items: Doc<MenuItem>[] | undefined
   const isStored = (slug: string) => stored.some(({ name }) => slugOf(name) === slug);
   const hasItems = (slug: string) => !items || [...slugsNow.values()].includes(slug);
   return {
-    orderedCategories: [
-      // Happy hours are retired by a save, and live on as limits.
-      ...stored.map(category => ({ ...category, limit: category.happyhour || category.limit })),
-      ...offered.filter(({ name }) => !isStored(slugOf(name)) && hasItems(slugOf(name))),
-    ],
-    limittime: shop.happyhour?.length ? windowsOf(shop) : shop.limittime,
+    orderedCategories: [...stored, ...offered.filter(({ name }) => !isStored(slugOf(name)) && hasItems(slugOf(name)))],
+    limittime: storedLists(shop).limittime,
     happyhour: shop.happyhour,
     groupCate: shop.groupCategories,
     plateitemGroupCate: shop.plateitemGroupCate,

@@ -18,7 +18,7 @@ import { distinctGroups, keyedGroups } from './groups/group-rules';
 import type { Grouping } from './groups/grouping';
 import { defaultLimits, keyedLimits, rowOf, storedLimit } from './limits/limit-rows';
 import type { TimeLimits } from './limits/time-limits';
-import { type Arrangement, storedArrangement } from './manager-inputs';
+import { type Arrangement, storedArrangement, storedLists } from './manager-inputs';
 
 /** What the editing starts from. By it, a write tells what was edited here from what other devices have stored meanwhile. */
 export class Opening {
@@ -97,6 +97,7 @@ export class Opening {
   /** The first read that succeeds adds what the opener did not have, be it only the one before a write. */
   private completeFrom(shop: Shop) {
     const { arrangement, categories, grouping, timeLimits, untouched } = this;
+    const { limittime } = storedLists(shop);
     categories.unlisted = categoriesOf(shop)
       .filter(category => !entryFor(categories.entries, category))
       .map(entryOf);
@@ -108,7 +109,7 @@ export class Opening {
     }
     if (!arrangement.groupCate?.length) this.completeGroups(shop);
 
-    if (!arrangement.limittime && shop.limittime) timeLimits.limits = keyedLimits(shop.limittime).map(rowOf);
+    if (!arrangement.limittime && limittime) timeLimits.limits = keyedLimits(limittime).map(rowOf);
     timeLimits.limitCounting();
 
     categories.individualQRcategory = !!shop.individualQRcategory;
@@ -161,7 +162,7 @@ export class Opening {
   mergedSettings<Fields extends Shop>(own: Fields, shop: Shop): Fields {
     const { settings } = this.unedited;
     const fields = Object.entries(merged(own, settings, this.shopAtOpening, shop));
-    const { limittime: limits, groupCategories: groups } = shop;
+    const { limittime: limits, groupCategories: groups } = storedLists(shop);
     return {
       ...own,
       ...Object.fromEntries(fields.filter(([, value]) => value != null)),

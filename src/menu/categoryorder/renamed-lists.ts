@@ -1,6 +1,7 @@
-import type { GroupCategory, Keyed, LimitTime, MenuCategory, Shop } from '#records';
+import type { GroupCategory, Keyed, LimitTime, MenuCategory } from '#records';
 import { distinctGroups, keyedGroups } from './groups/group-rules';
 import { keyedLimits } from './limits/limit-rows';
+import type { storedLists } from './manager-inputs';
 
 interface Lists {
   limittime: LimitTime[];
@@ -17,7 +18,7 @@ export class RenamedLists {
   constructor(
     private readonly settled: Lists,
     shown: Lists,
-    { limittime, groupCategories }: Shop,
+    { limittime, groupCategories }: ReturnType<typeof storedLists>,
   ) {
     this.known = {
       limittime: [...shown.limittime, ...keyedLimits(limittime ?? [])],

@@ -21,6 +21,7 @@ import type { Categories } from './categories';
 import { type CategoryEntry, clashingName, entryFor, entryOf, interleave, type Renames, renamesOf, storedIn } from './entries';
 import { countGroups } from './groups/group-rules';
 import type { Grouping } from './groups/grouping';
+import { storedLists } from './manager-inputs';
 import { InvalidInput, managerMessages } from './messages';
 import type { Opening } from './opening';
 import { RenamedLists } from './renamed-lists';
@@ -52,7 +53,7 @@ export class Storing {
 
   /**
    * Stores the categories, the groups and limits that they refer to, and the new names wherever a renamed category is named.
-   * Only the Save passes `settings`, and only it retires the happy hours.
+   * Only the Save passes `settings`.
    */
   async storeCategories(shop: Shop, settings?: Partial<Shop>) {
     const { categories, grouping, opening } = this;
@@ -61,14 +62,13 @@ export class Storing {
     const { limittime, groupCategories, plateitemGroupCate } = shown.settings;
     const shownLists = { limittime, groupCategories, plateitemGroupCate };
     const lists = deepCopy(opening.mergedSettings(shownLists, shop));
-    const renamed = new RenamedLists(lists, shownLists, shop);
+    const renamed = new RenamedLists(lists, shownLists, storedLists(shop));
     lists.plateitemGroupCate = renamed.groups(lists.plateitemGroupCate);
     const entries = this.entriesToStore(shop);
     const renames = renamesOf(entries);
     const recordOf = (entry: CategoryEntry): MenuCategory => {
       const category = renamed.category(opening.mergedCategory(entry, shop));
-      const happyhour = !settings && entry.happyhour && { happyhour: entry.happyhour };
-      return { ...category, ...renamedFrom(storedIn(shop, entry), category.name), ...happyhour };
+      return { ...category, ...renamedFrom(storedIn(shop, entry), category.name) };
     };
     const edited = entries.map(recordOf);
     const places = categoriesOf(shop).map(stored =>
@@ -88,7 +88,8 @@ export class Storing {
     const plateRow = { groupCate: lists.plateitemGroupCate };
     countGroups(lists.groupCategories, grouping.plateitem ? [...newOrderedCate, plateRow] : newOrderedCate);
 
-    const fields = { newOrderedCate, ...lists };
+    // Happy hours are limits by now.
+    const fields = { newOrderedCate, ...lists, happyhour: null };
     const others = { ...opening.mergedSettings(settings ?? {}, shop), ...renamedInShop(shop, renames) };
     tellIfQueued(this.messages, await this.write({ ...fields, ...others }, renames, items, links));
     entries.forEach((entry, at) => (entry.storedName = edited[at].name));
@@ -139,7 +140,7 @@ export class Storing {
     const shown = opening.shown();
     const { limittime, groupCategories, plateitemGroupCate } = shown.settings;
     const lists = opening.mergedSettings({ limittime, groupCategories, plateitemGroupCate }, shop);
-    const renamed = new RenamedLists(lists, shown.settings, shop);
+    const renamed = new RenamedLists(lists, shown.settings, storedLists(shop));
     const newOrderedCate = categoriesOf(shop).map(stored => {
       const entry = entryFor(categories.everyEntry, stored);
       return { ...stored, groupCate: renamed.groups((entry ? opening.mergedCategory(entry, shop) : stored).groupCate ?? []) };

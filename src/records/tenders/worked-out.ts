@@ -138,7 +138,9 @@ export function caughtUp(stored: SubBill[], tenders: TakenTender[]): SubBill[] {
   const rest = stored.map(bill => withoutTenders(bill, ({ tender }) => !!tender && gone.includes(tender)));
   const bills = rest.map(bill => withChangeLeft(bill, tenders));
   const others = tenders.filter(({ id }) => !gone.includes(id));
-  return withNewRefunds(withNewTenders(bills, others), others);
+  // A bill that has lost its parts still has its money.
+  const parts = bills.length || !others.length ? bills : [NOTHING];
+  return withNewRefunds(withNewTenders(parts, others), others);
 }
 
 /** A gift card that is yet to be charged is charged under the id of its tender, so that no till does it twice. */

@@ -158,11 +158,23 @@ it.each([
 ])('does not take along what guests have who sat down before the cloud saw to its move: $since', async ({ since, gone }) => {
   const { cloud, documents } = await partyWith({ a: seated });
   documents.update('order/a', { 'detail.tableno': 11 });
-  const begun = { paxstart: Date.now() + 1000, ...(since.timerstart && { timerstart: Date.now() + 1000 }) };
+  const movedAt = Date.now();
+  while (Date.now() <= movedAt);
+  const begun = { paxstart: Date.now(), ...(since.timerstart && { timerstart: Date.now() }) };
   documents.merge('list/cafe1/tableTimer/5', { ...since, ...begun });
   await cloud.runner.idle();
   const [left, moved] = [5, 11].map(table => documents.get<TableTimer>(`list/cafe1/tableTimer/${table}`));
   expect([left?.pax, moved?.pax, moved?.timervalue]).toEqual([2, undefined, gone?.timervalue]);
+});
+
+it('takes along what a tablet whose clock is fast has written just before the move', async () => {
+  const [paxstart, timerstart] = [Date.now() + 60_000, Date.now() + 50_000];
+  const timer = { 'list/cafe1/tableTimer/5': { pax: 4, paxstart, timerstart, timervalue: 90 } };
+  const { cloud, documents } = await partyWith({ a: seated }, {}, timer);
+  documents.update('order/a', { 'detail.tableno': 11 });
+  await cloud.runner.idle();
+  const [left, moved] = [5, 11].map(table => documents.get(`list/cafe1/tableTimer/${table}`));
+  expect([left, moved]).toEqual([undefined, { pax: 4, paxstart, timerstart, timervalue: 90, cameFrom: 5 }]);
 });
 
 it('leaves the number that was counted at a table there when its move to it is undone', async () => {

@@ -22,7 +22,7 @@ export const endParty: Trigger<Order> = {
     const isCancelled = hasBecome(OrderState.cancelled, before, after);
     // Also for an order that has left its table before: it may have paid for the buffet.
     const eatOn = isCancelled && (await keepPaidBuffet(before, resources));
-    const departure = departureOf(before, after, at);
+    const departure = departureOf(before, after, at, resources.now);
     if (!departure) return;
     // Orders that are paid as they are placed have none.
     const paydate = toDate(after.orderinfo?.paydate);
@@ -35,7 +35,7 @@ export const endParty: Trigger<Order> = {
   },
 };
 
-function departureOf(before: Order, after: Order, at: Date): Departure | undefined {
+function departureOf(before: Order, after: Order, at: Date, now: Date): Departure | undefined {
   const [table, movedTo] = [seatOf(before), seatOf(after)];
   if (table === null || table === movedTo) return undefined;
   const [paidBefore, paid] = [before, after].map(({ orderinfo }) => toDate(orderinfo?.paydate));
@@ -44,7 +44,7 @@ function departureOf(before: Order, after: Order, at: Date): Departure | undefin
   const leftAfter = paid && hasBecome(OrderState.done, before, after) ? paid : leftBefore;
   const { partyMoved, tablenowas } = after.detail;
   const isMoveUndone = movedTo !== null && tablenowas === null && isSameTable(before.detail.tablenowas, movedTo);
-  return { shopkey: before.detail.shopkey, table, leftAfter, leftBefore, movedTo, partyMoved, isMoveUndone };
+  return { shopkey: before.detail.shopkey, table, leftAfter, leftBefore, now, movedTo, partyMoved, isMoveUndone };
 }
 
 /** Guests who have been served what they had paid for may sit on, as may those of an open buffet, and nobody notices when they leave. */
@@ -76,7 +76,7 @@ export const endUnseenParties: Job = {
       const { shopkey, table, servedAt } = data;
       // Before that, as thousands which fail would keep the job from all others.
       await documents.delete(docIn(unseenPartiesPath, id));
-      await afterLastOrder({ shopkey, table, leftAfter: toDate(servedAt), leftBefore: now, movedTo: null }, resources, clearTable);
+      await afterLastOrder({ shopkey, table, leftAfter: toDate(servedAt), leftBefore: now, now, movedTo: null }, resources, clearTable);
     });
   },
 };

@@ -4,7 +4,7 @@ import type { Resources } from '../../function';
 import { endBuffet } from './buffets';
 import { tablesOf } from './merged-tables';
 import { leadBack, moveParty } from './moved-parties';
-import { type Departure, isLater, openAtTable, partysStart } from './seating';
+import { type Departure, isLater, isOfNextGuests, openAtTable, partysStart } from './seating';
 import { endCodes } from './table-codes';
 
 /** What follows when a party has no more orders at its table, which the next one may have taken by then. */
@@ -39,13 +39,14 @@ export const clearTable: Ending = async (transaction, departure, shop, isTaken) 
   part();
 };
 
-async function endTimer(transaction: Transaction, { shopkey, table, leftAfter, movedTo }: Departure) {
+async function endTimer(transaction: Transaction, departure: Departure) {
+  const { shopkey, table, movedTo } = departure;
   const path = docIn(tableTimersPath(shopkey), table);
   const { timerstart, pax, paxstart, isPaxOfOthers } = (await transaction.get(path)) ?? {};
   return () => {
-    if (isLater(timerstart, leftAfter)) return;
+    if (isOfNextGuests(timerstart, departure)) return;
     // Staff may have counted the next guests already, or before this party came.
-    if (isLater(paxstart, leftAfter) || (isPaxOfOthers && movedTo !== null)) transaction.set(path, { pax, paxstart });
+    if (isOfNextGuests(paxstart, departure) || (isPaxOfOthers && movedTo !== null)) transaction.set(path, { pax, paxstart });
     else transaction.delete(path);
   };
 }

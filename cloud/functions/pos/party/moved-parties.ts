@@ -11,22 +11,23 @@ import {
   toDate,
 } from '#records';
 import { serverTime, type Transaction } from '../../documents';
-import { type Departure, isLater } from './seating';
+import { type Departure, isLater, isOfNextGuests } from './seating';
 import { takeCodesBack } from './table-codes';
 
 /** Whoever has sat down since the party left may be counted by now, or have a time or a buffet of their own. */
-function leftBy(data: TableTimer & TableFlexGroup, leftAfter: Date): TableTimer | undefined {
+function leftBy(data: TableTimer & TableFlexGroup, departure: Departure): TableTimer | undefined {
   const { paxstart, timerstart, openedDate } = data;
-  if (isLater(timerstart ?? openedDate ?? paxstart, leftAfter)) return undefined;
-  return isLater(paxstart, leftAfter) ? { ...data, isPaxOfOthers: true } : data;
+  if (isOfNextGuests(timerstart ?? openedDate ?? paxstart, departure)) return undefined;
+  return isOfNextGuests(paxstart, departure) ? { ...data, isPaxOfOthers: true } : data;
 }
 
 /** What two tables know of their guests: of those who go from one to the other, and of those who are there. */
-async function readBoth(transaction: Transaction, { shopkey, table: from, leftAfter }: Departure, to: number) {
+async function readBoth(transaction: Transaction, departure: Departure, to: number) {
+  const { shopkey, table: from } = departure;
   const reading = [tableTimersPath(shopkey), flexGroupsPath(shopkey)].map(async (collection: CollectionPath<TableTimer>) => {
     const [was, path] = [from, to].map(table => docIn(collection, table));
     const [known, others] = await Promise.all([was, path].map(each => transaction.get(each)));
-    const data = known && leftBy(known, leftAfter);
+    const data = known && leftBy(known, departure);
     return data ? [{ was, path, data, others }] : [];
   });
   return (await Promise.all(reading)).flat();

@@ -36,6 +36,8 @@ export interface Departure {
   leftAfter: Date;
   /** Whoever has ordered after the second is another party. */
   leftBefore: Date;
+  /** When the cloud sees to it. */
+  now: Date;
   movedTo: number | null;
   /** Staff have moved the table, so its guests who have not ordered yet go along. */
   partyMoved?: boolean;
@@ -44,6 +46,13 @@ export interface Departure {
 }
 
 export const isLater = (time: StoredTime | null | undefined, than: Date) => Number(toDate(time)) > Number(than);
+
+/**
+ * Whether a table's number, timer or buffet is that of guests who came after the party. Tablets write the first two by their own clocks: what
+ * lies ahead of the cloud's time was written by a fast one, and is the party's if that has only just moved.
+ */
+export const isOfNextGuests = (time: StoredTime | null | undefined, { leftAfter, now, movedTo }: Departure) =>
+  isLater(time, leftAfter) && (movedTo === null || !isLater(time, now));
 
 export const hasBecome = (state: OrderState, before: Order, after: Order) =>
   after.detail?.state === state && before.detail.state !== state && !isVoided(after.detail.shopkey);

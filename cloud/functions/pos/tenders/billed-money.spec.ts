@@ -73,3 +73,11 @@ it('tells staff that guests may owe money again only when its till did not know 
   expect(await messages(known)).toEqual([]);
   expect(await messages({ ...known, r2: refund('r2', 3) })).toEqual([expect.stringContaining('$3.00 was taken off #301')]);
 });
+
+it.each([[], null])('puts its money back on a stored bill whose parts are lost (%j), and asks staff to look', async data => {
+  const { cloud, documents } = await billed([entry]);
+  documents.merge('bill/b1', { data });
+  await cloud.runner.idle();
+  expect(documents.get<Bill>('bill/b1')?.data).toMatchObject([{ paid: [entry], paidonbill: 30 }]);
+  expect(documents.list({ collection: 'list/cafe1/checks' })).toHaveLength(1);
+});
