@@ -22,6 +22,7 @@ const ASKED_AGAIN_ABOVE = 20;
 })
 export class DividePage {
   declare readonly opensWith: Inputs<DividePage, 'chosen'>;
+  declare readonly closesWith: { val: number };
 
   private readonly dialogs = inject(Dialogs);
   private readonly messages = inject(Messages);
@@ -34,7 +35,7 @@ export class DividePage {
   async select(val: number) {
     if (val > ASKED_AGAIN_ABOVE && !(await this.doublecheck(val))) return;
     this.chosen(val);
-    await this.dialogs.close(this);
+    await this.dialogs.close(this, { val });
   }
 
   doublecheck(people: number) {
