@@ -197,7 +197,7 @@ export class StaffOrders {
     if (!stored || !arrived) return;
     // By the server's clock, as this device's may be wrong. It may also have heard of the arrival long after that.
     const placed = new Date(Math.max(Number(soldAt), Number(arrived) - waited));
-    if (placed >= arrived) return;
+    if (Number(arrived) - Number(placed) < MINUTE_MS) return;
     if (placed < businessDay(arrived, this.gv.shoptemp?.data.resettime).start) {
       if (waited < COOKING_MS) return;
       // One that is still to be paid stays on today's board, but nobody waits for its food.
