@@ -21,4 +21,5 @@ it.each([
   // It would lead to another server than was meant.
   { given: { SMTP_SERVER: 'mail.example.com:587' }, faults: ['SMTP_SERVER must be smtps://host or smtp://host:port.'] },
   { given: { SMTP_SERVER: 'smtp://mail.example.com' }, faults: [] },
+  { given: { SMTP_SERVER: 'smtps://mail.example.com', SMTP_USER: 'me', SMTP_KEY: 'abcd efgh ijkl' }, faults: [] },
 ])('finds $faults in $given', ({ given, faults }) => expect(localFaults(given)).toEqual(faults));

@@ -38,7 +38,8 @@ export const vendorSettings = {
 /** A hosted project keeps them in its store of secrets. */
 const vendorKeys: Rules = {
   MAPS_KEY: [key, 'MAPS_SERVER'],
-  SMTP_KEY: [key, 'SMTP_USER'],
+  // Some are passwords with spaces.
+  SMTP_KEY: [text, 'SMTP_USER'],
   SMS_KEY: [key, 'SMS_SERVER'],
   CARD_PLATFORM_KEY: [key],
   CARD_EVENTS_KEY: [[/^([\da-f]{2}){32}$/i, '64 hexadecimal digits'], 'CARD_PLATFORM'],
