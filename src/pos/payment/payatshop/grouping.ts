@@ -70,12 +70,14 @@ export class Grouping extends PayPart {
     const orderkeys = [...new Set([...orderkeyArr, ...paidTogether, ...repriced])];
     const orders = await this.held.latest('orders of the money', this.currentOrders(orderkeys));
     if (this.billRecord.isStored) return false;
-    // A card payment or "Done" that has begun meanwhile may change all this.
-    if (sale.busyWith.size) return new Promise(resolve => sale.whenFree('orders of the money', () => resolve(this.update())));
+    const own = orders.slice(0, orderkeyArr.length);
+    const isOver = own.length > 0 && own.every(order => order && !isUnpaid(order));
+    // A card payment or "Done" that has begun meanwhile may change all this. But no card should be charged for what is paid.
+    if (!sale.isFree(isOver ? 'card' : undefined))
+      return new Promise(resolve => sale.whenFree('orders of the money', () => resolve(this.update())));
 
     for (const orderkey of orderkeys) money.decided.add(orderkey);
-    const own = orders.slice(0, orderkeyArr.length);
-    if (own.length && own.every(order => order && !isUnpaid(order))) {
+    if (isOver) {
       void this.tellOver(own.some(order => isPaid(order!)) ? PAID : CANCELLED);
       return false;
     }
@@ -101,7 +103,7 @@ export class Grouping extends PayPart {
         if (!order || (known && isUnpaid(order) && isSameOrder(linesOf(order), linesOf(known)))) return;
         known = order;
         if (!isUnpaid(order)) held.release(orderkey);
-        sale.whenFree('orders changed', () => void this.catchUp());
+        sale.whenFree('orders changed', () => void this.catchUp(), isUnpaid(order) ? undefined : 'card');
       };
       held.open(orderkey, () => keepWatchingDoc(db, orderPath(orderkey), { next }));
     }
@@ -109,7 +111,12 @@ export class Grouping extends PayPart {
 
   /** Money that is still on the page is not left behind, unless it `isBilled` as well. */
   async tellOver(notice = PAID, isBilled = false) {
+    const { sale } = this;
     const isRead = await askOnce(this.held, 'outdated', () => this.messages.alert(notice));
-    if (isRead && (isBilled || !holdsPayments(this.sale.splitbill))) await this.sale.leave();
+    const leave = () => {
+      if (isBilled || !holdsPayments(sale.splitbill)) void sale.leave();
+    };
+    // A card may have been charged by then.
+    if (isRead) sale.whenFree('order over', leave);
   }
 }

@@ -13,6 +13,7 @@ const notShown = (error: unknown) => console.warn('The customer screen was not u
 /**
  * During all of this, the bill stands still: what other tills do is taken in afterwards.
  * - `card`: a terminal charges a card. A till that asks none only notes what staff charge elsewhere, so there it lasts as long as the dialog.
+ *   That another till was paid for everything, staff hear at once.
  * - `refund`: money is on its way back. What others give back of a stored bill shows all the same.
  * - `checkout`: the bill is being stored.
  * - `save`: its prices and splits are being saved.
@@ -120,11 +121,16 @@ export class Sale {
     this.ended.next();
   }
 
-  /** Takes in what other tills have done, at once or when the page is busy with nothing any more, or only with `allowed`. */
+  /** The page is busy with nothing, or only with `allowed`. */
+  isFree(allowed?: Work) {
+    return [...this.busyWith].every(work => work === allowed);
+  }
+
+  /** Takes in what other tills have done, at once or when the page is free for that. */
   whenFree(name: string, action: () => void, allowed?: Work) {
     const { held } = this.till;
     held.release(name);
-    if ([...this.busyWith].every(work => work === allowed)) return action();
+    if (this.isFree(allowed)) return action();
     // Whoever has ended the work first does what follows from it.
     const tryAgain = () => held.after(name, 0, () => this.whenFree(name, action, allowed));
     held.open(name, () => this.ended.subscribe(tryAgain));
