@@ -175,7 +175,7 @@ describe('a new order', () => {
     project.refuse('write', 'order');
     await touch('latte');
     await page.placing.checkout();
-    expect(person.toasts).toEqual([expect.stringMatching(/^Order #\d{6} was not stored/)]);
+    expect(person.alerts).toEqual([expect.stringMatching(/^Order #\d{6} was not stored/)]);
   });
 
   it('has no note of the customer before, who has changed his mind', async () => {
