@@ -104,8 +104,12 @@ export class StaffOrders {
       return true;
     } catch (error) {
       console.warn('The order was refused.', error);
-      const refused = `Order #${orderdata.orderinfo.orderno} was not stored. Please enter it again.`;
-      this.messages.toast(refused, { color: 'danger', duration: 0, button: 'OK' });
+      // Entered again, it would be cooked twice.
+      if (printsAtOnce(orderdata, shop)) this.early.set(id, orderdata);
+      this.recall(id, shop);
+      // The next order's toast, or its cart, would push a toast away, and nobody else knows of this order.
+      const message = `Order #${orderdata.orderinfo.orderno} was not stored. Please enter it again.`;
+      void this.messages.alert({ message, backdropDismiss: false });
       return false;
     }
   }

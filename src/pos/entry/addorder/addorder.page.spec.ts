@@ -175,7 +175,7 @@ describe('a new order', () => {
     project.refuse('write', 'order');
     await touch('latte');
     await page.placing.checkout();
-    expect(person.toasts).toEqual([expect.stringMatching(/^Order #\d{6} was not stored/)]);
+    expect(person.alerts).toEqual([expect.stringMatching(/^Order #\d{6} was not stored/)]);
   });
 
   it('has no note of the customer before, who has changed his mind', async () => {
@@ -228,12 +228,15 @@ describe('a new order', () => {
     { why: 'its guest goes without paying', end: 'close', recalled: ['Burger'] },
     { why: 'it is paid, while order entry is out of view', end: 'pay', recalled: [] },
     { why: 'it is placed after all', end: 'place', recalled: [] },
+    { why: 'the server refuses it', end: 'refused', recalled: ['Burger'] },
   ])('that "Checkout" has printed for the kitchen is taken back only when $why', async ({ end, recalled }) => {
-    const { page, device, touch } = await openEntry(await bistro({ POSTYPE: 'prepay', KDS: true, printer_autokitchen: true }));
+    const project = await bistro({ POSTYPE: 'prepay', KDS: true, printer_autokitchen: true });
+    const { page, device, touch } = await openEntry(project);
     const print = vi.spyOn(device.get(PrinterService), 'printforkitchen').mockReturnValue();
     await touch('burger');
     await page.placing.prepayNeworder();
-    if (end === 'place') await page.placing.checkout();
+    if (end === 'refused') project.refuse('write', 'order');
+    if (end === 'place' || end === 'refused') await page.placing.checkout();
     if (end === 'pay') page.modal = { classList: { contains: () => true } } as never;
     page.ngOnDestroy();
     const gone = print.mock.calls.flatMap(([, { detail }]) => detail.item!.filter(line => line.canceled));
