@@ -13,6 +13,7 @@ it.each([
   { given: { ...carrier, SMS_KEY: '' }, faults: ['SMS_KEY is missing: SMS_SERVER needs it.'] },
   { given: { ...carrier, SMS_SERVER: undefined }, faults: ['SMS_SERVER is missing: SMS_USER needs it.'] },
   { given: { ...platform, CARD_TERMINALS: 'https://pay.example.com', CARD_EVENTS_KEY: '' }, faults: [] },
+  { given: { CARD_PLATFORM_KEY: 'secret' }, faults: ['CARD_PLATFORM is missing: CARD_PLATFORM_KEY needs it.'] },
   {
     given: { ...platform, CARD_PLATFORM: 'https://pay.example.com/v71', CARD_EVENTS_KEY: '5E' },
     faults: ['DROPIN_CLIENT_KEY is missing: CARD_PLATFORM needs it.', 'CARD_EVENTS_KEY must be 64 hexadecimal digits.'],

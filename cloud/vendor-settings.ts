@@ -75,6 +75,8 @@ const PLAYED = /^http:(?=\/\/(localhost|127\.0\.0\.1)(:\d+)?(\/|$))/;
 export function localFaults(given: Given) {
   const [platform, gateway] = ['CARD_PLATFORM', 'CARD_GATEWAY'].map(name => PLAYED.test(given[name] ?? ''));
   const played = { ...(platform && { DROPIN_CLIENT_KEY: 'none' }), ...(gateway && { GATEWAY_PUBLIC_KEY: 'none' }) };
+  // Of the two that use the key, one is enough.
+  const platformKey: Rules = given['CARD_TERMINALS'] ? {} : { CARD_PLATFORM_KEY: [key, 'CARD_PLATFORM'] };
   const asReal = Object.entries(given).map(([name, value]) => [name, value?.replace(PLAYED, 'https:')]);
-  return faultsIn({ ...Object.fromEntries(asReal), ...played }, { ...vendorSettings, ...vendorKeys });
+  return faultsIn({ ...Object.fromEntries(asReal), ...played }, { ...vendorSettings, ...vendorKeys, ...platformKey });
 }
