@@ -2,7 +2,12 @@
 import { isSameTable, type TableCell } from '#records';
 import type { Messages } from '#ui';
 
-const numberField = (placeholder: string, value?: number) => ({ type: 'tel' as const, placeholder, value });
+const numberField = (placeholder: string, value?: number) => ({
+  type: 'number' as const,
+  placeholder,
+  value,
+  attributes: { inputmode: 'numeric' },
+});
 
 /** NaN for an empty field too. */
 const wholeNumber = (typed: string) => (typed.trim() ? Math.trunc(Number(typed)) : NaN);

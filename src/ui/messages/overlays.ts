@@ -244,7 +244,9 @@ function replaceNumbers(alert: HTMLElement) {
   const begin = () => (inWork = document.activeElement);
   const select = () => {
     const field = document.activeElement;
-    const isNumber = field !== inWork && field instanceof HTMLInputElement && typedAmount(field.value) !== undefined;
+    if (field === inWork || !(field instanceof HTMLInputElement)) return;
+    // Of a phone number, a digit may be missing.
+    const isNumber = field.type !== 'tel' && typedAmount(field.value) !== undefined;
     // Were it selected anew, a phone would take the next tap for the first.
     if (isNumber && String(getSelection()) !== field.value) field.select();
   };
