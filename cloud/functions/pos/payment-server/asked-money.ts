@@ -70,11 +70,15 @@ export async function whileAsked<Answer>(
   return answer;
 }
 
+/** The clock of the till that notes a payment may be slower than the one by which the terminal was asked. */
+const SLOW_CLOCK_MS = 2 * MINUTE_MS;
+
 /** Staff have looked at the terminal since, and noted by hand what it had taken. */
 async function isNoted(shopkey: string, orders: string[], amount: number, askedAt: Stamp, { documents }: Resources) {
   const isByHand = ({ type, payResponse }: PaidEntry) => type === 'Card' && !payResponse?.eftPOSType;
   const tenders = await tendersOf(documents, shopkey, ['orders', 'array-contains-any', orders]);
-  const since = tenders.filter(tender => toDate(tender.takenAt) >= toDate(askedAt) && !isOff(tender));
+  const earliest = Number(toDate(askedAt)) - SLOW_CLOCK_MS;
+  const since = tenders.filter(tender => Number(toDate(tender.takenAt)) >= earliest && !isOff(tender));
   return since.some(({ entries }) => entries.every(isByHand) && sumOf(entries, ({ received }) => received) >= amount);
 }
 

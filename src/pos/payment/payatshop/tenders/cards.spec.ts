@@ -2,7 +2,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { TyroService } from '#ordering/cart/eftpos';
 import { CloudFunctions, HttpError, pause } from '#platform';
 import type { EftposClient, TransactionCallbacks, TransactionResult } from '#platform/payments';
-import { askedPath, checksPath, MINUTE_MS, type Order, type PaymentCheck, payoutEventsPath, tendersPath } from '#records';
+import { type AskedMoney, askedPath, checksPath, MINUTE_MS, type Order, type PaymentCheck, payoutEventsPath, tendersPath } from '#records';
 import { dueOn } from '#records/bills';
 import { deviceOn } from '#testing';
 import { OpenPurchases } from '../../paycard/open-purchases';
@@ -218,6 +218,20 @@ describe("on the platform's terminal", () => {
     await expect.poll(() => till.project.db.list({ collection: askedPath('cafe1') })).toHaveLength(1);
     await till.project.cloud.runner.advance(till.project.id, 6 * MINUTE_MS);
     expect(await checksOf(till)).toMatchObject([{ message: expect.stringContaining(`${what} for #123456`) }]);
+  });
+
+  it('tells nothing of a payment that a till with a slow clock has noted by hand', async () => {
+    const { till, page } = await counter('servora');
+    void (await openCard(till, page)).card.pay();
+    await atTerminal(till, 'noResult');
+    await expect.poll(() => till.project.db.list({ collection: askedPath('cafe1') })).toHaveLength(1);
+    const [asked] = await till.project.db.list<AskedMoney>({ collection: askedPath('cafe1') });
+    const { orders, amount } = asked.data;
+    const takenAt = new Date(Date.now() - MINUTE_MS);
+    const entries = [{ type: 'Card', received: amount }];
+    await till.project.db.set('list/cafe1/tenders/t', { orders, entries, takenAt, till: 'sam', bill: null });
+    await till.project.cloud.runner.advance(till.project.id, 6 * MINUTE_MS);
+    expect(await checksOf(till)).toEqual([]);
   });
 
   it('finds an approval at the next checkout whose payment the server has refused', async () => {
