@@ -81,45 +81,6 @@ export function toldLines(untold: Untold, now: readonly OrderLine[]): OrderLine[
   );
 }
 
-/** What a till has told the kitchen while no other till could hear of it. */
-export interface ToldAlone {
-  /** As it told them. */
-  lines: readonly OrderLine[];
-  /** The ids of those of which another till may have told the kitchen otherwise since. */
-  shared: readonly string[];
-  /** All of the order. What has joined it meanwhile, nobody else has told. */
-  isWhole?: boolean;
-}
-
-/** `isKnown`: other tills know the dishes that are told for the first time. They may have changed one before they hear that it was cancelled. */
-export function toldAlone(untold: Untold, now: readonly OrderLine[], isKnown: boolean, earlier?: ToldAlone): ToldAlone {
-  const gone = untold.read.filter(({ lineId }) => !lineNamed(now, lineId)).map(line => ({ ...line, canceled: true }));
-  const lines = [...now.filter(line => isAbout(untold, line)), ...gone];
-  const [before, shared] = [earlier?.lines ?? [], earlier?.shared ?? []];
-  const isShared = ({ lineId, canceled }: OrderLine) =>
-    lineNamed(untold.read, lineId) ? !lineNamed(before, lineId) || shared.includes(lineId!) : canceled && isKnown;
-  return {
-    lines: [...before.filter(({ lineId }) => !lineNamed(lines, lineId)), ...lines],
-    shared: [...shared, ...lines.filter(isShared).flatMap(({ lineId }) => lineId ?? [])],
-    isWhole: earlier?.isWhole || !untold.about,
-  };
-}
-
-const asNew = (line: OrderLine): OrderLine => ({ ...line, modified: undefined });
-
-/** Where the kitchen may have it otherwise than the order has it `now`, it reads how a dish stands. "UPDATED" is no new food. */
-export function toldAgain({ lines, shared, isWhole }: ToldAlone, now: readonly OrderLine[], cancels: boolean): OrderLine[] {
-  const again = lines.flatMap(told => {
-    const line = lineNamed(now, told.lineId);
-    const isSure = !shared.includes(told.lineId!);
-    if (!line || line.canceled) return (told.canceled && isSure) || (line && !cancels) ? [] : { ...told, ...line, canceled: true };
-    if (told.canceled) return asNew(line);
-    return isSure && told.quantity === line.quantity && !isNewsToKitchen(told, line) ? [] : { ...line, modified: true };
-  });
-  const joined = now.filter(line => isWhole && !line.canceled && !lineNamed(lines, line.lineId)).map(asNew);
-  return [...joined, ...again.filter(line => !line.canceled), ...again.filter(line => line.canceled)];
-}
-
 /**
  * What a kitchen that has the lines `before` on paper still has to be told: dishes that were changed, new units, and those that have gone.
  * Cancelled lines are printed with their cancellation.
