@@ -36,46 +36,43 @@ function changedIds({ before, after }: PrintedChange): string[] {
 }
 
 /** What a printer is still to be told of an order. */
-export interface Untold {
+export interface News {
   /** The lines that it is about, as far as the printer has had them. */
   read: readonly OrderLine[];
   /** The ids of those lines; without them, all of the order. */
   about?: readonly string[];
   /** The order's first docket. */
   isNew?: boolean;
-  /** Dishes that were cancelled are told too. Elsewhere the kitchen hears of those by other ways. */
-  cancels?: boolean;
   /** The ids of lines that the printer has had before, and that are to be seen along with the news. */
   along?: readonly string[];
 }
 
 const linesNamed = (lines: readonly OrderLine[], ids: readonly string[]) => lines.filter(({ lineId }) => lineId && ids.includes(lineId));
 
-export const untoldOf = (change: PrintedChange): Untold => {
+export const newsOf = (change: PrintedChange): News => {
   const about = changedIds(change);
   return { about, read: linesNamed(change.before, about) };
 };
 
 /** Before an order is placed, its lines have no ids. All of them are on its first docket. */
-export const isAbout = ({ about }: Untold, { lineId }: OrderLine) => !about || !lineId || about.includes(lineId);
+export const isAbout = ({ about }: News, { lineId }: OrderLine) => !about || !lineId || about.includes(lineId);
 
 /** As one paper. Of what the first is about, the printer has had only what that one says. */
-export const joinedNews = (first: Untold, then: Untold): Untold => ({
+export const joinedNews = (first: News, then: News): News => ({
   about: first.about && then.about && [...new Set([...first.about, ...then.about])],
   read: [...first.read, ...then.read.filter(line => !isAbout(first, line))],
   isNew: first.isNew || then.isNew,
-  cancels: first.cancels || then.cancels,
   along: first.along || then.along ? [...(first.along ?? []), ...(then.along ?? [])] : undefined,
 });
 
 /** The lines of the paper for an order that has the lines `now`, with their ids. */
-export function toldLines(untold: Untold, now: readonly OrderLine[]): OrderLine[] {
-  const { read, isNew, cancels, along } = untold;
-  const meant = now.filter(line => isAbout(untold, line));
+export function toldLines(news: News, now: readonly OrderLine[]): OrderLine[] {
+  const { read, isNew, along } = news;
+  const meant = now.filter(line => isAbout(news, line));
   const standing = meant.filter(line => !line.canceled);
   if (isNew && !read.length) return standing;
-  const news = paperNews(read, cancels ? standing : meant);
-  if (!along || !news.length) return news;
+  const told = paperNews(read, standing);
+  if (!along || !told.length) return told;
   return now.filter(line =>
     meant.includes(line) ? !line.canceled || lineNamed(read, line.lineId) : line.lineId && along.includes(line.lineId),
   );
