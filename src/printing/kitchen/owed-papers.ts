@@ -67,6 +67,11 @@ export class OwedPapers {
     return this.own.filter(other => other.news && isLike(paper, other));
   }
 
+  /** The same without what is out. */
+  waitingLike(paper: OwedPaper): OwedPaper[] {
+    return this.newsLike(paper).filter(({ isOut }) => !isOut);
+  }
+
   papersOn(isMeant: (printer: PrinterSetting) => boolean): OwedPaper[] {
     return this.own.filter(({ printer }) => isMeant(printer));
   }
