@@ -63,8 +63,7 @@ export function newsIn(papers: readonly OwedPaper[], stored: Order | undefined):
   const all = [...waiting, ...out].flatMap(({ news }) => news ?? []);
   if (!all.length) return undefined;
   const news = all.reduce(joinedNews);
-  const others = waitingFor(papers[0].printer, stored);
-  const isOthers = (lineId: string | undefined) => !!lineId && others.includes(waitingDish(papers[0].printer, lineId));
+  const isOthers = (lineId: string | undefined) => !!lineId && !!stored?.awaitsPaper?.includes(waitingDish(papers[0].printer, lineId));
   const left = news.read.filter(({ lineId }) => isOthers(lineId));
   if (!left.length) return news;
   return {
@@ -76,17 +75,20 @@ export function newsIn(papers: readonly OwedPaper[], stored: Order | undefined):
 }
 
 /**
- * Whether this till is to tell the kitchen that a dish was cancelled. Whoever has cancelled it does that. But others have left it to this till if
- * the dish seemed to wait for its paper, or its order to be unconfirmed. And if they have changed the dish too, the kitchen may have read that last.
+ * Whether this till is to tell the kitchen that a dish was cancelled. Whoever has cancelled it does that. But of a dish that came out while they did
+ * not hear of it, others may have thought that it still waited, or that its order was unconfirmed. And if they have changed it too, the kitchen
+ * may have read that last.
  */
 function isOursToStrikeOut(dish: KnownLine, papers: readonly OwedPaper[]): boolean {
-  const ours = papers.flatMap(({ news, order, isOut, marks, printer }) => {
-    const line = lineNamed(linesNow(order), dish.lineId);
-    const seemedToWait = isOut && (!news?.about || marks?.includes(waitingDish(printer, dish.lineId)));
-    return news && line && isAbout(news, line) ? { line, isOut, seemedToWait } : [];
+  const ours = papers.flatMap(paper => {
+    const line = lineNamed(linesNow(paper.order), dish.lineId);
+    return line && paper.news && isAbout(paper.news, line) ? { ...paper, line } : [];
   });
-  if (ours.some(({ line, isOut, seemedToWait }) => (line.canceled ? !isOut : seemedToWait))) return true;
-  return ours.some(({ isOut }) => isOut) && ours.every(({ line }) => isNewsToKitchen(line, dish));
+  const out = ours.find(({ isOut }) => isOut);
+  const isOwn = ours.some(({ isOut, line }) => !isOut && line.canceled);
+  if (isOwn || !out) return isOwn;
+  const seemedToWait = !out.news?.about || out.marks?.includes(waitingDish(out.printer, dish.lineId));
+  return (seemedToWait && !out.line.canceled) || ours.every(({ line }) => isNewsToKitchen(line, dish));
 }
 
 /** What is left of a line that was asked for, in as many units at most. */
