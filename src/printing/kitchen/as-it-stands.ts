@@ -56,6 +56,10 @@ const isOff = ({ detail }: PrintedOrder) => detail.state === OrderState.cancelle
 export const linesNow = (order: PrintedOrder): KnownLine[] =>
   withLineIds(order.detail.item ?? []).map(line => (isOff(order) ? { ...line, canceled: line.canceled || true } : line));
 
+/** As `awaitsPaper` has them. */
+export const cancelledDishes = (printer: PrinterSetting, stored: Order) =>
+  linesNow(stored).flatMap(({ canceled, lineId }) => (canceled ? waitingDish(printer, lineId) : []));
+
 /** What a printer is still to be told of an order by these papers, without the dishes that another till has yet to print there. */
 export function newsIn(papers: readonly OwedPaper[], stored: Order | undefined): News | undefined {
   // Of a dish that has changed since, the kitchen has read what the paper about that change says. So those that are out come last.
