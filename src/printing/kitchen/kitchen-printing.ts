@@ -200,8 +200,7 @@ export class KitchenPrinting {
 
   /** A docket that may fall to another device is that one's to mark. */
   private markWaiting() {
-    const own = this.owed.papersOn(printer => this.isAway(printer));
-    this.trail.wait(own.filter(({ order }) => !this.decisions.has(order.orderkey)));
+    this.trail.wait(this.owed.all.filter(({ printer, order }) => this.isAway(printer) && !this.decisions.has(order.orderkey)));
   }
 
   /** A wrong address may be why the docket did not print, and may have been mended since. */
@@ -282,7 +281,7 @@ export class KitchenPrinting {
 
   /** Settles when it is out, with all that its paper has told along. */
   private async print(paper: OwedPaper, due: number): Promise<void> {
-    const { printer, order, stickers, isLeftover } = paper;
+    const { printer, order, stickers, isLeftover, shopkey, claim } = paper;
     let together = [paper];
     let left: OrderLine[] = [];
     let known: KnownOrder = {};
@@ -290,7 +289,7 @@ export class KitchenPrinting {
       await this.linesAnswered(paper);
       const isAfterOutage = this.outage.hasDelayed(due);
       if (isAfterOutage) await this.serverIsBack();
-      if (await this.isTakenOver(paper, isAfterOutage)) return [];
+      if (shopkey && claim && (await this.claims.isTakenOver(shopkey, claim, isAfterOutage))) return [];
       together = this.owed.newsLike(paper);
       known = await this.trail.take(together, isLate);
       const wording = wordingOf(together, known.order, this.ways);
@@ -366,9 +365,5 @@ export class KitchenPrinting {
   /** It may take a moment longer than the way to the printers. */
   private async serverIsBack() {
     for (let looks = 0; this.db.offline && looks < MOST_LOOKS; looks++) await pause(LOOK_EVERY_MS);
-  }
-
-  private async isTakenOver({ shopkey, claim }: OwedPaper, afterOutage: boolean) {
-    return !!shopkey && !!claim && this.claims.isTakenOver(shopkey, claim, afterOutage);
   }
 }
