@@ -72,8 +72,11 @@ export class DocketCourier {
     const { papers, first } = await this.composed(parcel);
     for (const [at, paper] of papers.entries()) {
       const isOut = await this.send(parcel, paper, at ? this.open(parcel.printer, BUSY_MS) : first);
-      // What is still to come out may say something else by now.
-      if (!isOut) return this.deliver(parcel);
+      if (!isOut) {
+        // What is still to come out may say something else by now.
+        parcel.waits();
+        return this.deliver(parcel);
+      }
       parcel.printed();
     }
   }
@@ -89,8 +92,10 @@ export class DocketCourier {
     const papers = await this.papersFor(first, parcel, isLate);
     if (!isLate || !papers.length) return { papers, first };
     const again = await this.transport.openPatiently(printer, 0).catch(() => undefined);
+    if (again) return { papers, first: again };
     // They may say something else by the time it answers.
-    return again ? { papers, first: again } : this.composed(parcel);
+    parcel.waits();
+    return this.composed(parcel);
   }
 
   private async papersFor(connection: TcpConnection, parcel: Parcel, isLate: boolean): Promise<Uint8Array[]> {
