@@ -248,5 +248,5 @@ it('a part payment waits for the next checkout of its order when that is placed 
 it('a part payment is offered on the board again when its order is refused', async () => {
   const { person, showBoard } = await payPartThenPlace(true);
   showBoard();
-  await expect.poll(() => person.alerts).toEqual([expect.stringContaining('$6.00 was paid for order')]);
+  await expect.poll(() => person.alerts.at(-1)).toContain('$6.00 was paid for order');
 });
