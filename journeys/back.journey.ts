@@ -44,6 +44,8 @@ it('a guest orders at a table, with Back at every step, and is still in the shop
   await tap(cart, 'Place order');
   await page.getByText('Order has done').waitFor();
   expect(ordersAt(world, 'wattle')).toHaveLength(1);
+  // Until the notice that it is being sent has gone, Back does nothing.
+  await page.locator('ion-loading').waitFor({ state: 'hidden' });
   await backCloses(page, 'app-cart');
   await page.goBack();
   await page.waitForURL('about:blank');
