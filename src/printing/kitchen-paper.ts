@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { isInKitchen, type Order, type OrderDetail, type OrderLine } from '#records';
 import { withLineIds } from '#records/line-changes/ids';
-import { toldLines, untoldOf } from '#records/paper-news';
+import { newsOf, toldLines } from '#records/paper-news';
 import type { PrintedOrder } from './printables';
 import { PrinterService } from './printer.service';
 
@@ -33,9 +33,9 @@ export class KitchenPaper {
   linesChanged(before: Order, after: KnownOrder, place?: Partial<OrderDetail>) {
     if (!isInKitchen(before)) return;
     const isElsewhere = !place?.tableno || place.tableno !== after.detail.tableno;
-    const untold = untoldOf({ before: before.detail.item, after: after.detail.item });
-    const lines = toldLines(untold, withLineIds(after.detail.item));
-    if (lines.length) this.print(after, lines, { ...untold, place: isElsewhere ? place : undefined }, '[ Updated ]');
+    const news = newsOf({ before: before.detail.item, after: after.detail.item });
+    const lines = toldLines(news, withLineIds(after.detail.item));
+    if (lines.length) this.print(after, lines, { ...news, place: isElsewhere ? place : undefined }, '[ Updated ]');
   }
 
   /** An allergy must reach the cook, also when nothing else has changed. */
@@ -49,7 +49,7 @@ export class KitchenPaper {
     const entire = isWhole || this.gv.entireCancelDocketPrint;
     const read = lines.map(line => ({ ...line, canceled: undefined }));
     const idsOf = (item: OrderLine[]) => item.flatMap(({ lineId }) => lineId ?? []);
-    const news = { read, about: idsOf(lines), cancels: true, along: entire ? idsOf(order.detail.item) : undefined };
+    const news = { read, about: idsOf(lines), along: entire ? idsOf(order.detail.item) : undefined };
     this.print(order, entire ? order.detail.item : lines, news, isWhole ? '[ CANCELLED ]' : '[ UPDATED ]');
   }
 

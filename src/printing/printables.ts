@@ -1,5 +1,5 @@
 import type { BillAdjust, Order, OrderDetail, OrderInfo, OrderLine, PrinterSetting, StoredTime, SubBill } from '#records';
-import type { Untold } from '#records/paper-news';
+import type { News } from '#records/paper-news';
 import type { PrintJob } from './commands/print-job';
 
 // What the documents read of what they are given. Stored records fit, and so do those that are still being made.
@@ -15,7 +15,7 @@ export interface PrintedOrder {
   /** Where it is stored, or will be. Then it is printed as it stands when the printer takes it. */
   orderkey?: string;
   /** What the kitchen has to hear of it, from the lines as `all` has them. Without it, somebody has asked for a print. */
-  news?: Untold & { all?: OrderLine[]; place?: Partial<OrderDetail> };
+  news?: News & { all?: OrderLine[]; place?: Partial<OrderDetail> };
   /** No other device has heard of it yet as it is here. What joins it before its first docket, nobody else prints. */
   unheard?: boolean;
   lineChanges?: Order['lineChanges'];

@@ -2,7 +2,7 @@ import { inject, Injectable, Injector } from '@angular/core';
 import { Database, DeviceStorage } from '#platform';
 import { type Order, orderPath, OrderState, uuid } from '#records';
 import { withLineIds } from '#records/line-changes/ids';
-import { toldLines, untoldOf } from '#records/paper-news';
+import { newsOf, toldLines } from '#records/paper-news';
 import { deviceKeys } from '../device-keys';
 import { GlobalVarService } from '../global-var.service';
 import { loadOrderPrinter, type OrderPrinter } from '../order-printer';
@@ -72,7 +72,7 @@ export class NewOrderPrints {
   async printJoined(orderkey: string, printed: Order, confirmed: Order) {
     const { printers, dockets } = setupOf(this.gv);
     const [before, after] = [printed, confirmed].map(({ detail }) => withLineIds(detail.item));
-    const news = untoldOf({ before, after });
+    const news = newsOf({ before, after });
     const item = dockets && printers.length ? toldLines(news, after) : [];
     if (!item.length) return;
     try {

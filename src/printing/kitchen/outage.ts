@@ -16,6 +16,7 @@ export class Outage {
   constructor(
     private readonly messages: Messages,
     private readonly staff: StaffAlerts,
+    private readonly begins: () => void,
   ) {}
 
   get isOn() {
@@ -33,8 +34,11 @@ export class Outage {
 
   /** Waits a moment. False once it has gone on for too long to print what waits without asking. */
   async outwait(): Promise<boolean> {
-    if (!this.isOn) this.tell();
-    this.since ??= performance.now();
+    if (this.since === undefined) {
+      this.tell();
+      this.since = performance.now();
+      this.begins();
+    }
     if (performance.now() - this.since >= PATIENCE_MS) return false;
     await pause(LOOK_EVERY_MS);
     return true;

@@ -1,0 +1,28 @@
+import { linesOnPaper, type OrderLine } from '#records';
+import type { PrintedOrder } from '../printables';
+import type { OwedPaper } from './owed-papers';
+
+/** For one order, on all printers together: a guest's device can write any quantity. */
+const MOST_STICKERS = 200;
+/** One with longer notes counts as several. */
+const USUAL_NOTES = 20;
+
+export const countOf = (lines: OrderLine[]) => lines.reduce((sum, { quantity }) => sum + quantity, 0);
+
+/** Stickers come out line by line, one for each unit. */
+export const withoutFirstUnit = ([line, ...rest]: OrderLine[]) =>
+  line.quantity > 1 ? [{ ...line, quantity: line.quantity - 1 }, ...rest] : rest;
+
+/** As many as one order may have, printer by printer. */
+export function firstStickers(papers: OwedPaper[]): OwedPaper[] {
+  let left = MOST_STICKERS;
+  const firstOf = ({ orderinfo }: PrintedOrder, line: OrderLine) => {
+    const size = Math.ceil((linesOnPaper([orderinfo.comment, line.comment]) || 1) / USUAL_NOTES);
+    const quantity = Math.min(line.quantity, Math.floor(left / size));
+    left -= quantity * size;
+    return quantity > 0 ? [{ ...line, quantity }] : [];
+  };
+  return papers
+    .map(paper => ({ ...paper, lines: paper.lines.flatMap(line => firstOf(paper.order, line)) }))
+    .filter(({ lines }) => lines.length);
+}
