@@ -2,7 +2,7 @@
 import { expect, it, vi } from 'vitest';
 import { deviceKeys } from '#app';
 import { StaffOrders } from '#ordering/cart/checkout';
-import { DeviceStorage } from '#platform';
+import { DeviceStorage, pause } from '#platform';
 import { docketOf } from '#pos/orders';
 import { PrinterService } from '#printing';
 import { type Order, orderPath } from '#records';
@@ -152,4 +152,30 @@ it('a dish that its docket has left out is not struck out later by the till that
   await other.connect(true);
   await other.printsAll();
   expect(papers()).toEqual(['Table. 5, 1 x Latte']);
+});
+
+it('a late docket that its busy printer takes seconds later has no dish that was struck out meanwhile', async () => {
+  const { project, tills, papers } = await cafe();
+  const [one, other] = tills;
+  await other.follow('a');
+  one.network.isCut = true;
+  await one.place('a', 'Eggs', 'Toast');
+  const waiting = async () => (await project.db.get<Order>('order/a'))?.awaitsPaper;
+  await expect.poll(waiting, { timeout: 10 * SECONDS }).toHaveLength(2);
+  const { db } = one.device;
+  const transact = db.transactionNow.bind(db);
+  const taking = vi.spyOn(db, 'transactionNow').mockImplementationOnce(async work => {
+    const order = await transact(work);
+    // Another till's paper is coming out.
+    one.network.isPrinterOff = true;
+    return order;
+  });
+  one.network.isCut = false;
+  await expect.poll(() => taking.mock.calls.length, { timeout: 10 * SECONDS }).toBeGreaterThan(0);
+  await pause(500);
+  await other.cancel('a', 'Eggs');
+  await pause(1.5 * SECONDS);
+  one.network.isPrinterOff = false;
+  await one.printsAll();
+  expect(papers().at(-1)).toBe('Table. 5, 1 x Toast');
 });

@@ -41,6 +41,8 @@ const RETRY_PAUSE_MS = 2000;
 const WRITES = 3;
 /** Much may have happened to the order by then. */
 const LATE_MS = 3000;
+/** A printer that takes a connection at once does so in less. */
+const MOMENT_MS = 300;
 /** Between two tries while nobody has answered. */
 const UNASKED_PAUSE_MS = 20_000;
 /** By then staff have printed it again, or its guests have gone. */
@@ -91,11 +93,15 @@ export class DocketCourier {
     if (isLate) first.drop();
     const papers = await this.papersFor(first, parcel, isLate);
     if (!isLate || !papers.length) return { papers, first };
+    const written = performance.now();
     const again = await this.transport.openPatiently(printer, 0).catch(() => undefined);
-    if (again) return { papers, first: again };
-    // They may say something else by the time it answers.
-    parcel.waits();
-    return this.composed(parcel);
+    if (!again) {
+      parcel.waits();
+      return this.composed(parcel);
+    }
+    // Meanwhile dishes may have been cancelled that are on these papers, and another till may have told the kitchen.
+    const latest = performance.now() - written < MOMENT_MS ? papers : await this.papersFor(again, parcel, true);
+    return { papers: latest, first: again };
   }
 
   private async papersFor(connection: TcpConnection, parcel: Parcel, isLate: boolean): Promise<Uint8Array[]> {
