@@ -111,13 +111,13 @@ export async function restarted(project: TestProject, { device, network }: Till)
   return till;
 }
 
-/** Two tills and a kitchen's printer, or several, each of which prints all. */
+/** Two tills and a kitchen's printer, or several, each of which prints all but wine. */
 export async function cafe(documents: Record<string, object> = {}, outage: Outage = 'loses all', names = ['Hot']) {
   for (const level of ['info', 'warn'] as const) {
     const quiet = vi.spyOn(console, level).mockImplementation(() => undefined);
     onTestFinished(() => quiet.mockRestore());
   }
-  const printers = await Promise.all(names.map(name => listeningPrinter({ name, docket: true })));
+  const printers = await Promise.all(names.map(name => listeningPrinter({ name, docket: true, exceptPrintCategory: ['Wine'] })));
   const [hot] = printers;
   const settings = {
     members: ['sam'],
