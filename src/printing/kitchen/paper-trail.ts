@@ -124,7 +124,8 @@ export class PaperTrail {
       // Of what is cancelled by now, the kitchen never reads. So whoever has done that, and was away since, has nothing to strike out.
       const unread = news ? cancelledDishes(printer, order) : [];
       const awaitsPaper = (order.awaitsPaper ?? []).filter(dish => !read.includes(dish) || unread.includes(dish));
-      transaction.update(orderPath(orderkey), { awaitsPaper });
+      // What stays marked does so for good, and must not cost each later paper a write.
+      if (awaitsPaper.length !== order.awaitsPaper?.length) transaction.update(orderPath(orderkey), { awaitsPaper });
       return { order: { ...order, awaitsPaper } };
     });
   }
