@@ -164,9 +164,9 @@ it.each<{ paid: 'paid' | null; hours: number; isDatedBack: boolean; why: string;
   const taken = buildStaffOrder({ from: 'payPage', entry, shop: {}, pickup: 'pickup', info: { paid } }, new Date());
   await till.get(StaffOrders).place({ id: 'a', orderdata: taken, ...(paid && { bill }) });
   vi.setSystemTime(hoursAgo(0));
-  // Here the server goes by the same clock. It is the till's again once the order has arrived.
+  // Here the server goes by the same clock. It is the till's again once the order has arrived, a second later.
   const get = till.db.get.bind(till.db);
-  vi.spyOn(till.db, 'get').mockImplementationOnce((...read) => (vi.setSystemTime(hoursAgo(slow)), get(...read)));
+  vi.spyOn(till.db, 'get').mockImplementationOnce((...read) => (vi.setSystemTime(hoursAgo(slow) + 1000), get(...read)));
   await till.db.setConnected(true);
 
   await expect.poll(() => till.get(DeviceStorage).keys()).not.toContain('unsentOrder.a');
