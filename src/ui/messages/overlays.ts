@@ -244,20 +244,20 @@ function replaceNumbers(alert: HTMLElement) {
   const begin = () => (inWork = document.activeElement);
   const select = () => {
     const field = document.activeElement;
-    if (field === inWork || !(field instanceof HTMLInputElement)) return;
+    if (field === inWork || !(field instanceof HTMLInputElement)) return false;
     // Of a phone number, a digit may be missing.
-    const isNumber = field.type !== 'tel' && typedAmount(field.value) !== undefined;
+    if (field.type === 'tel' || typedAmount(field.value) === undefined) return false;
     // Were it selected anew, a phone would take the next tap for the first.
-    if (isNumber && String(getSelection()) !== field.value) field.select();
-  };
-  const tapped = () => {
-    select();
-    begin();
+    if (String(getSelection()) !== field.value) field.select();
+    return true;
   };
   alert.addEventListener('focusin', select);
   alert.addEventListener('input', begin);
-  // A mouse places the cursor only after its click.
-  alert.addEventListener('click', () => setTimeout(tapped));
+  alert.addEventListener('mouseup', event => {
+    // The browser would place the cursor now.
+    if (select()) event.preventDefault();
+    begin();
+  });
 }
 
 /**
