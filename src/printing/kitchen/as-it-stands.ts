@@ -40,14 +40,19 @@ export function newDishes({ news, printer, order, lines }: OwedPaper): string[] 
 /** The server dates an order when it arrives. Only one that has waited bears the time of its device, whose clock may be wrong. */
 const hasWaited = ({ orderinfo }: PrintedOrder) => Date.now() - Number(toDate(orderinfo.orderdate)) >= MINUTE_MS;
 
-/** With its own place, number and notes as they are by now, and with the preparing time that it was handed over with. */
-function renewed(handed: PrintedOrder, stored: Order | undefined): PrintedOrder {
-  if (!stored) return handed;
+/**
+ * The order that these papers are about, with its own place, number and notes as they are by now, and with the preparing time that it was handed
+ * over with.
+ */
+function renewed(papers: readonly OwedPaper[], stored: Order | undefined): PrintedOrder {
+  const [first, latest] = [papers[0].order, papers[papers.length - 1].order];
+  if (!stored) return latest;
   const { orderinfo, detail } = stored;
-  const { orderdate } = hasWaited(handed) ? handed.orderinfo : orderinfo;
+  // A dish that was added as the line came back brings the time of that.
+  const { orderdate } = hasWaited(first) ? first.orderinfo : orderinfo;
   return {
-    orderinfo: { ...handed.orderinfo, ...orderinfo, orderno: orderinfo.orderno || handed.orderinfo.orderno, orderdate },
-    detail: { ...detail, cooktime: handed.detail.cooktime ?? detail.cooktime },
+    orderinfo: { ...latest.orderinfo, ...orderinfo, orderno: orderinfo.orderno || latest.orderinfo.orderno, orderdate },
+    detail: { ...detail, cooktime: latest.detail.cooktime ?? detail.cooktime },
   };
 }
 
@@ -108,7 +113,7 @@ function markedAsHanded(papers: readonly OwedPaper[], lines: readonly OrderLine[
 /** One paper for all those that wait, or for the one that somebody has asked for. Nothing when there is nothing left to say. */
 export function wordingOf(papers: readonly OwedPaper[], stored: Order | undefined, ways: DocketWays): Wording | undefined {
   const latest = papers[papers.length - 1];
-  const order = renewed(latest.order, stored);
+  const order = renewed(papers, stored);
   const now = linesNow(order);
   const taken = (item: readonly OrderLine[]) => linesFor(latest.printer, { orderinfo: {}, detail: { item: [...item] } }, ways.categories);
   const news = newsIn(papers, stored);
