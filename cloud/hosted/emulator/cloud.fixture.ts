@@ -53,14 +53,15 @@ class EmulatedProject {
   /** A test's writes follow each other without a pause, so each is looked at as of its own time. */
   writtenAt = (time: string) => {
     const nanoseconds = Number(/\.\d+/.exec(time)?.[0] ?? 0) * 1e9;
-    this.inTurn(() => this.look(new Timestamp(Math.floor(Date.parse(time) / 1000), Math.round(nanoseconds))));
+    const now = this.cloud.runner.now(this.id);
+    this.inTurn(() => this.look(new Timestamp(Math.floor(Date.parse(time) / 1000), Math.round(nanoseconds)), now));
   };
 
   private inTurn(look: () => Promise<void>) {
     this.track((this.looking = this.looking.then(look)));
   }
 
-  private async look(readTime?: Timestamp) {
+  private async look(readTime?: Timestamp, now = this.cloud.runner.now(this.id)) {
     if (readTime && this.seenUntil && readTime.valueOf() <= this.seenUntil.valueOf()) return;
     const triggers = Object.values(this.cloud.runner.backend.triggers);
     const groups = [...new Set(triggers.map(({ collection }) => collection.split('/').at(-1)!))].map(name => this.db.collectionGroup(name));
@@ -72,15 +73,15 @@ class EmulatedProject {
       if (after && before?.updateTime?.isEqual(after.updateTime)) continue;
       if (after) this.known.set(path, after);
       else this.known.delete(path);
-      for (const trigger of triggers) this.tell(trigger, path, { before, after });
+      for (const trigger of triggers) this.tell(trigger, path, { before, after }, now);
     }
   }
 
-  private tell(trigger: Trigger<object>, document: string, data: object) {
+  private tell(trigger: Trigger<object>, document: string, data: object, now: Date) {
     const params = paramsOf(`${trigger.collection}/{document}`, document);
     if (!params) return;
     const endpoint = hostTrigger(trigger, { resources: () => this.cloud.runner.resources(this.id) });
-    this.track(Promise.resolve(endpoint.run({ document, params, data, time: this.cloud.runner.now(this.id).toISOString() } as never)));
+    this.track(Promise.resolve(endpoint.run({ document, params, data, time: now.toISOString() } as never)));
   }
 }
 
