@@ -97,7 +97,7 @@ export class PaycardPage implements OnInit, DoCheck, OnDestroy {
     const { sale } = this.p;
     const before = this.setamount;
     const due = dueOn(sale.bill);
-    if (due === before || sale.busyWith.has('card') || this.isClosed) return;
+    if (due === before || this.running || this.isClosed) return;
     this.setamount = due;
     if (this.payamount >= Math.min(before, due)) this.amountChanged(amountText(Math.max(due, 0)));
   }
