@@ -25,7 +25,7 @@ describe('a time limit', () => {
     await Promise.all([manager.timeLimits.addhours(0), person.pick('PM 10:00', 'AM 2:00')]);
     expect(person.saw('picker')[0].columns.map(({ options, selected }) => [options.length, selected])).toEqual([
       [49, 'AM 11:30'],
-      [49, 'PM 2:30'],
+      [49, 'PM 1:30'],
     ]);
     void manager.timeLimits.adddays(0);
     await person.tick('Fri', 'Thu');
