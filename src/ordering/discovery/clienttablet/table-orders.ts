@@ -54,8 +54,7 @@ export class TableOrders {
     this.data.set(dockets.toReversed());
     if (!dockets.length && this.cart.paneldisplaytype === 'summary') this.cart.switchPanel('history');
     if (!hasLeft) return;
-    this.cart.clearCart();
-    this.cart.switchPanel('history');
+    this.cart.guestsLeft();
     this.cover.showAttractScreen();
   }
 }
