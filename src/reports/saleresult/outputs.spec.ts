@@ -76,7 +76,7 @@ describe('paper', () => {
         '$100 … $0.00',
         '50c x 3 … $1.50',
         '* Received … +$18.00',
-        '= Cash Difference … -$19.50',
+        '= Cash Expected … $19.50',
       ]),
     );
 
