@@ -2,6 +2,7 @@ import { Component, Input } from '@angular/core';
 import { UiModule } from '#ui/controls';
 import type { Cart } from '../cart';
 import type { GuestTable } from '../guest-table';
+import type { TableOrders } from '../table-orders';
 import { TableTotalComponent } from './table-total.component';
 
 /** Below the cart: total, note or name, and "Place Order". */
@@ -14,4 +15,5 @@ import { TableTotalComponent } from './table-total.component';
 export class CartFooterComponent {
   @Input({ required: true }) table!: GuestTable;
   @Input({ required: true }) cart!: Cart;
+  @Input({ required: true }) orders!: TableOrders;
 }
