@@ -38,7 +38,7 @@ it.each([
 
 it.each<[DeliveryStatus, typeof cooking | undefined, string | undefined]>([
   [1, undefined, undefined],
-  [2, cooking, '12:35'],
+  [2, cooking, '12:40'],
   [4, undefined, '12:25'],
   [5, cooking, '12:20'],
 ])('estimates the arrival at step %i', (step, order, arrival) =>
