@@ -26,10 +26,6 @@ export const calculatePayoutSummary = (events: SettledEvent[]) => ({
   paymentCount: events.length,
 });
 
-/** Sums that are narrowed by pay type take a refund at what the customer got, without any fee. */
-export const atFaceValue = (settled: SettledEvent): SettledEvent =>
-  settled.txType === 'REFUND' ? { ...settled, base: settled.amount, payout: settled.amount } : settled;
-
 export function statementOf({ id, data: { data } }: Doc<PayoutStatement>): Statement {
   const parts = String(data.accountHolder?.description).split('##');
   return { id, amount: data.amount?.value ?? 0, depositDay: toDate(data.creationDate), lastDigits: parts.length === 3 ? parts[2] : '####' };
