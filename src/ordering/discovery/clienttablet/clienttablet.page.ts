@@ -88,7 +88,8 @@ export class ClienttabletPage implements OnInit, OnDestroy {
     const known = tableNumber(gv.clientTablet_number ?? (await held.latest('number', this.storage.get(clientTablet_number))));
     const tableno = known ?? (await this.enterCustomerTable());
     if (tableno === null) return void this.nav.navigateRoot('/home');
-    this.storage.save(clientTablet_number, tableno);
+    // Staff may have typed another one since, in another window.
+    if (known === null) this.storage.save(clientTablet_number, tableno);
     this.takeTable(shopkey, tableno);
   }
 
