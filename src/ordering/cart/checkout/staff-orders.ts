@@ -85,7 +85,7 @@ export class StaffOrders {
       const placed = await this.send(attempt, written);
       this.early.delete(attempt.id);
       if (placed.outcome === 'stored') await this.settle(attempt);
-      else void this.follow(attempt);
+      else void this.follow(attempt, () => this.takeBack(attempt));
       return placed;
     } catch (error) {
       await this.giveUp(attempt);
@@ -105,9 +105,7 @@ export class StaffOrders {
       return true;
     } catch (error) {
       console.warn('The order was refused.', error);
-      // Entered again, it would be cooked twice.
-      if (printsAtOnce(orderdata, shop)) this.early.set(id, orderdata);
-      this.recall(id, shop);
+      this.takeBack(request);
       // The next order's toast, or its cart, would push a toast away, and nobody else knows of this order.
       const message = `Order #${orderdata.orderinfo.orderno} was not stored. Please enter it again.`;
       void this.messages.alert({ message, backdropDismiss: false });
@@ -164,8 +162,17 @@ export class StaffOrders {
     if (order) this.printIfTaken({ ...order, detail: { ...order.detail, item: [] } }, shop, id);
   }
 
-  /** Keeps a queued order until the server is seen to have it. `refused` is for a queue from before a restart, whose refusals nobody hears. */
-  private async follow(attempt: StaffAttempt, refused?: (error: unknown) => void) {
+  /** The server has refused it. Entered again, it would be cooked twice. */
+  private takeBack(attempt: StaffAttempt) {
+    const { id, orderdata } = attempt;
+    const shop = this.gv.shoptemp;
+    if (shop?.id !== orderdata.detail.shopkey || !printsAtOnce(orderdata, shop.data) || this.soldLongAgo(attempt)) return;
+    this.early.set(id, orderdata);
+    this.recall(id, shop.data);
+  }
+
+  /** Keeps a queued order until the server is seen to have it. */
+  private async follow(attempt: StaffAttempt, refused: (error: unknown) => void) {
     const uid = this.gv.user?.uid;
     this.unsent.keep(attempt);
     try {
@@ -180,7 +187,7 @@ export class StaffOrders {
       // After any other failure the next start tries again.
       if (errorCode(error) !== 'permission-denied') return;
       await this.giveUp(attempt);
-      refused?.(error);
+      refused(error);
     }
   }
 
@@ -229,7 +236,9 @@ export class StaffOrders {
     return this.unsent.forget(attempt);
   }
 
+  /** For a queue from before a restart, whose refusals nobody hears. */
   private tellRefusal(attempt: StaffAttempt, error: unknown) {
+    this.takeBack(attempt);
     this.db.refusedLater.next({ paths: [orderPath(attempt.id)], subject: subjectOf(attempt), error });
   }
 
