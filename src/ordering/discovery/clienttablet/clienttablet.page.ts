@@ -44,7 +44,7 @@ export class ClienttabletPage implements OnInit, OnDestroy {
   readonly menu = new GuestMenu(this.table);
   readonly cart = new Cart(this.table, this.menu);
   readonly cover = new Cover(this.table, this.cart);
-  readonly orders = new TableOrders(this.table, this.cart, this.cover);
+  readonly orders = new TableOrders(this.table, this.menu, this.cart, this.cover);
   readonly calls = new StaffCalls(this.table);
 
   /** In ms. */
@@ -187,6 +187,6 @@ export class ClienttabletPage implements OnInit, OnDestroy {
 
     if (!held.has('day')) this.orders.getOrder();
     table.getTableTimer();
-    this.menu.followBuffet();
+    this.menu.followBuffet(() => this.orders.endParty());
   }
 }
