@@ -59,6 +59,12 @@ describe('an order that is paid at the counter', () => {
     Object.assign(gv, { directorderTable: '1', directorderTableType: 'dinein' });
     const screen = Object.assign(new PlacedOrderComponent(), { visit: cart.visit, placement: cart.sending.placement! });
     expect([screen.notices, !!screen.tracked]).toEqual([['Not paid yet. Please pay at the restaurant.'], true]);
+
+    const { orderinfo, detail } = cart.sending.placement!.orderdonedata!;
+    orderinfo.ordertotal = 0;
+    expect(screen.notices, 'a breakfast that comes with the room').toEqual([]);
+    detail.item![0].requirePrice = true;
+    expect(screen.notices, 'a dish that the counter prices').toHaveLength(1);
   });
 
   it.each([
