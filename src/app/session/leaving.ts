@@ -15,11 +15,14 @@ export const SIGN_OUT_PATIENCE_MS = 2000;
 const RESTART_PAUSE_MS = 5000;
 
 /** Only a Tyro terminal is paired anew: its key also gives money back. */
-const STAYS_WITH_TILL: (keyof typeof deviceKeys)[] = [
+const STAYS_WITH_TILL: (keyof typeof deviceKeys | 'selectedKitchen' | 'localKitchen')[] = [
   ...TILL_SETTINGS.filter(name => name !== 'tyroID'),
   'viewbillmode',
   'shortno',
   'printerBeepSound',
+  // A display without its station shows all dishes, and its cook finishes those of the others.
+  'selectedKitchen',
+  'localKitchen',
 ];
 
 /** What a sign-out must not lose, and what it must not leave behind. */

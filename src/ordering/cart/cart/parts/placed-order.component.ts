@@ -48,6 +48,11 @@ export class PlacedOrderComponent {
     return this.placement.orderdonedata ?? this.placement.orderdata;
   }
 
+  /** As the shop has them now: its guest may come for bread that is sold out. */
+  get lines() {
+    return this.order?.detail.item ?? [];
+  }
+
   get notices() {
     const { sentHere, charged } = this.placement;
     const isOwn = sentHere || charged !== undefined;
