@@ -149,6 +149,7 @@ export class Firestore implements Service {
   close() {
     this.isClosing = true;
     this.channel.close();
+    this.archive.opening.end();
   }
 
   private store(root: string): Store {

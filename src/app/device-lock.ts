@@ -64,18 +64,25 @@ export class DeviceLock {
   }
 
   lock(screen: LockedScreen, shopkey: string | null = null) {
-    this.lockedTo.set(screen);
-    this.shopkey = shopkey;
-    this.locksAllWindows ||= !this.wasOpenedAt(SCREENS[screen].address);
-    const storage = this.locksAllWindows ? this.storagesOf(screen)[0] : this.tabStorage;
-    storage.save(SCREENS[screen].key, true);
-    storage.save(deviceKeys.lock_shopkey, shopkey);
+    const isLocked = this.screen() === screen && this.shopkey === shopkey;
+    if (!isLocked) this.locksAllWindows ||= !this.wasOpenedAt(SCREENS[screen].address);
+    // Staff may just have unlocked the device in another window, while this one was slow to load.
+    else if (this.locksAllWindows) return;
+    this.store(screen, shopkey);
   }
 
   /** Before a screen for guests opens another window: from there, they would get into the staff's app. */
   lockAllWindows(screen: LockedScreen) {
     this.locksAllWindows = true;
-    this.lock(screen, this.shopkey);
+    this.store(screen, this.shopkey);
+  }
+
+  private store(screen: LockedScreen, shopkey: string | null) {
+    this.lockedTo.set(screen);
+    this.shopkey = shopkey;
+    const storage = this.locksAllWindows ? this.storagesOf(screen)[0] : this.tabStorage;
+    storage.save(SCREENS[screen].key, true);
+    storage.save(deviceKeys.lock_shopkey, shopkey);
   }
 
   async unlock() {

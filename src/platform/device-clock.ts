@@ -15,7 +15,7 @@ export class DeviceClock {
   private readonly cloud = inject(Cloud);
   private readonly zone = inject(NgZone);
   /** The server is being asked for the time. */
-  private asking?: Promise<boolean>;
+  private asking?: Promise<boolean | undefined>;
 
   now(): Date {
     return new Date(Math.max(Date.now(), this.lastHeard()));
@@ -33,14 +33,15 @@ export class DeviceClock {
     let isKnown = false;
     const look = async () => {
       const isWrong = await this.isWrong();
+      if (isWrong === undefined) return;
       if (isWrong && !isKnown) this.zone.run(tell);
       isKnown = isWrong;
     };
     return onIdTokenChanged(this.cloud.auth, () => void look());
   }
 
-  /** Whether the device shows another time than the server. Nobody can tell without a connection. */
-  isWrong(): Promise<boolean> {
+  /** Whether the device shows another time than the server; undefined without a connection, as nobody can tell then. */
+  isWrong(): Promise<boolean | undefined> {
     return (this.asking ??= this.compare().finally(() => (this.asking = undefined)));
   }
 
@@ -49,6 +50,6 @@ export class DeviceClock {
     if (!looksWrong()) return false;
     // The last word may just be old.
     const heardAnew = await this.cloud.auth.currentUser?.getIdToken(true).catch(() => undefined);
-    return !!heardAnew && looksWrong();
+    return heardAnew ? looksWrong() : undefined;
   }
 }

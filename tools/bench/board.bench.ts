@@ -93,6 +93,8 @@ const ROUNDS = 72;
 const ORDERS_A_ROUND = 28;
 const OUTAGE_AT = 30;
 const RESTART_AT = 50;
+/** A board that misses so many shows nothing right any more, and would be waited for through hours. */
+const MOST_MISSED = 4;
 
 /** Each hour brings its orders, which the board has to count; then they are finished. */
 async function threeDays(browser: Browser) {
@@ -106,7 +108,7 @@ async function threeDays(browser: Browser) {
     let [missed, warmMemory] = [0, 0];
     const counts = (count: number | '_') => tab(page, `New Order ${count}`).waitFor({ timeout: 90_000 });
 
-    for (let round = 0; round < ROUNDS; round++) {
+    for (let round = 0; round < ROUNDS && missed < MOST_MISSED; round++) {
       if (round === OUTAGE_AT) await page.context().setOffline(true);
       if (round === RESTART_AT) await world.restartCloud();
       const orderdate = new Date(await page.evaluate<number>('Date.now()'));

@@ -149,6 +149,15 @@ it('locks the whole device again after a night, also once it was reloaded', asyn
   expect(await device.get(DeviceStorage).get('lock_waitlist')).toBe(true);
 });
 
+it('stays unlocked when another of its windows was still loading the screen for guests', async () => {
+  const device = await deviceOn(await projectWith(cafe), { uid: 'sam', stored: { lock_clientTablet: true, lock_shopkey: 'cafe1' } });
+  const loading = runInInjectionContext(device.get(Injector), () => new DeviceLock());
+  await loading.ready;
+  await device.get(DeviceLock).unlock();
+  loading.lock('tablet', 'cafe1');
+  expect(await device.get(DeviceStorage).get('lock_clientTablet')).toBe(null);
+});
+
 it.each([
   // Whoever set it up has left the shop. Guests must not find their orders and their card.
   { locked: true, uid: undefined },

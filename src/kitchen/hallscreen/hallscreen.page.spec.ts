@@ -41,10 +41,11 @@ it('prints the units that are carried out, and leaves the order its quantity', a
 });
 
 it('a priority option is served without touching its dish', async () => {
-  const { page, stored } = await hallThatPrints();
+  const { page, printed, stored } = await hallThatPrints();
   const option = { ...beer, priorityopt: true, itemsplit: undefined };
   await page.dishes.doneOnebyOne(option);
   await page.dishes.singleMenuDone(option);
   expect(await stored()).toEqual({ ...placed, lineShifts: 0, detail: { ...placed.detail, donePriority: true } });
   expect(page.gv.menuDoneHistory).toEqual([]);
+  expect(printed()).toMatchObject([{ menuname: 'Beer', header: null }]);
 });

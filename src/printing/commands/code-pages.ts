@@ -6,6 +6,8 @@ export interface CodePage {
   select: number[];
   /** The text as the printer can show it. */
   printable(text: string): string;
+  /** Letters of the text can only be printed as question marks. */
+  lacks(text: string): boolean;
   encode(printable: string): Uint8Array;
 }
 
@@ -41,7 +43,12 @@ const withoutCommands = (text: string) =>
     .replaceAll('\t', ' ')
     .replace(/[^\P{Cc}\n]/gu, '');
 
-export const UTF8: CodePage = { select: [], printable: withoutCommands, encode: text => new TextEncoder().encode(text) };
+export const UTF8: CodePage = {
+  select: [],
+  printable: withoutCommands,
+  lacks: () => false,
+  encode: text => new TextEncoder().encode(text),
+};
 
 /** By a name like "cp437" or "Windows-1252". Without a name, or with an unknown one, it is "cp949". */
 export function codePage(name?: string | null): CodePage {
@@ -56,6 +63,7 @@ export function codePage(name?: string | null): CodePage {
   return {
     select: page in TABLES ? [...TWO_BYTE_OFF, ...SELECT_TABLE, TABLES[page]] : TWO_BYTE_ON,
     printable: text => withoutCommands(text).replace(/\P{ASCII}/gu, nearest),
+    lacks: text => (text.normalize().match(/\p{L}/gu) ?? []).some(letter => nearest(letter) === '?'),
     encode: text => iconv.encode(text, page),
   };
 }

@@ -21,6 +21,10 @@ export class PrintJob extends EscPosEncoder {
     return this.page.printable(text);
   }
 
+  lacks(text: string) {
+    return this.page.lacks(text);
+  }
+
   /** One text at the left edge, one at the right. */
   columns(left: string, right = '') {
     return this.line(strleftandright(this.printable(left), this.printable(right), this.linelength));

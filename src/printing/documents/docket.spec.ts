@@ -123,6 +123,13 @@ it.each<[string, Partial<OrderLine>, Partial<PrinterSetting>, string[]]>([
   ['plain', {}, {}, ['12|2 x 라떼', 'b12|  > Large', 'b22| *hot']],
   ['plain, large', {}, { largefont: true, optiontitleprint: true }, ['22|2 x 라떼', 'b22|  > Size - Large', 'b22|  * hot']],
   ['both names', { comment: null }, { bothnameprint: true }, ['12|2 x 라떼', '12|    Latte', 'b12|  > Large']],
+  // "别放花生" asks for no peanuts, and "放花生" for some.
+  [
+    'letters that the printer lacks',
+    { name_kitchen: '鸡蛋', comment: '别放花生' },
+    {},
+    ['12|2 x Latte', 'b12|  > Large', 'b22| *?放花生 (SEE', 'b22|  * SCREEN)'],
+  ],
   ['custom font', {}, { largefont: true, customfont: '34' }, ['33|2 x 라떼', 'b33|  > Large', 'b33|  * hot']],
   ['custom font 0', { comment: null }, { largefont: true, customfont: 0 }, ['|2 x 라떼', 'b|  > Large']],
   ['USB', {}, { type: 'Usb', customfont: 34 }, ['|2 x 라떼', '|  > Large', '22| *hot']],

@@ -36,6 +36,10 @@ export function guestsWords(job: Pick<PrintJob, 'printable'>, { orderinfo }: Pri
   return orderinfo.customerorder === false ? typed : asNote(withoutPaidMark(typed.replaceAll('*', '')));
 }
 
+/** What a guest wants for a dish. Without its first letter, "no peanuts" reads "peanuts" in some languages. */
+export const guestsNote = (job: Pick<PrintJob, 'printable' | 'lacks'>, order: PrintedOrder, text: Text) =>
+  guestsWords(job, order, text) + (job.lacks(String(text ?? '')) ? ' (SEE SCREEN)' : '');
+
 /** "-$4.50" for what is taken off; for anything else `plus` and the amount. */
 export const signedDollars = (amount: number, plus = '+') => (amount < 0 ? '-' : plus) + moneyText(Math.abs(amount));
 

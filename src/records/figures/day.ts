@@ -15,9 +15,8 @@ const HOURS = Array.from({ length: 24 }, (_, hour) => hour);
 
 /** A document that cannot be read is left out whole, and counted in `leftOut`. */
 export function figuresOfDay(trade: DayTrade, shop: ShopMenu & { resettime: number }): SalesFigures {
-  const stored = trade.orders.length ? trade.bills : [];
   const orders = readable(trade.orders, order => (isSale(order.data) ? [saleOf(order)] : []));
-  const bills = readable(stored, figuresOfBill);
+  const bills = readable(trade.bills, figuresOfBill);
   const sales = orders.flat();
 
   const figures = sumOfFigures(bills.map(bill => bill.figures));
@@ -45,7 +44,7 @@ export function figuresOfDay(trade: DayTrade, shop: ShopMenu & { resettime: numb
         byHour(bills, bill => bill.plateTotal),
       ),
     ],
-    leftOut: trade.orders.length - orders.length + stored.length - bills.length,
+    leftOut: trade.orders.length - orders.length + trade.bills.length - bills.length,
   };
 }
 

@@ -182,8 +182,8 @@ it('lists a dish once that got another name, under the latest, and each of its c
 it('counts no payment for a card that is yet to be charged', () =>
   expect(dayOf([sold({ paid: 'payrequested' })])).toMatchObject({ todayapppay: 0 }));
 
-it('counts nothing of the bills on a day without orders', () =>
-  expect(dayOf([], [cash(5)])).toMatchObject({ todayCash: 0, unsoldMenulist: [] }));
+it('counts what guests pay on a day on which nobody orders, for what they had the evening before', () =>
+  expect(dayOf([], [cash(5)])).toMatchObject({ todayCash: 5, todayreceived: 5, billCount: 1, unsoldMenulist: [] }));
 
 it('leaves out the whole of what it cannot read, and says how many', () => {
   vi.spyOn(console, 'warn').mockReturnValue();

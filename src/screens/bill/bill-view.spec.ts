@@ -7,6 +7,7 @@ const docket = (pickup: string, detail: object, more = {}) => ({ orderinfo: { pi
 
 it.each([
   [docket('dinein', { tablenowas: 12 }), 2, 'Table. 12 - 02'],
+  [docket('dinein', { tableno: 3, tableName: '12A' }), 2, '12A - 02'],
   [docket('dinein', { dineinno: 4 }), 2, 'Dine-in 4'],
   [docket('pickup', { tableno: 3 }), undefined, 'Takeaway Table. 3'],
   [docket('delivery', {}), undefined, ''],

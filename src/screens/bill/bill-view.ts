@@ -14,7 +14,7 @@ export function placeOf({ orderinfo, detail }: BillDocket, part?: number) {
   return joinWords(
     orderinfo.pickup === 'pickup' && 'Takeaway',
     table
-      ? joinWords('Table.', table, part && `- ${twoDigits(part)}`)
+      ? joinWords(detail.tableName || joinWords('Table.', table), part && `- ${twoDigits(part)}`)
       : orderinfo.pickup === 'dinein' && joinWords('Dine-in', detail.dineinno),
   );
 }

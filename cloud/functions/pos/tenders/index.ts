@@ -6,6 +6,7 @@ import { haveSamePayments } from '#records/tenders';
 import type { Job, Resources, Trigger } from '../../function';
 import { followPayments } from './billed-money';
 import { checkRefunds } from './checks';
+import { moveEarlierCash } from './earlier-cash';
 import { dropForgotten } from './forgotten-money';
 import { showFreeMoney } from './half-paid-bills';
 import { settleFreeMoney } from './left-money';
@@ -20,6 +21,7 @@ export const followTender: Trigger<Tender> = {
   async changed({ id, params, before, after }, resources) {
     await checkRefunds(params.shopkey, before, { ...after, id }, resources);
     await follow(params.shopkey, id, after, resources);
+    await moveEarlierCash(params.shopkey, id, before, after, resources);
   },
 };
 

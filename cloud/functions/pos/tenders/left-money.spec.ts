@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import { type Bill, type PaymentCheck, type Tender, toDate } from '#records';
+import { type Bill, type CashInOut, type PaymentCheck, type Tender, toDate } from '#records';
 import { dueOn } from '#records/bills';
 import { paymentsOf } from '#records/tenders';
 import { order } from '#testing/records';
@@ -89,6 +89,31 @@ it.each([
 });
 
 const HOUR_MS = 3_600_000;
+const isOn = (bill: string) => ({ bill });
+
+it.each([
+  { why: 'days before', days: 2, moved: 18 },
+  { why: 'on the same day', days: 0 },
+])('has the cash of a bill in the drawer of the day on which it was paid: $why', async ({ days, moved }) => {
+  const [takenAt, createdDate] = [days, 0].map(ago => new Date(Date.now() - ago * 24 * HOUR_MS));
+  const { cloud, documents } = await projectWith({
+    'order/a': order({ state: 0, orderno: '301' }),
+    'bill/b1': { ...completed, orderkeyArr: ['a'], ordernoArr: ['301'], createdDate },
+    'list/cafe1/tenders/t': { ...cash({ orders: ['a'] }), takenAt },
+  });
+  const moves = () => documents.list<CashInOut>({ collection: 'list/cafe1/cashinout' }).map(({ data }) => data);
+  documents.update('list/cafe1/tenders/t', isOn('b1'));
+  await cloud.runner.idle();
+  const [wayIn, wayOut] = moves();
+  expect([wayIn?.cashin, wayOut?.cashout]).toEqual([moved, moved]);
+  if (moved) expect([wayIn.createdDate, wayOut.createdDate].map(toDate)).toEqual([takenAt, createdDate]);
+
+  // Its bill was deleted.
+  documents.update('list/cafe1/tenders/t', { bill: null });
+  await cloud.runner.idle();
+  expect(moves()).toEqual([]);
+});
+
 const first = { ...cash({ orders: ['first'] }), takenAt: new Date() };
 
 it('tells staff once of money whose order was never placed, and counts it when it is placed after all', async () => {
@@ -113,7 +138,6 @@ it('tells staff once of money whose order was never placed, and counts it when i
 });
 
 const served = { 'order/first': order({ state: 0, orderno: '301' }) };
-const isOn = (bill: string) => ({ bill });
 it.each<{ why: string; orders?: Record<string, object>; hours: number; told: string; later: object; left?: number }>([
   { why: 'were served and never checked out', orders: served, hours: 24, told: 'never completed', later: { refunds }, left: 13 },
   { why: 'are completed after all', orders: served, hours: 24, told: 'never completed', later: isOn('b1') },

@@ -52,7 +52,7 @@ export class KitchenComponent extends EditorSection {
     return ROUTES.filter(({ field }) => field !== 'assign_printer' || this.shop.isAdmin || this.shop.isDeveloper);
   }
 
-  /** Adds the name to the comma list, or takes it out. Blanks count, as they do for those who read the list. */
+  /** Adds the name to the comma list, or takes it out. */
   addQuickString(field: (typeof ROUTES)[number]['field'], name: string) {
     const names = this.menu[field]?.split(',') ?? [];
     this.menu[field] = removeComma((names.includes(name) ? names.toSpliced(names.indexOf(name), 1) : [...names, name]).join(','));

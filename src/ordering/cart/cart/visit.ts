@@ -170,7 +170,7 @@ export class Visit {
     const { shoptemp } = this.gv;
     const known = openedFrom === shopkey ? this.shopdata : shoptemp?.id === shopkey ? shoptemp.data : undefined;
     this.takeShop(known ?? {});
-    const renewed = this.getRenewShopdata();
+    const renewed = this.renewTerms();
     if (!known) await renewed;
   }
 
@@ -182,7 +182,7 @@ export class Visit {
     }
   }
 
-  /** The entry has the shop's settings of the first add. A refusal shows that they may have changed. */
+  /** The entry has the shop's settings as the page has read them, perhaps hours ago. A surcharge may have begun or ended since. */
   async renewTerms() {
     const before = this.shopdata;
     await this.getRenewShopdata();

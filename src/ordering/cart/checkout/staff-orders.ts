@@ -1,15 +1,18 @@
 import { inject, Injectable } from '@angular/core';
-import { GlobalVarService } from '#app';
+import { AuthDataService, deviceKeys, GlobalVarService } from '#app';
 import {
+  AppRun,
   CloudFunctions,
   Database,
   deleteField,
   DeviceClock,
+  DeviceStorage,
   errorCode,
   FailureLog,
   isUnreachable,
   pause,
   serverTime,
+  StoredList,
   Timestamp,
   unlessSilent,
   type WriteOutcome,
@@ -71,9 +74,18 @@ export class StaffOrders {
   private readonly failures = inject(FailureLog);
   private readonly printfunc = inject(PrinterService);
   private readonly messages = inject(Messages);
+  private readonly authdata = inject(AuthDataService);
+  private readonly storage = inject(DeviceStorage);
 
   /** What the kitchen has got on paper of orders that are yet to be paid and placed. */
   private readonly early = new Map<string, OrderDraft>();
+  /** The same, for when the app ends before that. */
+  private readonly earlyNotes = new StoredList(
+    this.storage,
+    deviceKeys.earlyDockets,
+    ({ order }) => Date.now() - Number(order.orderinfo.clienttime) < COOKING_MS,
+  );
+  private readonly run = new AppRun();
 
   /** Each call makes one order, whatever answers are lost. Fails only when the database refuses it; it is then kept in a log. */
   async place(request: StaffRequest, written?: Written): Promise<PlacedByStaff> {
@@ -83,9 +95,9 @@ export class StaffOrders {
     if (!attempt.bill) this.unsent.keep(attempt);
     try {
       const placed = await this.send(attempt, written);
-      this.early.delete(attempt.id);
+      this.noteEarly(attempt.id);
       if (placed.outcome === 'stored') await this.settle(attempt);
-      else void this.follow(attempt);
+      else void this.follow(attempt, () => this.takeBack(attempt));
       return placed;
     } catch (error) {
       await this.giveUp(attempt);
@@ -105,9 +117,7 @@ export class StaffOrders {
       return true;
     } catch (error) {
       console.warn('The order was refused.', error);
-      // Entered again, it would be cooked twice.
-      if (printsAtOnce(orderdata, shop)) this.early.set(id, orderdata);
-      this.recall(id, shop);
+      this.takeBack(request);
       // The next order's toast, or its cart, would push a toast away, and nobody else knows of this order.
       const message = `Order #${orderdata.orderinfo.orderno} was not stored. Please enter it again.`;
       void this.messages.alert({ message, backdropDismiss: false });
@@ -117,6 +127,7 @@ export class StaffOrders {
 
   /** Sends the orders that were on their way when the app was last closed, or when a colleague signed out. */
   async resume() {
+    void this.recallForgotten().catch(error => console.warn('The kitchen may cook what nobody has ordered.', error));
     const earlier = (await this.unsent.toSend()).filter(({ id }) => !this.gv.keyedIn.has(id));
     for (const { id } of earlier) this.gv.keyedIn.add(id);
     for (const attempt of earlier) {
@@ -138,7 +149,7 @@ export class StaffOrders {
   /** An order that begins beyond "new" is confirmed by nobody, so nothing else would print it. With its `id`, only what has not been printed. */
   printIfTaken({ orderinfo, detail }: OrderDraft, shop: Shop, id: string) {
     const printed = this.early.get(id)?.detail.item;
-    this.early.delete(id);
+    this.noteEarly(id);
     const item = printed ? paperNews(printed, detail.item) : detail.item;
     if (!printsAtOnce({ detail }, shop) || !item.length) return;
     const news = { isNew: !printed, read: printed ?? [], all: detail.item };
@@ -155,7 +166,7 @@ export class StaffOrders {
   /** For an order that is about to be paid. Staff may come back and go on with it. */
   printEarly(order: OrderDraft, shop: Shop, id: string) {
     this.printIfTaken(order, shop, id);
-    if (printsAtOnce(order, shop)) this.early.set(id, order);
+    if (printsAtOnce(order, shop)) this.noteEarly(id, order);
   }
 
   /** Its guest has gone without paying, but the kitchen may have it on paper. */
@@ -164,8 +175,40 @@ export class StaffOrders {
     if (order) this.printIfTaken({ ...order, detail: { ...order.detail, item: [] } }, shop, id);
   }
 
-  /** Keeps a queued order until the server is seen to have it. `refused` is for a queue from before a restart, whose refusals nobody hears. */
-  private async follow(attempt: StaffAttempt, refused?: (error: unknown) => void) {
+  private noteEarly(id: string, order?: OrderDraft) {
+    if (order) this.early.set(id, order);
+    else if (!this.early.delete(id)) return;
+    const own = order ? [{ id, order, run: this.run.name }] : [];
+    this.earlyNotes
+      .change(notes => [...notes.filter(note => note.id !== id), ...own])
+      .catch(error => console.warn('A reload would leave a docket to the kitchen.', error));
+  }
+
+  /** The app has ended before these were paid. Where some of it was, the board offers to go on. */
+  private async recallForgotten() {
+    const isElsewhere = await this.run.elsewhere();
+    const forgotten = (await this.earlyNotes.read()).filter(({ run }) => run !== this.run.name && !isElsewhere(run));
+    if (!forgotten.length) return;
+    const [shop, saved] = await Promise.all([this.authdata.knownShop(), this.storage.get(deviceKeys.savedbill)]);
+    for (const { id, order } of forgotten.filter(({ order }) => order.detail.shopkey === shop?.id)) {
+      this.noteEarly(id, order);
+      const isPartPaid = saved?.some(({ unplaced }) => unplaced?.orderkey === id);
+      const isPlaced = await this.db.current(orderPath(id)).catch(() => undefined);
+      if (!isPartPaid && !isPlaced) this.recall(id, shop!.data);
+    }
+  }
+
+  /** The server has refused it. Entered again, it would be cooked twice. */
+  private takeBack(attempt: StaffAttempt) {
+    const { id, orderdata } = attempt;
+    const shop = this.gv.shoptemp;
+    if (shop?.id !== orderdata.detail.shopkey || !printsAtOnce(orderdata, shop.data) || this.soldLongAgo(attempt)) return;
+    this.noteEarly(id, orderdata);
+    this.recall(id, shop.data);
+  }
+
+  /** Keeps a queued order until the server is seen to have it. */
+  private async follow(attempt: StaffAttempt, refused: (error: unknown) => void) {
     const uid = this.gv.user?.uid;
     this.unsent.keep(attempt);
     try {
@@ -180,7 +223,7 @@ export class StaffOrders {
       // After any other failure the next start tries again.
       if (errorCode(error) !== 'permission-denied') return;
       await this.giveUp(attempt);
-      refused?.(error);
+      refused(error);
     }
   }
 
@@ -229,7 +272,9 @@ export class StaffOrders {
     return this.unsent.forget(attempt);
   }
 
+  /** For a queue from before a restart, whose refusals nobody hears. */
   private tellRefusal(attempt: StaffAttempt, error: unknown) {
+    this.takeBack(attempt);
     this.db.refusedLater.next({ paths: [orderPath(attempt.id)], subject: subjectOf(attempt), error });
   }
 

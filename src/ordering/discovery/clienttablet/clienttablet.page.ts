@@ -44,7 +44,7 @@ export class ClienttabletPage implements OnInit, OnDestroy {
   readonly menu = new GuestMenu(this.table);
   readonly cart = new Cart(this.table, this.menu);
   readonly cover = new Cover(this.table, this.cart);
-  readonly orders = new TableOrders(this.table, this.cart, this.cover);
+  readonly orders = new TableOrders(this.table, this.menu, this.cart, this.cover);
   readonly calls = new StaffCalls(this.table);
 
   /** In ms. */
@@ -88,7 +88,8 @@ export class ClienttabletPage implements OnInit, OnDestroy {
     const known = tableNumber(gv.clientTablet_number ?? (await held.latest('number', this.storage.get(clientTablet_number))));
     const tableno = known ?? (await this.enterCustomerTable());
     if (tableno === null) return void this.nav.navigateRoot('/home');
-    this.storage.save(clientTablet_number, tableno);
+    // Staff may have typed another one since, in another window.
+    if (known === null) this.storage.save(clientTablet_number, tableno);
     this.takeTable(shopkey, tableno);
   }
 
@@ -186,6 +187,6 @@ export class ClienttabletPage implements OnInit, OnDestroy {
 
     if (!held.has('day')) this.orders.getOrder();
     table.getTableTimer();
-    this.menu.followBuffet();
+    this.menu.followBuffet(() => this.orders.endParty());
   }
 }

@@ -8,6 +8,7 @@ import { RunningDay } from '#ui/clock';
 import type { Cover } from './attract/cover';
 import type { Cart } from './cart';
 import type { GuestTable } from './guest-table';
+import type { GuestMenu } from './menu/guest-menu';
 
 interface TableSummary {
   lines: OrderLine[];
@@ -27,9 +28,12 @@ export class TableOrders {
   /** Every order's head also shows its number and cook time. */
   orderinfoToggle = false;
   private dayStart?: Date;
+  /** The table had orders, and none is left there. */
+  private allSettled = false;
 
   constructor(
     private readonly table: GuestTable,
+    private readonly menu: GuestMenu,
     private readonly cart: Cart,
     private readonly cover: Cover,
   ) {}
@@ -62,7 +66,16 @@ export class TableOrders {
     if (hasLeft && fromCache) return;
     this.data.set(dockets.toReversed());
     if (!dockets.length && this.cart.paneldisplaytype === 'summary') this.cart.switchPanel('history');
+    this.allSettled = hasLeft || (this.allSettled && !dockets.some(isSeated));
     if (!hasLeft) return;
+    this.cover.showAttractScreen();
+    this.endParty();
+  }
+
+  /** Guests who have paid for their buffet as they came in are still choosing. It is closed when they leave. */
+  endParty() {
+    if (!this.allSettled || this.menu.flexGroupCatShow()) return;
+    this.allSettled = false;
     this.cart.guestsLeft();
     this.cover.showAttractScreen();
   }

@@ -92,8 +92,21 @@ describe('the day', () => {
     expect(waiter.alerts).toEqual([]);
     // Within a second, a new sign-in is the same text.
     vi.setSystemTime(new Date('2024-05-07T12:00:05'));
-    await device.get(Cloud).auth.currentUser?.getIdToken(true);
+    const { currentUser } = device.get(Cloud).auth;
+    await currentUser?.getIdToken(true);
     await expect.poll(() => waiter.alerts).toEqual(told);
+
+    // The cloud goes away just as the device asks it for the time, and comes back.
+    const signInAnew = currentUser!.getIdToken.bind(currentUser, true);
+    const asking = vi.spyOn(currentUser!, 'getIdToken').mockRejectedValue(new Error('No connection'));
+    vi.setSystemTime(new Date('2024-05-07T12:00:10'));
+    await signInAnew();
+    await expect.poll(() => asking.mock.calls).toContainEqual([true]);
+    asking.mockRestore();
+    vi.setSystemTime(new Date('2024-05-07T12:00:15'));
+    await signInAnew();
+    expect(await device.get(DeviceClock).isWrong()).toBe(true);
+    expect(waiter.alerts).toEqual(told);
   });
 
   it('stays where staff have gone when a setting changes, and is not today for its day of the month', async () => {

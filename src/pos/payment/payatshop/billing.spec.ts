@@ -2008,12 +2008,13 @@ describe('cash that nobody has saved', () => {
     await expect.poll(() => other.sale.paid).toBe(35);
   });
 
-  it('goes with "Just exit", which leaves the saved bill as it was', async () => {
+  it('goes with "Just exit", as staff are told, which leaves the saved bill as it was', async () => {
     const { checkOut, person } = await cafe();
     const page = await checkOut();
     await payByCard(page, 5);
     payCash(page, 10);
     await Promise.all([page.leaving.backbutton(), person.tap('Just exit')]);
+    expect(person.alerts.at(-1)).toContain('the payment that was taken here comes off the bill');
     const again = await checkOut();
     await expect.poll(() => again.resuming.hasSavedBill).toBe(true);
     expect(again.sale.paid).toBe(5);

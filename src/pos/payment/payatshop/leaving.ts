@@ -41,11 +41,12 @@ export class Leaving extends PayPart {
       return;
     }
 
+    const loss = this.payments.unsaved.size ? '\nIf you just exit, the payment that was taken here comes off the bill.' : '';
     const answer = await askOnce(this.held, 'leave', () =>
       this.messages.alert({
         header: 'Save changes',
         subHeader: 'to this device',
-        message: 'Would you like to save changes?',
+        message: `Would you like to save changes?${loss}`,
         buttons: ['Just exit', 'Save and exit'],
       }),
     );

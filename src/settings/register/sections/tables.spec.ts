@@ -85,6 +85,16 @@ describe('QR links', () => {
     expect((await links()).map(({ data }) => `${data.do} ${data.desc ?? ''}`).sort()).toEqual(['2 ', '3 ', 'takeaway QR Business Card']);
   });
 
+  it('lead to the table that staff call by a name', async () => {
+    const { page, project, answer, links } = await hubWithLinks();
+    await project.db.update('list/cafe1', { gridSet: floorOf(1, 2, 5).map(cell => (cell.tblno === 5 ? { ...cell, name: '12A' } : cell)) });
+    await expect.poll(() => page.settings.shopoptions.gridSet[2].name).toBe('12A');
+    await answer(page.qrLinks.generateQRCode(), { text: '12a' }, 'Generate');
+    const [{ id }] = await links();
+    await answer(page.qrLinks.manageQRlist(), [`5: ${id} (12A)`], 'Renew');
+    expect(await links()).toMatchObject([{ data: { do: '5' } }]);
+  });
+
   it('are removed whether they hold their table as text or as number, and leave no table merged into nothing', async () => {
     const { page, answer, links } = await hubWithLinks({
       'qrlink/a': link('3'),

@@ -23,6 +23,9 @@ function shopNotices(options: CustomerOptions | undefined, order: OrderDraft): s
   return notices.flatMap(notice => notice || []);
 }
 
+/** Like a breakfast that comes with the room, unless the counter is to say what it costs. */
+const costsNothing = ({ orderinfo, detail }: OrderDraft) => !orderinfo.ordertotal && !detail.item?.some(line => line.requirePrice);
+
 const destinationText = (order: OrderDraft) => placeLabel(order, { unnamed: ['pickup', 'delivery', 'dinein'] });
 
 /** Tells whether the order reached the shop, shows it, and follows a takeaway until it is picked up. */
@@ -45,6 +48,11 @@ export class PlacedOrderComponent {
     return this.placement.orderdonedata ?? this.placement.orderdata;
   }
 
+  /** As the shop has them now: its guest may come for bread that is sold out. */
+  get lines() {
+    return this.order?.detail.item ?? [];
+  }
+
   get notices() {
     const { sentHere, charged } = this.placement;
     const isOwn = sentHere || charged !== undefined;
@@ -55,7 +63,7 @@ export class PlacedOrderComponent {
   /** Whoever hands out the meals is shown this screen, and has no other at hand. */
   private get isUnpaid() {
     const { order } = this;
-    if (!order || !isCollected(order)) return false;
+    if (!order || !isCollected(order) || costsNothing(order)) return false;
     const { sentHere, cancelled } = this.placement;
     const { paid } = order.orderinfo;
     const isOver = cancelled || order.detail.state === OrderState.done;

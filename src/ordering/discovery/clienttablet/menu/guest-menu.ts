@@ -50,7 +50,7 @@ export class GuestMenu {
     held.open('menu', () => keepWatching(db, { collection: menuPath(shopkey), orderBy: ['name'] }, { next }));
   }
 
-  followBuffet() {
+  followBuffet(closed: () => void) {
     const { held, db, shopkey, ordersAt } = this.table;
     const { useFlexGroupCat, testfeature } = this.table.shop();
     const next = (buffet?: TableFlexGroup) => {
@@ -59,6 +59,7 @@ export class GuestMenu {
       this.flexGroupCatShow.set(isOpen);
       this.clickGroupCat(undefined);
       if (!isOpen && this.selectedgroup()) this.table.presentToast('Buffet category has been closed.');
+      if (!isOpen) closed();
     };
     if (!useFlexGroupCat && !testfeature?.flexgroupcat) {
       held.release('buffet');

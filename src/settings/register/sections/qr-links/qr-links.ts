@@ -1,12 +1,12 @@
 import { inject } from '@angular/core';
 import { AppAddress } from '#app';
 import { type Held, Shell, type Writes } from '#platform';
-import { newQrLinkId, qrAddress, type QrLink, qrLinkPath, qrLinksOf, slugOf } from '#records';
+import { describeTable, newQrLinkId, qrAddress, type QrLink, qrLinkPath, qrLinksOf, slugOf } from '#records';
 import { tellFailure, tellIfQueued } from '#ui';
 import { HubPart } from '../../hub-part';
 import { readTypedShop } from '../typed-shop';
 import { byTable, deleteLinks, type Link, mergedInto, unmerged } from './links';
-import { makeDate, MOST_ENTRIES, tableEntries, targetOf } from './table-list';
+import { makeDate, MOST_ENTRIES, tableEntries, tableOf, targetOf } from './table-list';
 
 const FILL_IN = 'Fill the table number in this field.';
 
@@ -28,7 +28,9 @@ export class QrLinks extends HubPart {
     const question = { header: 'Generate QR List', message: `${FILL_IN} (t,tb,tg available)`, ok: 'Generate' };
     const entries = await this.askEntries(question, 'Canceled to generate QR Code.');
     if (entries.length)
-      await this.writeLinks('Generated QR Code(s).', writes => entries.forEach(entry => this.addLink(writes, targetOf(entry))));
+      await this.writeLinks('Generated QR Code(s).', writes =>
+        entries.forEach(entry => this.addLink(writes, targetOf(entry, this.tables))),
+      );
   }
 
   async removeQRCode() {
@@ -37,11 +39,8 @@ export class QrLinks extends HubPart {
     if (!entries.length || !(await this.questions.ask(messages => messages.confirm(question)))) return;
     const links = await this.readLinks();
     // Older links hold their table as a number.
-    if (links)
-      await this.deleteQR(
-        links.filter(({ data }) => entries.includes(String(data.do))),
-        links,
-      );
+    const isEntered = ({ data }: Link) => entries.some(entry => [entry, tableOf(entry, this.tables)].includes(String(data.do)));
+    if (links) await this.deleteQR(links.filter(isEntered), links);
   }
 
   private async askEntries(question: { header: string; message: string; ok: string }, ifEmpty: string) {
@@ -90,7 +89,10 @@ export class QrLinks extends HubPart {
   }
 
   private manageQRlist_alert(links: Link[], checked: boolean) {
-    const options = links.map(({ id, data }) => ({ label: `${data.do}: ${id}${data.desc ? ` (${data.desc})` : ''}`, value: id, checked }));
+    const options = links.map(({ id, data }) => {
+      const name = data.desc ?? this.nameOf(data);
+      return { label: `${data.do}: ${id}${name ? ` (${name})` : ''}`, value: id, checked };
+    });
     const forLinks = ['Generate', 'Renew', 'Save as image', 'Transfer', { text: 'Delete', role: 'destructive' } as const];
     const buttons = [...(links.length ? [checked ? 'Deselect All' : 'Select All', ...forLinks] : ['Generate']), 'Cancel'];
     return this.questions.ask(messages =>
@@ -106,7 +108,7 @@ export class QrLinks extends HubPart {
         writes.update(qrLinkPath(id), { mergeTableKey: successors.get(data.mergeTableKey!) });
       for (const { id, data } of chosen) {
         writes.delete(qrLinkPath(id));
-        this.addLink(writes, { do: String(data.do) }, successors.get(id));
+        this.addLink(writes, { do: tableOf(String(data.do), this.tables) }, successors.get(id));
       }
     });
   }
@@ -137,7 +139,7 @@ export class QrLinks extends HubPart {
 
   private async saveQRimage(chosen: Link[]) {
     const origin = await this.appAddress.originForCodes();
-    this.qrlist = chosen.map(({ id, data }) => ({ key: id, tblno: String(data.do), url: origin + qrAddress(id) }));
+    this.qrlist = chosen.map(({ id, data }) => ({ key: id, tblno: this.nameOf(data) ?? String(data.do), url: origin + qrAddress(id) }));
     try {
       for (const { tblno, url } of this.qrlist) {
         if (!(await this.saveimgfunc(tblno, url))) break;
@@ -173,6 +175,14 @@ export class QrLinks extends HubPart {
     } catch (error) {
       tellFailure(this.questions.messages, 'The QR codes were not changed.', error);
     }
+  }
+
+  private get tables() {
+    return this.settings.shopoptions.gridSet;
+  }
+
+  private nameOf({ do: table }: QrLink) {
+    return describeTable(this.tables, String(table)).name;
   }
 
   private newId() {

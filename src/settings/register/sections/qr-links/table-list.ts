@@ -1,4 +1,4 @@
-import { type QrLink, twoDigits } from '#records';
+import { isBrick, type QrLink, slugOf, type TableCell, tableNumber, twoDigits } from '#records';
 
 /** More than this at once is a slip of the finger. */
 export const MOST_ENTRIES = 300;
@@ -22,9 +22,16 @@ const takeawayLabels = new Map([
   ['tg', 'Google Takeaway Link'],
 ]);
 
+/** Orders find their table by its number, also where staff call it "12A". */
+export function tableOf(entry: string, gridSet: readonly TableCell[]): string {
+  const isNamed = (cell: TableCell) =>
+    tableNumber(cell.tblno) !== null && !isBrick(cell) && slugOf(String(cell.name ?? '')) === slugOf(entry);
+  return String((tableNumber(entry) === null && gridSet.find(isNamed)?.tblno) || entry);
+}
+
 /** What the link of an entry opens. */
-export const targetOf = (entry: string): Pick<QrLink, 'do' | 'desc'> =>
-  takeawayLabels.has(entry) ? { do: 'takeaway', desc: takeawayLabels.get(entry) } : { do: entry };
+export const targetOf = (entry: string, gridSet: readonly TableCell[]): Pick<QrLink, 'do' | 'desc'> =>
+  takeawayLabels.has(entry) ? { do: 'takeaway', desc: takeawayLabels.get(entry) } : { do: tableOf(entry, gridSet) };
 
 /** "240305_2107" */
 export function makeDate(at: Date) {
