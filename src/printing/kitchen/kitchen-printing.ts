@@ -18,7 +18,7 @@ import { askAbout, isFresh, isTooLate, labelOf, stillOwed } from './leftovers';
 import { Outage } from './outage';
 import { type OwedPaper, OwedPapers } from './owed-papers';
 import { type KnownOrder, PaperTrail } from './paper-trail';
-import { countOf, firstStickers, takesStickersOf, withoutFirstUnit } from './stickers';
+import { countOf, firstStickers, isMade, takesStickersOf, withoutFirstUnit } from './stickers';
 
 /** Between two dockets, two printers of one docket, and two USB labels. */
 const GAP_MS = 600;
@@ -105,7 +105,7 @@ export class KitchenPrinting {
     const wanted = printers
       .filter(printer => takesStickersOf(printer, order))
       .map((printer): OwedPaper => {
-        const lines = linesFor(printer, known, this.categories, lineNumber).filter(({ canceled, quantity }) => !canceled && quantity > 0);
+        const lines = linesFor(printer, known, this.categories, lineNumber).filter(isMade);
         return { id: uuid(), shopkey: this.shopkey, printer, order: known, lines, single: !!lineNumber, stickers: true };
       });
     const papers = firstStickers(wanted);
