@@ -100,13 +100,14 @@ export class KitchenPrinting {
     };
   }
 
-  printStickers(printers: readonly PrinterSetting[], order: PrintedOrder, lineNumber?: number | null) {
+  printStickers(printers: readonly PrinterSetting[], order: PrintedOrder, lineNumber?: number | null, claimOn?: ClaimOn) {
     const known = withIds(order);
     const wanted = printers
       .filter(printer => takesStickersOf(printer, order))
       .map((printer): OwedPaper => {
         const lines = linesFor(printer, known, this.categories, lineNumber).filter(isMade);
-        return { id: uuid(), shopkey: this.shopkey, printer, order: known, lines, single: !!lineNumber, stickers: true };
+        const claim = claimOn?.(printer);
+        return { id: uuid(), shopkey: this.shopkey, printer, order: known, lines, single: !!lineNumber, stickers: true, claim };
       });
     const papers = firstStickers(wanted);
     const [asked, printed] = [wanted, papers].map(all => countOf(all.flatMap(({ lines }) => lines)));
