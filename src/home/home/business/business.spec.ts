@@ -96,14 +96,16 @@ describe('switching the shop', () => {
     await expect.poll(() => page.gv.user).toMatchObject({ shopkey: 'bar', shopPermission: permission });
   });
 
-  it("ends automatic confirmation on this device, and moves it to the new shop's push topic", async () => {
-    const stored = { autoorderconfirm: '2', autoorderconfirmTime: 15 };
+  it("ends a till's automatic confirmation until it is back, and moves it to the new shop's push topic", async () => {
+    const stored = { autoorderconfirm: '2', autoorderconfirmTime: 15, isShared: true };
     const { page, device, switchTo } = await atWork(await projectWith(town), 'olivia', { stored, push: true });
     const shopTopics = () => [...device.shell.push.topics].filter(topic => ['cafe1', 'bar'].includes(topic));
     await expect.poll(() => [shopTopics(), page.authdata.isAutoConfirmSubscriptionActive()]).toEqual([['cafe1'], true]);
     await switchTo(bar);
     await expect.poll(() => [shopTopics(), page.authdata.isAutoConfirmSubscriptionActive()]).toEqual([['bar'], false]);
     await expect.poll(() => device.get(DeviceStorage).get('autoorderconfirm')).toBeNull();
+    await switchTo({ shopkey: 'cafe1' });
+    await expect.poll(() => page.authdata.isAutoConfirmSubscriptionActive()).toBe(true);
   });
 
   it.each([
