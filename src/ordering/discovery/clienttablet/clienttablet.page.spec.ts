@@ -279,7 +279,8 @@ describe("the table's orders", () => {
     const { page, add, inCart } = await openTablet(project);
     await expect.poll(() => [page.menu.flexGroupCatShow(), page.orders.data().length]).toEqual([true, 1]);
     add('latte');
-    await project.db.update('order/seats', { 'detail.processdone': true });
+    // As served, or the cloud takes it that they have left, and closes the buffet.
+    await project.db.update('order/seats', { 'detail.state': 0, 'detail.processdone': true });
     await expect.poll(() => page.orders.data()).toEqual([]);
     expect(inCart()).toEqual(['Latte x1 5']);
     page.cover.touchToStartOrder();
