@@ -202,6 +202,15 @@ describe('an order', () => {
     expect([inCart(), (await stored()).length]).toEqual([[], 1]);
   });
 
+  it('gets its stickers from the tablet too, where that prints its docket', async () => {
+    const bar = await listeningPrinter({ sticker: true });
+    const project = await cafe({ KDS: true, printer_autokitchen: true, printer_setting: [bar.record] });
+    const { page, add } = await openTablet(project);
+    add('latte');
+    await page.cart.checkout();
+    await expect.poll(bar.printed).toEqual([expect.stringContaining('Latte')]);
+  });
+
   it('that waits for its printer comes out without the dish that staff have cancelled', async () => {
     const kitchen = await listeningPrinter({ docket: true });
     const project = await cafe({ KDS: true, printer_autokitchen: true, printer_setting: [kitchen.record] });
