@@ -114,6 +114,8 @@ export const deviceKeys = {
    * A point and the shop's key follow the name.
    */
   leftTill: owed<Record<string, unknown>>('leftTill'),
+  /** Likewise how it confirms the shop's orders. All tabs of a till note both at once, and in some the confirmation has ended already. */
+  leftConfirming: owed<Record<string, unknown>>('leftConfirming'),
   /** Part-paid bills. */
   savedbill: owed<TempBill[]>('savedbill'),
   /** A guest's stored card: on another device, the cart would offer it to strangers. */
@@ -136,11 +138,10 @@ export const deviceKeys = {
   ordercode: confined<{ shopid: string; code: string }>('ordercode'),
 };
 
-export const deviceKeyNamed = (name: string): DeviceKey<unknown> | undefined => Object.values(deviceKeys).find(key => key.name === name);
+export const leftAt = (shopkey: string) =>
+  [deviceKeys.leftTill, deviceKeys.leftConfirming].map(key => ({ ...key, name: `${key.name}.${shopkey}` }));
 
-/** What a shop's people find again, and by itself whether orders are confirmed: all tabs of a till note this at once, and in some that has ended already. */
-export const leftTillOf = (shopkey: string) =>
-  [shopkey, `${shopkey}.confirming`].map((of): typeof deviceKeys.leftTill => ({ ...deviceKeys.leftTill, name: `leftTill.${of}` }));
+export const deviceKeyNamed = (name: string): DeviceKey<unknown> | undefined => Object.values(deviceKeys).find(key => key.name === name);
 
 const keyOfEntry = (name: string) => deviceKeyNamed(name.split('.')[0]);
 

@@ -354,6 +354,8 @@ describe('signing out', () => {
       viewbillmode: [{ shopkey: 'cafe1', active: true }],
       shortno: { start: 1, end: 49, current: 12 },
       selectedKitchen: [{ shopkey: 'cafe1', name: 'Grill' }],
+      hallMode: true,
+      hallSetting: { delistCat: ['Drinks'] },
     };
     const confirming = { autoorderconfirm: '2', autoorderconfirmTime: '20' };
     const ofPerson = { ...places, tyroID: { mid: '1' }, notireject: ['rej_so'] };
@@ -373,7 +375,7 @@ describe('signing out', () => {
       savedbill: stored.savedbill.slice(0, 1),
       ...owed,
       'leftTill.cafe1': till,
-      'leftTill.cafe1.confirming': confirming,
+      'leftConfirming.cafe1': confirming,
       contactlimit: expect.anything(),
       unauth_tid: expect.anything(),
     });

@@ -12,13 +12,12 @@ const cashOf = ({ entries, change = {} }: Tender) =>
  * drawer since the first day. So the cash list has its way in there, and its way out on the day of the bill.
  */
 export async function moveEarlierCash(shopkey: string, id: string, before: Tender, after: Tender, { documents, now }: Resources) {
-  const [billWas, billKey] = [before, after].map(({ bill, off }) => (off ? null : bill));
-  if (billWas === billKey) return;
-  const [bill, shop] = billKey ? await Promise.all([documents.get(billPath(billKey)), documents.get(shopPath(shopkey))]) : [];
+  if (before.bill === after.bill) return;
+  const [bill, shop] = after.bill ? await Promise.all([documents.get(billPath(after.bill)), documents.get(shopPath(shopkey))]) : [];
   const cash = cashOf(after);
   const dayOf = (moment: Stamp) => runningDate(withZone(shop ?? {}), toDate(moment));
   const isEarlier = bill?.shopkey === shopkey && !!bill.createdDate && cash > 0 && dayOf(after.takenAt) < dayOf(bill.createdDate);
-  if (!isEarlier && !billWas) return;
+  if (!isEarlier && !before.bill) return;
 
   const [wayIn, wayOut] = ['in', 'out'].map(way => docIn(cashinoutPath(shopkey), `earlier-${way}-${id}`));
   await documents.batch(writes => {

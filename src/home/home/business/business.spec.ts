@@ -6,6 +6,7 @@ import { openHome, town } from '../home.fixture';
 import { DeveloperCardComponent } from './developer-card.component';
 
 const bar = { shopkey: 'bar', shopname: 'Banksia Bar', role: 'staff' };
+const cafe = { shopkey: 'cafe1', shopname: 'Test Cafe', role: 'owner' };
 const cart: CartEntry[] = [{ shopkey: 'cafe1', item: [line()] }];
 
 async function atWork(project: TestProject, uid: string, { stored = {}, ...visit }: Parameters<typeof openHome>[1] = {}) {
@@ -96,16 +97,29 @@ describe('switching the shop', () => {
     await expect.poll(() => page.gv.user).toMatchObject({ shopkey: 'bar', shopPermission: permission });
   });
 
-  it("ends a till's automatic confirmation until it is back, and moves it to the new shop's push topic", async () => {
-    const stored = { autoorderconfirm: '2', autoorderconfirmTime: 15, isShared: true };
+  it("ends automatic confirmation on this device, and moves it to the new shop's push topic", async () => {
+    const stored = { autoorderconfirm: '2', autoorderconfirmTime: 15 };
     const { page, device, switchTo } = await atWork(await projectWith(town), 'olivia', { stored, push: true });
     const shopTopics = () => [...device.shell.push.topics].filter(topic => ['cafe1', 'bar'].includes(topic));
     await expect.poll(() => [shopTopics(), page.authdata.isAutoConfirmSubscriptionActive()]).toEqual([['cafe1'], true]);
     await switchTo(bar);
     await expect.poll(() => [shopTopics(), page.authdata.isAutoConfirmSubscriptionActive()]).toEqual([['bar'], false]);
     await expect.poll(() => device.get(DeviceStorage).get('autoorderconfirm')).toBeNull();
-    await switchTo({ shopkey: 'cafe1' });
-    await expect.poll(() => page.authdata.isAutoConfirmSubscriptionActive()).toBe(true);
+  });
+
+  it('goes on confirming orders for whichever of two shops the till is switched to', async () => {
+    const { page, device, switchTo } = await atWork(await projectWith(town), 'olivia', { stored: { autoorderconfirm: '2', isShared: true } });
+    const storage = device.get(DeviceStorage);
+    const confirms = () => [page.authdata.shopdata?.name, page.authdata.isAutoConfirmSubscriptionActive(), page.gv.autoorderconfirm];
+    await expect.poll(confirms).toEqual(['Test Cafe', true, '2']);
+    await switchTo(bar);
+    await expect.poll(confirms).toEqual(['Banksia Bar', false, null]);
+    page.gv.autoorderconfirm = '3';
+    await page.authdata.subscribe_autoconfirm();
+    await switchTo(cafe);
+    await expect.poll(confirms).toEqual(['Test Cafe', true, '2']);
+    await switchTo(bar);
+    await expect.poll(confirms).toEqual(['Banksia Bar', true, '3']);
   });
 
   it.each([
