@@ -15,7 +15,7 @@ export const SIGN_OUT_PATIENCE_MS = 2000;
 const RESTART_PAUSE_MS = 5000;
 
 /** Only a Tyro terminal is paired anew: its key also gives money back. */
-const STAYS_WITH_TILL: (keyof typeof deviceKeys | 'selectedKitchen' | 'localKitchen')[] = [
+const STAYS_WITH_TILL: (keyof typeof deviceKeys | 'selectedKitchen' | 'localKitchen' | 'hallMode')[] = [
   ...TILL_SETTINGS.filter(name => name !== 'tyroID'),
   'viewbillmode',
   'shortno',
@@ -23,6 +23,9 @@ const STAYS_WITH_TILL: (keyof typeof deviceKeys | 'selectedKitchen' | 'localKitc
   // A display without its station shows all dishes, and its cook finishes those of the others.
   'selectedKitchen',
   'localKitchen',
+  // Without the hall screen, nobody is told what there is to carry.
+  'hallMode',
+  'hallSetting',
 ];
 
 /** What a sign-out must not lose, and what it must not leave behind. */
