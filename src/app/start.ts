@@ -1,8 +1,9 @@
 import { platformBrowser } from '@angular/platform-browser';
-import { ignoreStrayTaps } from '#ui';
+import { ignoreStrayTaps, keepTranslatedTextsCurrent } from '#ui';
 import { AppModule } from './app.module';
 
 ignoreStrayTaps();
+keepTranslatedTextsCurrent();
 
 platformBrowser()
   .bootstrapModule(AppModule)

@@ -101,6 +101,19 @@ it('prints a sticker for each unit that is not cancelled, in order, on every sti
 });
 
 it.each([
+  { why: "a table's phone", from: { pickup: 'dinein', customerorder: null }, on: ['All', 'Customers'] },
+  { why: 'staff, for a table', from: { pickup: 'dinein', customerorder: false }, on: ['All'] },
+  { why: 'staff, to be delivered', from: { pickup: 'delivery', customerorder: false }, on: ['All', 'Takeaway'] },
+] as const)('prints the stickers of an order from $why on the printers that are to have it', async ({ from, on }) => {
+  const { printfunc, transport } = await till();
+  const print = vi.spyOn(transport, 'print').mockResolvedValue();
+  const limits = { Takeaway: { printOnlyTakeaway: true }, Customers: { printOnlyCustomer: true }, All: {} };
+  const printers = Object.entries(limits).map(([name, limit]) => printer({ name, ip: name, type: 'Bluetooth', sticker: true, ...limit }));
+  printfunc.printsticker(printers, order({ item: [line()], ...from }));
+  await expect.poll(() => print.mock.calls.map(([{ name }]) => name).sort()).toEqual(on);
+});
+
+it.each([
   { comment: 'Oat milk', most: 200 },
   { comment: '\n'.repeat(99), most: 40 },
 ])('prints at most $most stickers with such notes for an order, and says so', async ({ comment, most }) => {

@@ -21,3 +21,4 @@ export { PricePipe } from './pipes/price.pipe';
 export { SafePipe } from './pipes/safe.pipe';
 export { TableMatchPipe } from './pipes/table-match.pipe';
 export { MISSING_PICTURE, PictureDirective } from './picture.directive';
+export { keepTranslatedTextsCurrent } from './translated-texts';

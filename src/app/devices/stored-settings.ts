@@ -27,12 +27,6 @@ export class StoredSettings {
     await this.apply(Object.fromEntries(Object.entries(copy).filter(([key]) => !present.includes(key))));
   }
 
-  /** What the device has in use is newer, and stays. */
-  async addMissing(values: Record<string, unknown>) {
-    const inUse = (await this.storage.entries()).flatMap(([key, value]) => (value === null ? [] : key));
-    await this.apply(Object.fromEntries(Object.entries(values).filter(([key]) => !inUse.includes(key))));
-  }
-
   /** Takes over another device's copy, or an earlier one. Whoever does so needs the staff's app here. */
   adopt(copy: StorageSnapshot) {
     const time = 'autoorderconfirm' in copy && { autoorderconfirmTime: null };

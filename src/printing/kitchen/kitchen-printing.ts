@@ -18,7 +18,7 @@ import { askAbout, isFresh, isTooLate, labelOf, stillOwed } from './leftovers';
 import { Outage } from './outage';
 import { type OwedPaper, OwedPapers } from './owed-papers';
 import { type KnownOrder, PaperTrail } from './paper-trail';
-import { countOf, firstStickers, withoutFirstUnit } from './stickers';
+import { countOf, firstStickers, takesStickersOf, withoutFirstUnit } from './stickers';
 
 /** Between two dockets, two printers of one docket, and two USB labels. */
 const GAP_MS = 600;
@@ -103,7 +103,7 @@ export class KitchenPrinting {
   printStickers(printers: readonly PrinterSetting[], order: PrintedOrder, lineNumber?: number | null) {
     const known = withIds(order);
     const wanted = printers
-      .filter(({ sticker }) => sticker)
+      .filter(printer => takesStickersOf(printer, order))
       .map((printer): OwedPaper => {
         const lines = linesFor(printer, known, this.categories, lineNumber).filter(({ canceled, quantity }) => !canceled && quantity > 0);
         return { id: uuid(), shopkey: this.shopkey, printer, order: known, lines, single: !!lineNumber, stickers: true };
