@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { slugOf } from '#records';
 import { openWorld, PROJECT } from './open-world';
+import { cartWith } from './steps';
 
 const chosenCategory = (page: Page) => page.getByRole('navigation', { name: 'Categories' }).locator('[aria-current]').innerText();
 const item = (page: Page, name: string) => page.locator('button.sv-item', { hasText: name });
@@ -82,6 +83,26 @@ it('a printed table link brings its order code into the cart, typed or opened in
     await page.getByRole('button', { name: 'Cart, 1' }).click();
     await expect.poll(() => page.getByLabel('ORDER CODE').inputValue()).toBe('0412');
   }
+});
+
+it('a guest whose phone translates the page reads what is left after he has taken a dish off', async () => {
+  const world = await openWorld();
+  world.documents.set('list/cafe1/menu/soup', { name: 'Soup', category: 'Food', price_pickup: 10 });
+  const cart = await cartWith(await world.open('/q/t12'), 'Soup', 'Latte');
+  await cart.evaluate(element => {
+    const walker = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+    const texts: Text[] = [];
+    while (walker.nextNode()) texts.push(walker.currentNode as Text);
+    for (const text of texts) {
+      const translation = document.createElement('font');
+      translation.textContent = text.data.replace('Soup', '汤').replace('Latte', '拿铁');
+      text.replaceWith(translation);
+    }
+  });
+  await cart.getByText('汤').waitFor();
+  await cart.getByRole('button', { name: 'Remove Soup' }).click();
+  await cart.getByText('Latte').waitFor();
+  expect(await cart.getByText('汤').count()).toBe(0);
 });
 
 it('a guest whose connection broke while the app was fetched starts anew with one tap, and finds the cart', async () => {

@@ -120,9 +120,10 @@ export class PrinterService {
     }
   }
 
-  printsticker(printers: Printers, order: PrintedOrder, lineNumber?: number | null) {
+  /** `claimOn`: for a new order, whose stickers another device may turn out to print. */
+  printsticker(printers: Printers, order: PrintedOrder, lineNumber?: number | null, claimOn?: ClaimOn) {
     const asked = deepCopy({ printers, order });
-    this.inKitchen(kitchen => kitchen.printStickers(asked.printers ?? [], asked.order, lineNumber));
+    this.inKitchen(kitchen => kitchen.printStickers(asked.printers ?? [], asked.order, lineNumber, claimOn));
   }
 
   printShortNo(printers: Printers, number: Text, shopname: Text, title?: Text, selected?: Selected) {

@@ -1,3 +1,4 @@
+export { readArabicDigits } from './arabic-digits';
 export { BackSteps } from './back/back-steps';
 export { ignoreStrayTaps } from './back/stray-taps';
 export * from './icons';
@@ -21,3 +22,4 @@ export { PricePipe } from './pipes/price.pipe';
 export { SafePipe } from './pipes/safe.pipe';
 export { TableMatchPipe } from './pipes/table-match.pipe';
 export { MISSING_PICTURE, PictureDirective } from './picture.directive';
+export { keepTranslatedTextsCurrent } from './translated-texts';

@@ -102,6 +102,15 @@ it("changes a booking by the mail's link again after the guest has corrected the
   }
 });
 
+it('lists a booking that its guest wants changed among those that wait for the shop, with its table', async () => {
+  const { page } = await calendar({ a: booking('18:00', { table: 1, state: 2 }), b: booking('18:00') });
+  page.listing.selectActiveState(1);
+  expect([page.listing.booklistCount.pending, page.listing.booklist.map(linesOf)]).toEqual([
+    1,
+    [[expect.any(String), 'Table. 1', '[2] Bo']],
+  ]);
+});
+
 it('does not confirm what the guest has cancelled while the detail was open', async () => {
   const { project, page, person, mails } = await calendar({ a: booking('18:00', { state: 1 }) });
   void page.actions.handleEventClick(page.listing.booklist[0]);

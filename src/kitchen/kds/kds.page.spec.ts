@@ -208,16 +208,13 @@ describe('dockets', () => {
 });
 
 it('item control finishes an order with its last line, and restores one line from the device', async () => {
-  const { project, display, becomes, stored } = await restaurant({ itemcontrol: true });
+  const { project, display, becomes, stored } = await restaurant({ itemcontrol: true }, { item: [burger, { ...burger, quantity: 2 }] });
   const { page, device, person, shows } = await display();
   await page.taps.itemstateChange(page.feed.orders[0], 0, 'done');
   expect(await stored()).toMatchObject({ detail: { state: 2 }, itemstate: { item_0: 3 } });
   await page.taps.itemstateChange(page.feed.orders[0], 1, 'done');
   await becomes({ detail: { state: 3 }, nextstate: true });
-  expect(await device.get(DeviceStorage).get('localKDSHistory')).toMatchObject([
-    { menuname: 'Beer', stateForHistory: 1 },
-    { menuname: 'Burger' },
-  ]);
+  expect(await device.get(DeviceStorage).get('localKDSHistory')).toMatchObject([{ quantity: 2, stateForHistory: 1 }, { quantity: 1 }]);
 
   await project.db.update('order/a', { 'detail.state': 0, itemstate: { item_0: 0, item_1: 0 } });
   const restoring = page.history.restoreItemFromLocalStorage(page.history.localhistory[1]);

@@ -1,5 +1,6 @@
 import type { PrinterSetting } from '#records';
 import { blanks, lineLengthOf, strleftandright } from '../line-layout';
+import type { Text } from '../printables';
 import { codePage, UTF8 } from './code-pages';
 import { EscPosEncoder } from './esc-pos-encoder';
 
@@ -21,8 +22,8 @@ export class PrintJob extends EscPosEncoder {
     return this.page.printable(text);
   }
 
-  lacks(text: string) {
-    return this.page.lacks(text);
+  lacks(text: Text) {
+    return this.page.lacks(String(text ?? ''));
   }
 
   /** One text at the left edge, one at the right. */

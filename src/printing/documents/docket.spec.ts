@@ -130,6 +130,12 @@ it.each<[string, Partial<OrderLine>, Partial<PrinterSetting>, string[]]>([
     {},
     ['12|2 x Latte', 'b12|  > Large', 'b22| *?放花生 (SEE', 'b22|  * SCREEN)'],
   ],
+  [
+    'a kitchen name of which more is left',
+    { name_kitchen: 'Egg 鸡蛋', menuname: '鸡蛋', comment: null },
+    {},
+    ['12|2 x Egg ?蛋', 'b12|  > Large'],
+  ],
   ['custom font', {}, { largefont: true, customfont: '34' }, ['33|2 x 라떼', 'b33|  > Large', 'b33|  * hot']],
   ['custom font 0', { comment: null }, { largefont: true, customfont: 0 }, ['|2 x 라떼', 'b|  > Large']],
   ['USB', {}, { type: 'Usb', customfont: 34 }, ['|2 x 라떼', '|  > Large', '22| *hot']],

@@ -82,7 +82,7 @@ const LEADS = {
 
 function itemText(job: PrintJob, { quantity, menuname, name_kitchen }: OrderLine, lead: { item: string; menuname: string }) {
   // "1 x ???" tells no cook what to make.
-  const kitchenName = name_kitchen && !job.lacks(name_kitchen) && name_kitchen;
+  const kitchenName = name_kitchen && (!job.lacks(name_kitchen) || job.lacks(menuname)) && name_kitchen;
   const second = job.printer.bothnameprint && kitchenName ? `\n${lead.menuname}${menuname}` : '';
   return `${lead.item}${quantity} x ${kitchenName || menuname}${second}`;
 }

@@ -38,7 +38,7 @@ export function guestsWords(job: Pick<PrintJob, 'printable'>, { orderinfo }: Pri
 
 /** What a guest wants for a dish. Without its first letter, "no peanuts" reads "peanuts" in some languages. */
 export const guestsNote = (job: Pick<PrintJob, 'printable' | 'lacks'>, order: PrintedOrder, text: Text) =>
-  guestsWords(job, order, text) + (job.lacks(String(text ?? '')) ? ' (SEE SCREEN)' : '');
+  guestsWords(job, order, text) + (job.lacks(text) ? ' (SEE SCREEN)' : '');
 
 /** "-$4.50" for what is taken off; for anything else `plus` and the amount. */
 export const signedDollars = (amount: number, plus = '+') => (amount < 0 ? '-' : plus) + moneyText(Math.abs(amount));

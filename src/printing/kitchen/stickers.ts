@@ -1,4 +1,4 @@
-import { linesOnPaper, type OrderLine } from '#records';
+import { linesOnPaper, type OrderLine, type PrinterSetting } from '#records';
 import type { PrintedOrder } from '../printables';
 import type { OwedPaper } from './owed-papers';
 
@@ -6,6 +6,15 @@ import type { OwedPaper } from './owed-papers';
 const MOST_STICKERS = 200;
 /** One with longer notes counts as several. */
 const USUAL_NOTES = 20;
+
+/** What is delivered is taken away too, and a table's guests are customers. */
+export const takesStickersOf = (
+  { sticker, printOnlyTakeaway, printOnlyCustomer }: PrinterSetting,
+  { orderinfo: { pickup, customerorder } }: PrintedOrder,
+) => sticker && !(printOnlyTakeaway && pickup === 'dinein') && !(printOnlyCustomer && customerorder === false);
+
+/** Plates are only counted, when they are empty. */
+export const isMade = ({ canceled, plateitem, quantity }: OrderLine) => !canceled && !plateitem && quantity > 0;
 
 export const countOf = (lines: OrderLine[]) => lines.reduce((sum, { quantity }) => sum + quantity, 0);
 

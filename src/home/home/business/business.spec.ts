@@ -6,6 +6,7 @@ import { openHome, town } from '../home.fixture';
 import { DeveloperCardComponent } from './developer-card.component';
 
 const bar = { shopkey: 'bar', shopname: 'Banksia Bar', role: 'staff' };
+const cafe = { shopkey: 'cafe1', shopname: 'Test Cafe', role: 'owner' };
 const cart: CartEntry[] = [{ shopkey: 'cafe1', item: [line()] }];
 
 async function atWork(project: TestProject, uid: string, { stored = {}, ...visit }: Parameters<typeof openHome>[1] = {}) {
@@ -104,6 +105,22 @@ describe('switching the shop', () => {
     await switchTo(bar);
     await expect.poll(() => [shopTopics(), page.authdata.isAutoConfirmSubscriptionActive()]).toEqual([['bar'], false]);
     await expect.poll(() => device.get(DeviceStorage).get('autoorderconfirm')).toBeNull();
+  });
+
+  it('goes on confirming orders for whichever of two shops the till is switched to', async () => {
+    const { page, switchTo } = await atWork(await projectWith(town), 'olivia', {
+      stored: { autoorderconfirm: '2', isShared: true },
+    });
+    const confirms = () => [page.authdata.shopdata?.name, page.authdata.isAutoConfirmSubscriptionActive(), page.gv.autoorderconfirm];
+    await expect.poll(confirms).toEqual(['Test Cafe', true, '2']);
+    await switchTo(bar);
+    await expect.poll(confirms).toEqual(['Banksia Bar', false, null]);
+    page.gv.autoorderconfirm = '3';
+    await page.authdata.subscribe_autoconfirm();
+    await switchTo(cafe);
+    await expect.poll(confirms).toEqual(['Test Cafe', true, '2']);
+    await switchTo(bar);
+    await expect.poll(confirms).toEqual(['Banksia Bar', true, '3']);
   });
 
   it.each([

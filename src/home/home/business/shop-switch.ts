@@ -1,5 +1,5 @@
 import { inject, Injector } from '@angular/core';
-import { AuthDataService, GlobalVarService, KeptCart } from '#app';
+import { GlobalVarService, KeptCart } from '#app';
 import { Database, isUnreachable } from '#platform';
 import { type ShoplistEntry, userPath } from '#records';
 import { popover, tellFailure } from '#ui';
@@ -16,7 +16,6 @@ const switcherPopover = popover(() => import('../../usertype/usertype.component'
 /** Makes another of the user's shops the current one. */
 export class ShopSwitch {
   private readonly gv = inject(GlobalVarService);
-  private readonly authdata = inject(AuthDataService);
   private readonly db = inject(Database);
   private readonly injector = inject(Injector);
 
@@ -40,7 +39,6 @@ export class ShopSwitch {
     try {
       await this.makeCurrent(uid, data.shop);
       this.injector.get(KeptCart).emptyCart();
-      void this.authdata.unsubscribe_autoconfirm();
     } catch (error) {
       if (isUnreachable(error)) questions.presentToast(NEEDS_NETWORK);
       else tellFailure(questions.messages, 'The shop could not be switched.', error);

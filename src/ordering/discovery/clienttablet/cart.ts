@@ -175,6 +175,8 @@ export class Cart {
       table.gv.refreshhomerequire = true;
       this.comment = this.name = '';
       this.noteToggle = false;
+      // At a takeaway counter, somebody else is next.
+      if (table.pickup() !== 'dinein') forgetAlerts(this.storage);
       if (outcome === 'stored') {
         table.flag('orderPlaced', NOTICE_MS);
         await held.wait('covered', COVERED_MS);

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { OrderChecks, StaffOrders } from '#ordering/cart/checkout';
-import type { OrderLine } from '#records';
+import { type OrderLine, printsDocketsAutomatically } from '#records';
 import { cartEntryOf } from '#records/lines';
 import { buildStaffOrder } from '#records/sale';
 import type { GuestTable } from './guest-table';
@@ -32,6 +32,8 @@ export class GuestOrders {
     if (!(await this.checks.meetsRules(orderdata.detail, ordersAt || null, shopdata.cart_option))) return undefined;
     const { id, outcome } = await this.staffOrders.place({ orderdata });
     this.staffOrders.printIfTaken(orderdata, shopdata, id);
+    // Where the kitchen has only its display, a till sees to the stickers, as it does for guests' phones.
+    if (!shopdata.KDS || printsDocketsAutomatically(shopdata)) this.staffOrders.labelIfTaken(orderdata, shopdata, id);
     return outcome;
   }
 }

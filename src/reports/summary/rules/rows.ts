@@ -60,10 +60,10 @@ function paymentState({ orderinfo: { paid, charged }, detail }: OrderRecord, rat
 }
 
 function deliveryRow(record: OrderRecord): PayoutRow {
-  const { ordertotal, tipamount, isCancelled, orderinfo } = record;
-  const fee = RATE.delivery * ordertotal;
-  return {
-    ...orderRow(record),
+  const { ordertotal, refundfee, transactionfee, tipamount, isCancelled, orderinfo } = record;
+  const isGivenBack = isCancelled || refundfee > 0;
+  const fee = isGivenBack ? transactionfee : RATE.delivery * ordertotal;
+  const whole = {
     amount: ordertotal ? dollars(ordertotal) : '0',
     breakdown: [
       `Amount ${dollars(ordertotal)}`,
@@ -71,6 +71,10 @@ function deliveryRow(record: OrderRecord): PayoutRow {
       ...tipLine(tipamount),
       `Net ${dollars(ordertotal - fee + netTip(tipamount))}`,
     ],
+  };
+  return {
+    ...orderRow(record),
+    ...(isGivenBack ? afterRefund(record) : whole),
     details: {
       state: paymentState(record),
       below: orderinfo.deliveryfee ? `fee: ${dollars(orderinfo.deliveryfee)}` : undefined,
@@ -82,14 +86,10 @@ function deliveryRow(record: OrderRecord): PayoutRow {
 export const netOf = ({ isCancelled, ordertotal, transactionfee, refundfee }: OrderRecord) =>
   (isCancelled ? 0 : ordertotal) - transactionfee - refundfee;
 
-function takeawayRow(record: OrderRecord): PayoutRow {
-  const { ordertotal, refundfee, transactionfee, tipamount, isCancelled, orderinfo, detail } = record;
-  const [first, ...further] = Array.isArray(detail.item) ? detail.item : [];
-  const place = detail.tableName || placeLabel(record, { table: 'Table.', dineIn: 'Dine-in' });
+/** What is left of the order, and why. */
+function afterRefund(record: OrderRecord) {
+  const { ordertotal, refundfee, transactionfee, tipamount, isCancelled, orderinfo } = record;
   return {
-    ...orderRow(record),
-    aside: `(${dateText(record.date, 'h:mm a')}, ${place})`,
-    below: `${first?.menuname ?? ''}${further.length ? `(+${further.length})` : ''}`,
     amount: ordertotal ? dollars(ordertotal - refundfee) : '0',
     isCancelled,
     breakdown: [
@@ -99,6 +99,18 @@ function takeawayRow(record: OrderRecord): PayoutRow {
       ...tipLine(tipamount),
       `Net ${dollars(netOf(record) + netTip(tipamount))}`,
     ],
+  };
+}
+
+function takeawayRow(record: OrderRecord): PayoutRow {
+  const { transactionfee, isCancelled, orderinfo, detail } = record;
+  const [first, ...further] = Array.isArray(detail.item) ? detail.item : [];
+  const place = detail.tableName || placeLabel(record, { table: 'Table.', dineIn: 'Dine-in' });
+  return {
+    ...orderRow(record),
+    aside: `(${dateText(record.date, 'h:mm a')}, ${place})`,
+    below: `${first?.menuname ?? ''}${further.length ? `(+${further.length})` : ''}`,
+    ...afterRefund(record),
     opensBy: { amount: !orderinfo.addProcessingFee, icon: !!transactionfee },
     details: {
       state: paymentState(record, ` / ${orderinfo.customerFeeRate ?? USUAL_APP_RATE}% / ${transactionfee}`),

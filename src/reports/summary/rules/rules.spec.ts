@@ -69,6 +69,12 @@ it.each<[Order, amount: string, breakdown: string]>([
   [sold(30, { orderinfo: { refundcount: 1, refundamount: 10 } }), '$20.00', 'Amount $30.00|Refund -$10.00|Cancel fee -$2.74|Net $17.26'],
   [sold(20, { state: -1 }), '$20.00', 'Refund Amount $20.00|Cancel fee -$1.75|Net $-1.75'],
   [
+    sold(30, { pickup: 'delivery', orderinfo: { refundcount: 1, refundamount: 10 } }),
+    '$20.00',
+    'Amount $30.00|Refund -$10.00|Cancel fee -$7.75|Net $12.25',
+  ],
+  [sold(20, { pickup: 'delivery', state: -1 }), '$20.00', 'Refund Amount $20.00|Cancel fee -$1.75|Net $-1.75'],
+  [
     sold(50, { pickup: 'delivery', orderinfo: { shoptip: { amount: 5, paid: true } } }),
     '$50.00',
     'Amount $50.00|Processing fees $10.00|Tip +$4.59|Net $44.59',

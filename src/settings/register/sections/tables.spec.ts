@@ -87,12 +87,13 @@ describe('QR links', () => {
 
   it('lead to the table that staff call by a name', async () => {
     const { page, project, answer, links } = await hubWithLinks();
-    await project.db.update('list/cafe1', { gridSet: floorOf(1, 2, 5).map(cell => (cell.tblno === 5 ? { ...cell, name: '12A' } : cell)) });
+    const names = ['1', 'Takeaway', '12A'];
+    await project.db.update('list/cafe1', { gridSet: floorOf(1, 2, 5).map((cell, at) => ({ ...cell, name: names[at] })) });
     await expect.poll(() => page.settings.shopoptions.gridSet[2].name).toBe('12A');
-    await answer(page.qrLinks.generateQRCode(), { text: '12a' }, 'Generate');
-    const [{ id }] = await links();
-    await answer(page.qrLinks.manageQRlist(), [`5: ${id} (12A)`], 'Renew');
-    expect(await links()).toMatchObject([{ data: { do: '5' } }]);
+    await answer(page.qrLinks.generateQRCode(), { text: '12a,t' }, 'Generate');
+    const labels = (await links()).map(({ id, data }) => (data.do === '5' ? `5: ${id} (12A)` : `takeaway: ${id}`));
+    await answer(page.qrLinks.manageQRlist(), labels, 'Renew');
+    expect(new Set((await links()).map(({ data }) => data.do))).toEqual(new Set(['5', 'takeaway']));
   });
 
   it('are removed whether they hold their table as text or as number, and leave no table merged into nothing', async () => {

@@ -65,6 +65,19 @@ describe('the item detail', () => {
     expect([gv.cart[0].item, person.toasts[0]]).toMatchObject([[line, line], 'This option can be selected up to 2']);
   });
 
+  it("opens once its guest has accepted the category's alert", async () => {
+    const alert = { type: 'information', title: 'Allergens', message: 'Peanuts' } as const;
+    const { device, person } = await atCafe({ newOrderedCate: [{ name: 'Hot Drinks', slug: 'hotdrinks', alert }] });
+    const menu = device.make(PublicMenu);
+    await menu.open('cafe1');
+    for (const answers of [[undefined], [{ agreement: true }, undefined]]) {
+      const tapping = menu.showDetail(menu.items[0]);
+      for (const answer of answers) await person.closeDialog(answer);
+      await tapping;
+    }
+    expect(person.saw('modal').map(({ inputs }) => ('alert' in inputs ? inputs.alert : 'item'))).toEqual([alert, alert, 'item']);
+  });
+
   const lunch = { limittime: [{ label: 'Lunch', text: 'AM 11:00~PM 2:00', day: [], daytxt: 'Mon' }] };
   it.each<[Shop, Partial<MenuItem>, string]>([
     [{ ...lunch, status: 1, newOrderedCate: [{ name: 'Hot Drinks', slug: 'hotdrinks', limit: 'Lunch' }] }, {}, 'Lunch / AM 11:00~PM 2:00'],

@@ -1,8 +1,8 @@
 import { DestroyRef, inject, Injectable } from '@angular/core';
 import { GlobalVarService, OrderDestination } from '#app';
-import { CartLines } from '#ordering/cart';
-import { Database, Held } from '#platform';
-import { menuPath, type Shop, shopClock, shopPath } from '#records';
+import { CartLines, passesAlert } from '#ordering/cart';
+import { Database, DeviceStorage, Held } from '#platform';
+import { categoriesOf, menuPath, type Shop, shopClock, shopPath } from '#records';
 import { linesTotal } from '#records/sale';
 import { Dialogs, Messages, whileShown } from '#ui';
 import { oldCartModal, oldDetailModal } from '../dialogs';
@@ -17,6 +17,7 @@ export class PublicMenu {
   private readonly cartLines = inject(CartLines);
   private readonly messages = inject(Messages);
   private readonly dialogs = inject(Dialogs);
+  private readonly storage = inject(DeviceStorage);
   private readonly held = new Held(inject(DestroyRef));
 
   shopkey = '';
@@ -68,14 +69,12 @@ export class PublicMenu {
   }
 
   async showDetail(menu: PublicItem) {
+    const { shopkey, shopdata = {}, held, dialogs, storage } = this;
+    const category = categoriesOf(shopdata).find(({ slug }) => slug === menu.slug);
+    if (!(await passesAlert({ held, dialogs, storage }, shopkey, category?.alert))) return;
     // It would lie over the dish's own button.
     this.hideTotal();
-    const { role } = await this.dialogs.open(this.held, oldDetailModal, {
-      menu,
-      menukey: menu.id,
-      shopkey: this.shopkey,
-      shopdata: this.shopdata ?? {},
-    });
+    const { role } = await dialogs.open(held, oldDetailModal, { menu, menukey: menu.id, shopkey, shopdata });
     if (role === 'add') await this.priceToast('View Cart', linesTotal(this.cartLines.lines));
   }
 

@@ -71,12 +71,14 @@ describe('confirming', () => {
   });
 
   it('prints a dish too that was added before this board has heard of it', async () => {
-    const kitchen = await listeningPrinter({ docket: true });
-    const { board, docket, project } = await boardWith(order(), { printer_setting: [kitchen.record], printer_autokitchen: true });
+    const [kitchen, bar] = await Promise.all([listeningPrinter({ docket: true }), listeningPrinter({ sticker: true })]);
+    const settings = { printer_setting: [kitchen.record, bar.record], printer_autokitchen: true };
+    const { board, docket, project } = await boardWith(order(), settings);
     board.screen.held.release('orders');
     await project.db.update('order/a', { 'detail.item': [line(), line({ menuname: 'Tea' })] });
     await board.moves.instantConfirm(docket('a'), 15);
     await expect.poll(() => kitchen.printed().join()).toMatch(/1 x Latte[^]*1 x Tea/);
+    await expect.poll(bar.printed).toEqual([expect.stringContaining('Latte'), expect.stringContaining('Tea')]);
   });
 
   it('tells the customer once, also when the answer is lost and the SDK asks again', async () => {
@@ -185,6 +187,15 @@ describe('"Prepared"', () => {
     allow();
     await board.moves.cookdone(docket('a'));
     await expect.poll(notices).toEqual(['casey: Done] Your food is now ready for pick up.']);
+  });
+
+  it.each([
+    ['delivery', 'ready for the driver.'],
+    ['dinein', 'ready.'],
+  ] as const)('does not call the guest of a %s order to the counter', async (pickup, end) => {
+    const { board, docket, notices } = await boardWith(order({ state: 2, pickup, orderinfo: customer }));
+    await board.moves.cookdone(docket('a'));
+    await expect.poll(notices).toEqual([`casey: Done] Your food is now ${end}`]);
   });
 });
 

@@ -22,8 +22,9 @@ const takeawayLabels = new Map([
   ['tg', 'Google Takeaway Link'],
 ]);
 
-/** Orders find their table by its number, also where staff call it "12A". */
+/** Orders find their table by its number, also where staff call it "12A". A takeaway link is no table's, though one may be called "Takeaway". */
 export function tableOf(entry: string, gridSet: readonly TableCell[]): string {
+  if (entry === 'takeaway') return entry;
   const isNamed = (cell: TableCell) =>
     tableNumber(cell.tblno) !== null && !isBrick(cell) && slugOf(String(cell.name ?? '')) === slugOf(entry);
   return String((tableNumber(entry) === null && gridSet.find(isNamed)?.tblno) || entry);
