@@ -114,6 +114,15 @@ it.each([
   await expect.poll(() => print.mock.calls.map(([{ name }]) => name).sort()).toEqual(on);
 });
 
+it('leaves the stickers of a Bluetooth printer to devices that have Bluetooth', async () => {
+  const { printfunc, transport, central } = await till();
+  Object.assign(central, { platform: 'web' });
+  const print = vi.spyOn(transport, 'print').mockResolvedValue();
+  const printers = (['Bluetooth', 'Usb'] as const).map(type => printer({ name: type, ip: type, type, sticker: true }));
+  printfunc.printsticker(printers, order());
+  await expect.poll(() => print.mock.calls.map(([{ name }]) => name)).toEqual(['Usb']);
+});
+
 it.each([
   { comment: 'Oat milk', most: 200 },
   { comment: '\n'.repeat(99), most: 40 },

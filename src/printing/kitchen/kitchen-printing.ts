@@ -103,7 +103,8 @@ export class KitchenPrinting {
   printStickers(printers: readonly PrinterSetting[], order: PrintedOrder, lineNumber?: number | null, claimOn?: ClaimOn) {
     const known = withIds(order);
     const wanted = printers
-      .filter(printer => takesStickersOf(printer, order))
+      // Every till prints stickers. One without Bluetooth would tell of a printer out of reach at each order.
+      .filter(printer => this.transport.drives(printer) && takesStickersOf(printer, order))
       .map((printer): OwedPaper => {
         const lines = linesFor(printer, known, this.categories, lineNumber).filter(isMade);
         const claim = claimOn?.(printer);
