@@ -63,7 +63,7 @@ export class OrderCancels {
         lines: struckOut(after, before),
         isWhole: isEmptied(after),
       };
-      this.paper.cancelled(cancelled);
+      this.paper.cancelled(cancelled, before);
       return cancelled;
     } catch (error) {
       if (error instanceof LineChangeRefused || error instanceof PaymentsHeld)

@@ -188,6 +188,15 @@ describe('"Prepared"', () => {
     await board.moves.cookdone(docket('a'));
     await expect.poll(notices).toEqual(['casey: Done] Your food is now ready for pick up.']);
   });
+
+  it.each([
+    ['delivery', 'ready for the driver.'],
+    ['dinein', 'ready.'],
+  ] as const)('does not call the guest of a %s order to the counter', async (pickup, end) => {
+    const { board, docket, notices } = await boardWith(order({ state: 2, pickup, orderinfo: customer }));
+    await board.moves.cookdone(docket('a'));
+    await expect.poll(notices).toEqual([`casey: Done] Your food is now ${end}`]);
+  });
 });
 
 describe('finishing', () => {

@@ -96,7 +96,7 @@ export class OrderMoves extends BoardPart {
     const skipsReady = this.gv.autoorderconfirm === '0' && this.shop.POS_options?.exceptTakeawayDone;
     if (!(await (skipsReady ? this.readytopickup(order) : this.move(order, rules.preparing)))) return;
     if (!skipsReady) this.blink(OrderState.ready);
-    this.notify(order, preparedNotice);
+    this.notify(order, preparedNotice(order.orderinfo.pickup));
   }
 
   readytopickup(order: Docket) {
