@@ -356,6 +356,7 @@ describe('signing out', () => {
     const places = { loclist: [{ type: 'search', range: 9, address: '7 Arthur St' }] };
     const till = {
       eftPOS: 'tyro',
+      tyroID: { mid: '1', tid: '2', integrationKey: 'paired' },
       docketPrintSelected: 'Upstairs',
       viewbillmode: [{ shopkey: 'cafe1', active: true }],
       shortno: { start: 1, end: 49, current: 12 },
@@ -364,7 +365,7 @@ describe('signing out', () => {
       hallSetting: { delistCat: ['Drinks'] },
     };
     const confirming = { autoorderconfirm: '2', autoorderconfirmTime: '20' };
-    const ofPerson = { ...places, tyroID: { mid: '1' }, notireject: ['rej_so'] };
+    const ofPerson = { ...places, notireject: ['rej_so'] };
     const stored = { savedbill: [bill(1, 11), bill(2, 13)], ...owed, ...till, ...confirming, ...ofPerson, isShared: true };
     const { project, device, gv, authdata } = await annAtWork({ admin: true }, { stored });
     for (const topic of gv.subscribe_notilist) await device.shell.push.subscribe(topic);

@@ -17,8 +17,7 @@ const RESTART_PAUSE_MS = 5000;
 const CONFIRMING = ['autoorderconfirmTime', 'autoorderconfirm'];
 
 const STAYS_WITH_TILL: (keyof typeof deviceKeys | 'selectedKitchen' | 'localKitchen' | 'hallMode')[] = [
-  // Only a Tyro terminal is paired anew: its key also gives money back.
-  ...TILL_SETTINGS.filter(name => name !== 'tyroID' && !CONFIRMING.includes(name)),
+  ...TILL_SETTINGS.filter(name => !CONFIRMING.includes(name)),
   'viewbillmode',
   'shortno',
   'printerBeepSound',
