@@ -123,6 +123,21 @@ it('leaves the stickers of a Bluetooth printer to devices that have Bluetooth', 
   await expect.poll(() => print.mock.calls.map(([{ name }]) => name)).toEqual(['Usb']);
 });
 
+it('tells staff once, and not at each order, that the Bluetooth printer of the stickers is out of reach', async () => {
+  const { printfunc, person, central, pieces } = await till();
+  const [, { id }] = central.devices;
+  const printers = [printer({ type: 'Bluetooth', ip: id, service: '18f0', characteristic: '2af1', sticker: true })];
+  central.connecting = 'refuse';
+  const pass = stopTheClock();
+  const orderMore = () => pass(10_000).then(() => printfunc.printsticker(printers, order()));
+  for (let orders = 0; orders < 3; orders++) await orderMore();
+  await pass(10_000);
+  expect(person.alerts).toEqual([expect.stringContaining('Bluetooth printer is not available')]);
+  central.connecting = 'succeed';
+  await orderMore();
+  await expect.poll(() => pass(500).then(() => pieces.length)).toBe(1);
+});
+
 it.each([
   { comment: 'Oat milk', most: 200 },
   { comment: '\n'.repeat(99), most: 40 },

@@ -18,6 +18,8 @@ export interface PrintSetup {
   numbers: boolean;
   /** The name of the one that this device has selected. */
   receiptPrinter: string | null;
+  /** By a person: they move on at once, and nobody else would print what a reload has lost. */
+  isConfirmed?: boolean;
 }
 
 type Kind = 'docket' | 'sticker' | 'number';
@@ -67,7 +69,9 @@ export async function jobsOf(printfunc: OrderPrinter, device: string, newOrder: 
   const print = (own: Job[]) => {
     const printersOf = (wanted: Kind) => own.flatMap(({ kind, printer }) => (kind === wanted && printer ? [printer] : []));
     docket?.printOn(printersOf('docket'));
-    const labels = printersOf('sticker');
+    // Where orders confirm themselves, they have always had all their stickers, and the bar may know of its drinks by these alone.
+    const limits = !setup.isConfirmed && { printOnlyTakeaway: false, printOnlyCustomer: false };
+    const labels = printersOf('sticker').map(printer => ({ ...printer, ...limits }));
     if (labels.length) printfunc.printsticker(labels, keyed(newOrder), null, claimOn(newOrder.id, 'sticker', device));
     if (!own.some(({ kind }) => kind === 'number')) return;
     printfunc.printShortNo(printers, orderinfo.shortno || `#${orderinfo.orderno}`, detail.shopname ?? '', 'Order Number', receiptPrinter);

@@ -186,3 +186,17 @@ it('a device that has slept since it lost a docket leaves it to people', async (
   clock.mockRestore();
   expect(await claims.takeOver('cafe1', 'other', jobs, canPrint)).toEqual(jobs);
 });
+
+it.each([
+  { by: 'nobody: all, as ever', stored: {}, printed: ['table', 'takeaway'] },
+  { by: 'staff: for takeaways', stored: { autoorderconfirm: null }, printed: ['takeaway'] },
+])('a sticker printer for takeaways prints what is confirmed by $by', async ({ stored, printed }) => {
+  const { project, kitchen, till } = await cafe(60_000, { sticker: true, printOnlyTakeaway: true });
+  const device = await till(stored);
+  const orders = { table: { tableno: 5 }, takeaway: {} };
+  for (const [id, fields] of Object.entries(orders)) {
+    await place(project, id, fields);
+    if ('autoorderconfirm' in stored) device.get(NewOrderPrints).printConfirmed('cafe1', id, order({ orderno: id, ...fields }));
+  }
+  await expect.poll(() => kitchen.printed().map(text => text.match(/#(\w+)/)?.[1])).toEqual(printed);
+});
