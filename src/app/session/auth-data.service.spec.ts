@@ -396,7 +396,7 @@ describe('signing out', () => {
     // The first of them only looks at a report.
     for (const look of ['report', 'board']) {
       await device.signIn('ann');
-      await expect.poll(() => authdata.isAutoConfirmSubscriptionActive(), look).toBe(true);
+      await expect.poll(() => authdata.isAutoConfirmSubscriptionActive(), { message: look }).toBe(true);
       expect(Object.fromEntries(await storage.entries())).toMatchObject({ ...till, ...confirming });
       await authdata.signout();
     }
