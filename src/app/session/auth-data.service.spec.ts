@@ -363,6 +363,8 @@ describe('signing out', () => {
       selectedKitchen: [{ shopkey: 'cafe1', name: 'Grill' }],
       hallMode: true,
       hallSetting: { delistCat: ['Drinks'] },
+      tableTimer: [{ tblno: 7, timerstart: 0, timerout: 5_400_000, timervalue: 90 }],
+      tableTimerOptions: { syncTimer: false, timerIntervalArr: [90] },
     };
     const confirming = { autoorderconfirm: '2', autoorderconfirmTime: '20' };
     const ofPerson = { ...places, notireject: ['rej_so'] };
