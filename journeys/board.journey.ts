@@ -49,6 +49,23 @@ it('staff page through a long tab, look at one bill, and write a note while othe
   expect(storedOrder(world, 'o5').orderinfo).toMatchObject({ comment: 'no nuts', commentChanged: expect.any(Date) });
 });
 
+it('staff read a number from left to right beside an Arabic name', async () => {
+  const world = await openWorld();
+  const shop = staffAtCafe(world);
+  storeOrder(world, 'bus', { orderinfo: { orderdate: noon, name: 'أحمد', contact: '0412 345 678' }, detail: shop });
+  const page = await openBoard(world, { as: 'staff', time: noon });
+  const starts = await card(page, 'bus')
+    .getByRole('button', { name: '0412 345 678' })
+    .evaluate(({ lastChild }) =>
+      ['0412', '345', '678'].map(digits => {
+        const range = document.createRange();
+        range.setStart(lastChild!, lastChild!.textContent!.indexOf(digits));
+        return range.getClientRects()[0].left;
+      }),
+    );
+  expect(starts).toEqual(starts.toSorted((one, other) => one - other));
+});
+
 it('the board changes its day by itself, and staff look back at the days before', async () => {
   const world = await openWorld();
   const shop = staffAtCafe(world, { resettime: 4 });

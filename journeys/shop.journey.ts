@@ -85,20 +85,22 @@ it('a printed table link brings its order code into the cart, typed or opened in
   }
 });
 
-it('a guest whose phone translates the page reads what is left after he has taken a dish off', async () => {
+it.each(['element', 'text'])('a guest whose phone puts a translated %s for each text reads what is left in his cart', async kind => {
   const world = await openWorld();
   world.documents.set('list/cafe1/menu/soup', { name: 'Soup', category: 'Food', price_pickup: 10 });
   const cart = await cartWith(await world.open('/q/t12'), 'Soup', 'Latte');
-  await cart.evaluate(element => {
+  await cart.evaluate((element, kind) => {
     const walker = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
     const texts: Text[] = [];
     while (walker.nextNode()) texts.push(walker.currentNode as Text);
     for (const text of texts) {
-      const translation = document.createElement('font');
+      const { parentNode, nextSibling } = text;
+      const translation = kind === 'text' ? new Text() : document.createElement('font');
       translation.textContent = text.data.replace('Soup', '汤').replace('Latte', '拿铁');
-      text.replaceWith(translation);
+      text.remove();
+      parentNode!.insertBefore(translation, nextSibling);
     }
-  });
+  }, kind);
   await cart.getByText('汤').waitFor();
   await cart.getByRole('button', { name: 'Remove Soup' }).click();
   await cart.getByText('Latte').waitFor();

@@ -24,7 +24,7 @@ export abstract class OrderPrinter {
     lineNumber?: number | null,
     header?: string | null,
   ): void;
-  abstract printsticker(printers: PrinterSetting[], order: Order): void;
+  abstract printsticker(printers: PrinterSetting[], order: Order, lineNumber?: number | null, claimOn?: ClaimOn): void;
   abstract printShortNo(
     printers: PrinterSetting[],
     number: string | number,

@@ -1,9 +1,10 @@
 import { platformBrowser } from '@angular/platform-browser';
-import { ignoreStrayTaps, keepTranslatedTextsCurrent } from '#ui';
+import { ignoreStrayTaps, keepTranslatedTextsCurrent, readArabicDigits } from '#ui';
 import { AppModule } from './app.module';
 
 ignoreStrayTaps();
 keepTranslatedTextsCurrent();
+readArabicDigits();
 
 platformBrowser()
   .bootstrapModule(AppModule)

@@ -20,6 +20,8 @@ export const isProvided = ({ name }: BluetoothDevice) => !!name?.includes('CB');
 @Injectable({ providedIn: 'root' })
 export class BluetoothService {
   private readonly linked = new Set<string>();
+  /** The printers that this device has linked to since it was started. */
+  private readonly own = new Set<string>();
   private readonly connecting = new Map<string, Promise<WriteTarget>>();
   private readonly jobs = new Turns();
 
@@ -95,6 +97,14 @@ export class BluetoothService {
     return this.linked.has(address);
   }
 
+  /** Whether that printer hangs on this device, and not on another. Looks for it without a word to anybody. */
+  async isOwn(address: string) {
+    const link = () => this.central.connect(address, () => this.regain(address, 0)).then(() => this.mark(address, true));
+    if (!this.own.has(address))
+      await (this.connecting.get(address) ?? link()).catch(error => console.debug('That printer is not at this device.', error));
+    return this.own.has(address);
+  }
+
   /** Tells `gv` which positions of the list are linked. */
   publishLinks(printers: PrinterSetting[] = this.gv.printer_setting) {
     this.gv.bluetoothConnectState = printers.map(({ type, ip }) => type === 'Bluetooth' && this.isLinked(ip));
@@ -153,7 +163,7 @@ export class BluetoothService {
   }
 
   private mark(address: string, linked: boolean) {
-    if (linked) this.linked.add(address);
+    if (linked) for (const printers of [this.linked, this.own]) printers.add(address);
     else this.linked.delete(address);
     this.publishLinks();
   }

@@ -50,18 +50,24 @@ export class KitchenPaper {
 
   /** `before`: the order at the place that it has left. The cook would send its food there, where other guests may sit by now. */
   moved(before: KnownOrder) {
-    if (!isInKitchen(before) || !isFresh({ order: before })) return;
+    if (!this.mayHave(before, before) || !isFresh({ order: before })) return;
     const header = `[ Moved from ${placeLabel(before, { numberFirst: true })} ]`;
     this.print(before, before.detail.item, { read: [], about: [], isMove: true }, header);
   }
 
-  cancelled({ order, lines, isWhole }: CancelledLines) {
-    if (!this.gv.canceledOrderDocketPrint) return;
+  /** Nothing of a dish of which the kitchen has not read: a cook would strike out the same one on an earlier docket of that table. */
+  cancelled({ order, lines, isWhole }: CancelledLines, before?: Order) {
+    if (!this.gv.canceledOrderDocketPrint || (before && !this.mayHave(before, order))) return;
     const entire = isWhole || this.gv.entireCancelDocketPrint;
     const read = lines.map(line => ({ ...line, canceled: undefined }));
     const idsOf = (item: OrderLine[]) => item.flatMap(({ lineId }) => lineId ?? []);
     const news = { read, about: idsOf(lines), along: entire ? idsOf(order.detail.item) : undefined };
     this.print(order, entire ? order.detail.item : lines, news, isWhole ? '[ CANCELLED ]' : '[ UPDATED ]');
+  }
+
+  /** The pay page prints what is paid, and another till may have confirmed the order unheard. */
+  private mayHave(before: Order, { orderkey, unheard }: KnownOrder) {
+    return isInKitchen(before) || before.orderinfo.paid === 'paid' || !!unheard || this.printfunc.printedByHand.has(orderkey);
   }
 
   private print(order: KnownOrder, item: OrderLine[], news: NonNullable<PrintedOrder['news']>, header: string) {

@@ -16,6 +16,7 @@ const TRY_AGAIN_MS = 500;
 export class PrintTransport {
   /** Most printers serve one job at a time, and refuse a receipt that comes together with the drawer's pulse. */
   private readonly jobs = new Turns();
+  private readonly stickersTried = new Set<string>();
 
   constructor(
     private readonly tcp: TcpPort,
@@ -26,6 +27,14 @@ export class PrintTransport {
   /** Whether this device has a way to that kind of printer. A browser reaches network printers through the relay. */
   drives({ type }: PrinterSetting) {
     return type === 'Tcp/Ip' || (type === 'Usb' && this.usb.isPresent) || (type === 'Bluetooth' && this.bluetoothService.isPresent);
+  }
+
+  /** Every till prints stickers. Of a Bluetooth printer that hangs on another one, staff hear once, and not at each order. */
+  async takesStickers({ type, ip }: PrinterSetting) {
+    if (type !== 'Bluetooth') return true;
+    const isFirst = !this.stickersTried.has(ip);
+    this.stickersTried.add(ip);
+    return isFirst || this.bluetoothService.isOwn(ip);
   }
 
   /** Builds the document and sends it, once. It waits `patienceMs` for a relay that is away. Never fails: a lost job is logged. */

@@ -83,7 +83,7 @@ it('prints a takeaway docket, whose note cannot command the printer', async () =
   expect(person.toasts).toEqual(['Printing']);
 });
 
-it('prints a sticker for each unit that is not cancelled, in order, on every sticker printer', async () => {
+it('prints a sticker for each unit that is to be made, in order, on every sticker printer', async () => {
   const { printfunc, usb, usbJobs } = await till();
   const labels = await listeningPrinter({ sticker: true });
   const onCable = printer({ type: 'Usb', ip: 'USB', ...usb.device, sticker: true, exceptPrintCategory: ['hot drinks'] });
@@ -91,6 +91,7 @@ it('prints a sticker for each unit that is not cancelled, in order, on every sti
     line({ quantity: undefined }),
     line({ quantity: 3 }),
     line({ menuname: 'Gone', canceled: true }),
+    line({ menuname: 'Red plate', plateitem: true, quantity: 12 }),
     line({ menuname: '치킨', category: 'Food' }),
   ];
   printfunc.printsticker([printer({ name: 'Off', sticker: true }), labels.record, onCable], order({ item }));
@@ -111,6 +112,30 @@ it.each([
   const printers = Object.entries(limits).map(([name, limit]) => printer({ name, ip: name, type: 'Bluetooth', sticker: true, ...limit }));
   printfunc.printsticker(printers, order({ item: [line()], ...from }));
   await expect.poll(() => print.mock.calls.map(([{ name }]) => name).sort()).toEqual(on);
+});
+
+it('leaves the stickers of a Bluetooth printer to devices that have Bluetooth', async () => {
+  const { printfunc, transport, central } = await till();
+  Object.assign(central, { platform: 'web' });
+  const print = vi.spyOn(transport, 'print').mockResolvedValue();
+  const printers = (['Bluetooth', 'Usb'] as const).map(type => printer({ name: type, ip: type, type, sticker: true }));
+  printfunc.printsticker(printers, order());
+  await expect.poll(() => print.mock.calls.map(([{ name }]) => name)).toEqual(['Usb']);
+});
+
+it('tells staff once, and not at each order, that the Bluetooth printer of the stickers is out of reach', async () => {
+  const { printfunc, person, central, pieces } = await till();
+  const [, { id }] = central.devices;
+  const printers = [printer({ type: 'Bluetooth', ip: id, service: '18f0', characteristic: '2af1', sticker: true })];
+  central.connecting = 'refuse';
+  const pass = stopTheClock();
+  const orderMore = () => pass(10_000).then(() => printfunc.printsticker(printers, order()));
+  for (let orders = 0; orders < 3; orders++) await orderMore();
+  await pass(10_000);
+  expect(person.alerts).toEqual([expect.stringContaining('Bluetooth printer is not available')]);
+  central.connecting = 'succeed';
+  await orderMore();
+  await expect.poll(() => pass(500).then(() => pieces.length)).toBe(1);
 });
 
 it.each([

@@ -27,6 +27,8 @@ const DRAWER_PATIENCE_MS = 10_000;
 export class PrinterService {
   readonly strleftandright = strleftandright;
   readonly countUtf8Bytes = countUtf8Bytes;
+  /** The orders that staff have given the kitchen in this run of the app, confirmed or not. */
+  readonly printedByHand = new Set<string>();
   private beep?: boolean;
   private loading?: Promise<typeof Press>;
   private kitchen?: Press.KitchenPrinting;
@@ -101,6 +103,7 @@ export class PrinterService {
     skipRestricted?: boolean | null,
   ) {
     order.orderinfo.orderno ||= '-';
+    if (order.orderkey && !order.news) this.printedByHand.add(order.orderkey);
     const request = deepCopy({ printers, order, requested, lineNumber, header, skipRestricted });
     this.inKitchen(kitchen => kitchen.printDocket(request));
   }
@@ -117,9 +120,10 @@ export class PrinterService {
     }
   }
 
-  printsticker(printers: Printers, order: PrintedOrder, lineNumber?: number | null) {
+  /** `claimOn`: for a new order, whose stickers another device may turn out to print. */
+  printsticker(printers: Printers, order: PrintedOrder, lineNumber?: number | null, claimOn?: ClaimOn) {
     const asked = deepCopy({ printers, order });
-    this.inKitchen(kitchen => kitchen.printStickers(asked.printers ?? [], asked.order, lineNumber));
+    this.inKitchen(kitchen => kitchen.printStickers(asked.printers ?? [], asked.order, lineNumber, claimOn));
   }
 
   printShortNo(printers: Printers, number: Text, shopname: Text, title?: Text, selected?: Selected) {

@@ -1,3 +1,4 @@
+export { readArabicDigits } from './arabic-digits';
 export { BackSteps } from './back/back-steps';
 export { ignoreStrayTaps } from './back/stray-taps';
 export * from './icons';

@@ -221,15 +221,16 @@ it.each([
   { at: '22:40', timeZoneId: 'Australia/Perth', becomes: 9 },
   { at: '22:40', timeZoneId: undefined, becomes: 9 },
   { at: '22:20', timeZoneId: undefined, status: 1, becomes: -1 },
+  { placed: '22:05', at: '22:40', timeZoneId: 'Australia/Brisbane', becomes: -1 },
 ])(
   'sends no driver to a shop that closed at ten, at $at in Brisbane, with the time zone $timeZoneId and the status $status',
   async each => {
-    const { at, timeZoneId, status = 6, becomes } = each;
+    const { placed = '21:40', at, timeZoneId, status = 6, becomes } = each;
     const time = (clock: string) => new Date(`2030-06-05T${clock}+10:00`);
     const { cloud, project, documents } = await projectWith({
       ...twoShops,
       'list/dark': { openhours: Array(7).fill({ text: 'AM 11:00~PM 10:00' }), timeZoneId, status },
-      'delivery/a': { status: 9, createdDate: time('21:40'), shop: { shopkey: 'dark' }, order: { orderno: '123456' } },
+      'delivery/a': { status: 9, createdDate: time(placed), shop: { shopkey: 'dark' }, order: { orderno: '123456' } },
     });
     await endOverdue.run({ ...cloud.runner.resources(project), now: time(at) });
     expect(documents.get<DeliveryJob>('delivery/a')?.status).toBe(becomes);

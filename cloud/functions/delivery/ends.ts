@@ -147,11 +147,12 @@ export const driverLeft: Trigger<DeliveryJob> = {
   },
 };
 
-/** The shop was open when the order came, and its staff have gone home. An older one may have no time zone, and be two hours behind. */
+/** The shop was open when the order came, or shortly before, and its staff have gone home. An older one may have no time zone, and be two hours behind. */
 function hasClosed(shop: Shop | undefined, placed: Date, now: Date) {
   if (shop?.status === ShopStatus.temporarilyClosed) return true;
   const isOpen = (moment: Date) => !!shop?.timeZoneId && openNow(shop.openhours, shopClock(shop, moment)).open;
-  return isOpen(placed) && !isOpen(new Date(now.getTime() - LONGEST_STAY_MS)) && !isOpen(now);
+  const wasOpen = (moment: Date) => isOpen(new Date(moment.getTime() - LONGEST_STAY_MS));
+  return (isOpen(placed) || wasOpen(placed)) && !wasOpen(now) && !isOpen(now);
 }
 
 /** Nobody takes it, or its driver should have reported by now. */

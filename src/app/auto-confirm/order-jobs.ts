@@ -1,6 +1,6 @@
 import type { Order, PrinterSetting } from '#records';
 import type { OrderPrinter, OwedDocket } from '../order-printer';
-import type { ClaimedJob } from './print-claims';
+import type { ClaimedJob, ClaimOn } from './print-claims';
 
 export interface NewOrder {
   id: string;
@@ -18,6 +18,8 @@ export interface PrintSetup {
   numbers: boolean;
   /** The name of the one that this device has selected. */
   receiptPrinter: string | null;
+  /** By a person: they move on at once, and nobody else would print what a reload has lost. */
+  isConfirmed?: boolean;
 }
 
 type Kind = 'docket' | 'sticker' | 'number';
@@ -41,11 +43,15 @@ const jobOf = (order: string, kind: Kind, printer?: PrinterSetting): Job => ({
 /** With its key, what waits for a printer comes out as the order then stands. */
 const keyed = ({ id, order, unheard }: NewOrder) => ({ ...order, orderkey: id, unheard });
 
+const claimOn =
+  (order: string, kind: Kind, device: string): ClaimOn =>
+  printer => {
+    const { route, shared } = jobOf(order, kind, printer);
+    return shared ? { order, route, device, at: Date.now() } : undefined;
+  };
+
 export const oweDocket = (printfunc: OrderPrinter, device: string, order: NewOrder, printers: PrinterSetting[]) =>
-  printfunc.oweDocket(printers, keyed(order), printer => {
-    const { route, shared } = jobOf(order.id, 'docket', printer);
-    return shared ? { order: order.id, route, device, at: Date.now() } : undefined;
-  });
+  printfunc.oweDocket(printers, keyed(order), claimOn(order.id, 'docket', device));
 
 /** What this device would print for a new order, printer by printer. `print` must be called, with the jobs that fall to it. */
 export async function jobsOf(printfunc: OrderPrinter, device: string, newOrder: NewOrder, setup: PrintSetup) {
@@ -63,7 +69,10 @@ export async function jobsOf(printfunc: OrderPrinter, device: string, newOrder: 
   const print = (own: Job[]) => {
     const printersOf = (wanted: Kind) => own.flatMap(({ kind, printer }) => (kind === wanted && printer ? [printer] : []));
     docket?.printOn(printersOf('docket'));
-    if (printersOf('sticker').length) printfunc.printsticker(printersOf('sticker'), keyed(newOrder));
+    // Where orders confirm themselves, they have always had all their stickers, and the bar may know of its drinks by these alone.
+    const limits = !setup.isConfirmed && { printOnlyTakeaway: false, printOnlyCustomer: false };
+    const labels = printersOf('sticker').map(printer => ({ ...printer, ...limits }));
+    if (labels.length) printfunc.printsticker(labels, keyed(newOrder), null, claimOn(newOrder.id, 'sticker', device));
     if (!own.some(({ kind }) => kind === 'number')) return;
     printfunc.printShortNo(printers, orderinfo.shortno || `#${orderinfo.orderno}`, detail.shopname ?? '', 'Order Number', receiptPrinter);
   };

@@ -152,6 +152,13 @@ it('shows the job that was tapped although the list changed under the sheet, and
   expect(await project.db.get('delivery/c')).toMatchObject({ status: 9, delivery: null });
 });
 
+it('tells a driver at the door whom to call when his notice cannot reach the customer', async () => {
+  const customer = { address: '7 Arthur Street', contact: '0400 111 215' };
+  const { page, person } = await driving(delivery('a', 0, { status: 6, delivery: dev, customer }));
+  await page.taps.sendArrivalNoti();
+  expect(person.toasts.at(-1)).toBe('Customer needs to update SERVORA. If nobody comes, please call 0400 111 215.');
+});
+
 it('sends anybody else home', async () => {
   const { device } = await openAs(await projectWith(town), 'casey');
   expect(device.navigation.visited.at(-1)).toBe('/home');

@@ -24,8 +24,9 @@ const dineinRows: TimelineRow[] = [received, preparing, { ...ready, label: 'Read
 const deliveryRows: TimelineRow[] = [
   received,
   { ...preparing, main: false },
-  { ...ready, main: false },
-  { ...pickedUp, step: DeliveryStatus.pickedUp },
+  // The guest waits at home: it is the driver who fetches the food.
+  { ...ready, label: 'Ready for the driver', main: false },
+  { ...pickedUp, label: 'Picked up by the driver', step: DeliveryStatus.pickedUp },
   { step: DeliveryStatus.onTheWay, label: 'Driver is on the way', icon: bicycle, main: true },
   { step: DeliveryStatus.arriving, label: 'Driver is arriving', icon: location, main: false },
   { step: DeliveryStatus.delivered, label: 'Delivered!', icon: home, main: true },
@@ -41,7 +42,8 @@ function deliveryStep(state: OrderState, status: DeliveryStatus | undefined): nu
 
 export function timelineOf(type: OrderType, state: OrderState | undefined, status?: DeliveryStatus): TimelineRow[] {
   const isDelivery = type === 'delivery';
-  const rows = isDelivery ? deliveryRows : type === 'dinein' ? dineinRows : orderRows;
+  const comesByDriver = isDelivery && status !== DeliveryStatus.cancelled;
+  const rows = comesByDriver ? deliveryRows : type === 'dinein' ? dineinRows : orderRows;
   const step = state == null ? OrderState.new : isDelivery ? deliveryStep(state, status) : state;
   const reached = rows.findIndex(row => row.step === step);
   const rests = step === OrderState.done || step === DeliveryStatus.pickedUp;

@@ -13,6 +13,9 @@ export const takesStickersOf = (
   { orderinfo: { pickup, customerorder } }: PrintedOrder,
 ) => sticker && !(printOnlyTakeaway && pickup === 'dinein') && !(printOnlyCustomer && customerorder === false);
 
+/** Plates are only counted, when they are empty. */
+export const isMade = ({ canceled, plateitem, quantity }: OrderLine) => !canceled && !plateitem && quantity > 0;
+
 export const countOf = (lines: OrderLine[]) => lines.reduce((sum, { quantity }) => sum + quantity, 0);
 
 /** Stickers come out line by line, one for each unit. */

@@ -74,11 +74,11 @@ export const withAdjust = (bill: SubBill, adjust: BillAdjust) =>
 export const isChargedFee = (bill: SubBill, { key }: BillAdjust) => !!key && !!bill.paid?.some(entry => entry.adjustkey?.includes(key));
 
 /** The sub-bill after its lines have changed: its adjustments are taken again, in their order. Card fees that were charged stay. */
-export function repriced(bill: SubBill, exemptions: Exemptions): SubBill {
+export function repriced(bill: SubBill, exemptions: Exemptions, keeps?: (adjust: BillAdjust) => unknown): SubBill {
   if (!bill.adjusttotal) return withTotals(bill);
   let taken: SubBill = { ...bill, adjusttotal: [], paid: undefined };
   for (const adjust of bill.adjusttotal) {
-    const stays = adjust.inherit === 'yes' || isChargedFee(bill, adjust);
+    const stays = adjust.inherit === 'yes' || isChargedFee(bill, adjust) || !!keeps?.(adjust);
     taken = withAdjust(taken, stays ? adjust : { ...adjust, amount: amountOn(taken, adjust, exemptions) });
   }
   return withTotals({ ...bill, adjusttotal: taken.adjusttotal });

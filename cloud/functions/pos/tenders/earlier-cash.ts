@@ -21,7 +21,7 @@ export async function moveEarlierCash(shopkey: string, id: string, before: Tende
 
   const [wayIn, wayOut] = ['in', 'out'].map(way => docIn(cashinoutPath(shopkey), `earlier-${way}-${id}`));
   await documents.batch(writes => {
-    if (!isEarlier) return void [wayIn, wayOut].forEach(entry => writes.delete(entry));
+    if (!isEarlier) return [wayIn, wayOut].forEach(entry => writes.delete(entry));
     const number = bill.ordernoArr?.[0] ?? '';
     writes.set(wayIn, { createdDate: notAhead(after.takenAt, now), cashin: cash, reason: `Paid ahead ${number}` });
     writes.set(wayOut, { createdDate: bill.createdDate, cashout: cash, reason: `Had been paid ahead ${number}` });

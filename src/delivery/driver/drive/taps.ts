@@ -124,11 +124,11 @@ export class DriveTaps {
     const { messages } = this.driver;
     if (!job || held.has(stamp)) return;
     const { uid, contact } = job.customer ?? {};
-    // A customer who has ordered in a browser gets no push.
+    // A customer who has ordered in a browser gets no push, with an account or without.
     const otherwise = stamp === 'sentArrivingNoti' && contact ? ` If nobody comes, please call ${contact}.` : '';
     try {
       if (uid) await held.latest(stamp, this.functions.get('/sendNoti', { uid, title, body, sound: 'default' }, { relay: true }));
-      messages.toast(uid ? `Notification has sent.${otherwise}` : 'Customer needs to update SERVORA');
+      messages.toast(uid ? `Notification has sent.${otherwise}` : `Customer needs to update SERVORA${otherwise && `.${otherwise}`}`);
       await this.db
         .update(deliveryPath(job.id), fieldChange<Job>(stamp, serverTime()))
         .catch(error => console.warn('A notice was not noted.', error));

@@ -108,8 +108,9 @@ describe('switching the shop', () => {
   });
 
   it('goes on confirming orders for whichever of two shops the till is switched to', async () => {
-    const { page, device, switchTo } = await atWork(await projectWith(town), 'olivia', { stored: { autoorderconfirm: '2' } });
-    const storage = device.get(DeviceStorage);
+    const { page, switchTo } = await atWork(await projectWith(town), 'olivia', {
+      stored: { autoorderconfirm: '2', isShared: true },
+    });
     const confirms = () => [page.authdata.shopdata?.name, page.authdata.isAutoConfirmSubscriptionActive(), page.gv.autoorderconfirm];
     await expect.poll(confirms).toEqual(['Test Cafe', true, '2']);
     await switchTo(bar);

@@ -72,15 +72,15 @@ export class Finishing extends PayPart {
   }
 
   /** Once the order is placed, only its bill changes. */
-  placeorder(stays = false) {
+  placeorder(stays = false, isOnPaper = false) {
     const clears = !!this.till.POS_options.doneAndProcessdone && !this.sale.paidbefore;
-    return this.checkOut(stays, () => (this.billRecord.isNewOrder ? this.placing.place() : this.billing.complete(clears)));
+    return this.checkOut(stays, () => (this.billRecord.isNewOrder ? this.placing.place(isOnPaper) : this.billing.complete(clears)));
   }
 
   /** The kitchen cooks what it has on paper, whatever becomes of this page. So a new order is placed first. */
   async printforkitchen() {
     const { billRecord, sale, till } = this;
-    if (billRecord.isNewOrder) await this.placeorder(true);
+    if (billRecord.isNewOrder) await this.placeorder(true, true);
     // As it is billed: its lines may be those of several orders.
     if (!billRecord.isNewOrder) till.printfunc.printforkitchen(till.printer_setting, { ...sale.docket, orderkey: undefined });
   }

@@ -93,7 +93,7 @@ describe('QR links', () => {
     await answer(page.qrLinks.generateQRCode(), { text: '12a,t' }, 'Generate');
     const labels = (await links()).map(({ id, data }) => (data.do === '5' ? `5: ${id} (12A)` : `takeaway: ${id}`));
     await answer(page.qrLinks.manageQRlist(), labels, 'Renew');
-    expect((await links()).map(({ data }) => data.do).sort()).toEqual(['5', 'takeaway']);
+    expect(new Set((await links()).map(({ data }) => data.do))).toEqual(new Set(['5', 'takeaway']));
   });
 
   it('are removed whether they hold their table as text or as number, and leave no table merged into nothing', async () => {

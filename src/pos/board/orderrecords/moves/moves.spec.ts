@@ -188,6 +188,16 @@ describe('"Prepared"', () => {
     await board.moves.cookdone(docket('a'));
     await expect.poll(notices).toEqual(['casey: Done] Your food is now ready for pick up.']);
   });
+
+  it.each([
+    ['delivery', 'dinein', 'ready for the driver.'],
+    ['dinein', 'dinein', 'ready.'],
+    ['dinein', 'takeaway', 'ready for pick up.'],
+  ] as const)('calls only those to the counter who fetch their food: %s at a %s table', async (pickup, tableType, end) => {
+    const { board, docket, notices } = await boardWith(order({ state: 2, pickup, orderinfo: customer, detail: { tableType } }));
+    await board.moves.cookdone(docket('a'));
+    await expect.poll(notices).toEqual([`casey: Done] Your food is now ${end}`]);
+  });
 });
 
 describe('finishing', () => {

@@ -1,3 +1,4 @@
+import type { OrderType } from '#records';
 import type { PreparingTime } from './move-rules';
 
 /** What is pushed about an order. The driver's text follows its number. */
@@ -25,4 +26,8 @@ export const delayNotice = (delay: PreparingTime): OrderNotice =>
       }
     : { customer: `Update] Your food need ${delay} mins more.`, driver: order => `Update] ${order} needs ${delay} mins more.` };
 
-export const preparedNotice: OrderNotice = { customer: 'Done] Your food is now ready for pick up.' };
+/** Who waits at home or at a table is not called to the counter. */
+export const preparedNotice = (type: OrderType): OrderNotice => {
+  const end = type === 'delivery' ? ' for the driver' : type === 'dinein' ? '' : ' for pick up';
+  return { customer: `Done] Your food is now ready${end}.` };
+};

@@ -1,5 +1,5 @@
 import { type BillAdjust, randomKey, type SavedAdjust, type SubBill } from '#records';
-import { withTenders, withTotals } from '#records/bills';
+import { withTenders } from '#records/bills';
 import { amountOn, type Exemptions, hasMarks, repriced, withAdjust, withLineAdjust } from '#records/tenders';
 
 /** A discount, surcharge or tip as staff ask for it. */
@@ -12,8 +12,8 @@ export function adjusted(bill: SubBill, adjustment: Adjustment, exemptions: Exem
   const terms = { ...adjustment, key: randomKey() };
   if (hasMarks(bill)) {
     const item = bill.item.map(line => (line.selected ? { ...withLineAdjust(line, terms), selected: false } : line));
-    const changed = withTotals({ ...bill, item });
-    // The sub-bill's own discounts keep their amounts, unless they would now pay money out.
+    // The order's surcharge is taken of what a dish costs now. What staff have added keeps its amount, unless it would now pay money out.
+    const changed = repriced({ ...bill, item }, exemptions, ({ auto }) => !auto);
     return changed.total < 0 ? repriced(changed, exemptions) : changed;
   }
   const amount = amountOn(bill, terms, exemptions);
