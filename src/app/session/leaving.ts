@@ -21,6 +21,7 @@ const STAYS_WITH_TILL: (keyof typeof deviceKeys | 'selectedKitchen' | 'localKitc
   'viewbillmode',
   'shortno',
   'printerBeepSound',
+  'linkedPrinters',
   // A display without its station shows all dishes, and its cook finishes those of the others.
   'selectedKitchen',
   'localKitchen',
