@@ -195,6 +195,11 @@ export interface OrderDetail extends CartEntry {
   adjusttotal?: BillAdjust[];
 }
 
+interface ServedOrder {
+  orderinfo: Pick<OrderInfo, 'pickup'>;
+  detail: Pick<OrderDetail, 'tableType'>;
+}
+
 /** Who did something, and when. Automatic confirmation has no uid. */
 interface StaffStamp {
   uid: string | null;
@@ -208,6 +213,10 @@ export interface ClientInfo {
   platform?: string;
   userAgent?: string;
 }
+
+/** How its guest gets the food: at a takeaway counter's table, dine-in orders too are picked up. */
+export const servedAs = ({ orderinfo: { pickup }, detail: { tableType } }: ServedOrder): OrderType =>
+  pickup === 'dinein' && tableType === 'takeaway' ? 'pickup' : pickup;
 
 /** Whether the kitchen knows the order, from its display or from paper. Before that, the confirmation will tell it everything. */
 export const isInKitchen = ({ detail: { state } }: { detail: Pick<OrderDetail, 'state'> }) =>

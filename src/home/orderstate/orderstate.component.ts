@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { close, hourglass } from 'ionicons/icons';
 import { Database, Held } from '#platform';
-import { DeliveryStatus, type OrderDetail, orderPath, OrderState, timeLeftText } from '#records';
+import { DeliveryStatus, type OrderDetail, orderPath, OrderState, servedAs, timeLeftText } from '#records';
 import { Dialogs, type Inputs, useIcons } from '#ui';
 import { type AtTime, LiveTextDirective } from '#ui/clock';
 import type { OrderCard, OrderFeed } from '../home/customer/order-feed';
@@ -44,7 +44,7 @@ export class OrderstateComponent implements OnInit {
   protected readonly OrderState = OrderState;
 
   get rows() {
-    return timelineOf(this.order.orderinfo.pickup, this.state, this.delivery?.status);
+    return timelineOf(servedAs(this.order), this.state, this.delivery?.status);
   }
 
   private get delivery() {

@@ -10,6 +10,7 @@ import {
   placeLabel,
   readable,
   roundToCent,
+  servedAs,
   shopCancelText,
   shownOptions,
   showsAsPaid,
@@ -54,7 +55,7 @@ export function cardView(card: OrderCard) {
   const charge = orderinfo.paid === 'app-paid' && orderinfo.charged?.amount;
   const driver = job?.delivery;
   const underWay = !!job && !finished;
-  const reached = latestRow(timelineOf(orderinfo.pickup, detail.state, job?.status));
+  const reached = latestRow(timelineOf(servedAs(card), detail.state, job?.status));
 
   return {
     label: placeLabel(card, { unnamed: ['dinein'] }),

@@ -71,10 +71,12 @@ describe('an order that is paid at the counter', () => {
     const screen = Object.assign(new PlacedOrderComponent(), { visit: cart.visit, placement: cart.sending.placement! });
     expect([screen.notices, !!screen.tracked]).toEqual([['Not paid yet. Please pay at the restaurant.'], true]);
 
-    const { orderinfo, detail } = cart.sending.placement!.orderdonedata!;
-    orderinfo.ordertotal = 0;
+    const [dish] = cart.sending.placement!.orderdonedata!.detail.item;
+    dish.total = 0;
     expect(screen.notices, 'a breakfast that comes with the room').toEqual([]);
-    detail.item![0].requirePrice = true;
+    dish.selectedPlate = { key: 'red', name: 'Red', price: 3, color: '#c00' };
+    expect(screen.notices, 'a dish that is priced by its plate').toHaveLength(1);
+    Object.assign(dish, { selectedPlate: null, requirePrice: true });
     expect(screen.notices, 'a dish that the counter prices').toHaveLength(1);
   });
 

@@ -81,7 +81,9 @@ export class TableOrders {
       this.allSettled = false;
       this.table.held.release('last orders');
     }
-    if (!hasLeft) return;
+    // At a takeaway counter, one customer gets his food while the next is choosing.
+    const isNextChoosing = this.table.pickup() !== 'dinein' && this.cover.touchToStart;
+    if (!hasLeft || isNextChoosing) return;
     this.cover.showAttractScreen();
     void this.settle(seated);
   }

@@ -95,7 +95,8 @@ export class OrderCancels {
     // What was paid and given back stays on record.
     const ownBills = docket.orderinfo.refunded ? [] : bills.filter(({ orderkeys }) => orderkeys.length === 1);
     const ended = ownBills.flatMap(({ parts }) => parts);
-    const kept = bills.flatMap(bill => (ownBills.includes(bill) ? [] : bill.parts));
+    // Free money gets a bill of its own, with its way in.
+    const kept = [...bills.filter(bill => !ownBills.includes(bill)), ...free].flatMap(({ parts }) => parts);
     const endAlong = (writes: Writes) => {
       for (const { id } of ownBills) writes.delete(billPath(id));
       for (const cashOut of cashOutsGone(docket.detail.shopkey, ended, kept)) writes.delete(cashOut);

@@ -1,6 +1,6 @@
 import { Component, Input } from '@angular/core';
-import { backOnCard, type CustomerOptions, hasMoneyBack, OrderState, placeLabel } from '#records';
-import type { OrderDraft } from '#records/sale';
+import { backOnCard, type CustomerOptions, hasMoneyBack, OrderState, placeLabel, servedAs } from '#records';
+import { linesTotal, type OrderDraft, platesTotal } from '#records/sale';
 import { UiModule } from '#ui/controls';
 import type { Placement } from '../../checkout/placement';
 import type { Sending } from '../sending';
@@ -8,9 +8,7 @@ import type { Visit } from '../visit';
 import { OrderLinesComponent } from './order-lines.component';
 import { OrderTrackerComponent } from './order-tracker.component';
 
-/** A takeaway counter's table gives dine-in orders that are picked up. */
-const isCollected = ({ orderinfo: { pickup }, detail: { tableType } }: OrderDraft) =>
-  pickup === 'pickup' || (pickup === 'dinein' && tableType === 'takeaway');
+const isCollected = (order: OrderDraft) => servedAs(order) === 'pickup';
 
 function shopNotices(options: CustomerOptions | undefined, order: OrderDraft): string[] {
   const { pickup } = order.orderinfo;
@@ -24,7 +22,7 @@ function shopNotices(options: CustomerOptions | undefined, order: OrderDraft): s
 }
 
 /** Like a breakfast that comes with the room, unless the counter is to say what it costs. */
-const costsNothing = ({ orderinfo, detail }: OrderDraft) => !orderinfo.ordertotal && !detail.item?.some(line => line.requirePrice);
+const costsNothing = ({ detail: { item } }: OrderDraft) => !linesTotal(item) && !platesTotal(item) && !item.some(line => line.requirePrice);
 
 const destinationText = (order: OrderDraft) => placeLabel(order, { unnamed: ['pickup', 'delivery', 'dinein'] });
 

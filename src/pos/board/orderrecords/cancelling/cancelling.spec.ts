@@ -135,7 +135,9 @@ it.each([
 it('gives cash that went back its way in, once the last order of its bill is cancelled', async () => {
   const refunds = { r: { amount: 10, record: { result: 'APPROVED', cashinoutRef: 'r' }, at: new Date() } };
   const refunded = { ...taken, orders: ['a', 'b'], refunds };
-  const documents = { 'list/cafe1/tenders/t': refunded, 'list/cafe1/cashinout/r': { cashout: 10 }, 'order/b': atTable };
+  const halfPaid = { ...billWith([{ ...cash[0], tender: 't', refunded: 10, fullRefunded: true, cashinoutRef: 'r' }]), orderkeyArr: ['b'] };
+  const stored = { 'list/cafe1/tenders/t': refunded, 'list/cafe1/cashinout/r': { cashout: 10 } };
+  const documents = { ...stored, 'order/b': atTable, 'bill/b': halfPaid };
   const { cancelAll, board, docket, person, project } = await boardWith(atTable, {}, documents);
   const wayIn = async () => (await project.db.get<Bill>('bill/left-cafe1-t'))?.data[0].paid;
   await cancelAll('Yes');

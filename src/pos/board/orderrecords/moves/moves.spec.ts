@@ -190,10 +190,11 @@ describe('"Prepared"', () => {
   });
 
   it.each([
-    ['delivery', 'ready for the driver.'],
-    ['dinein', 'ready.'],
-  ] as const)('does not call the guest of a %s order to the counter', async (pickup, end) => {
-    const { board, docket, notices } = await boardWith(order({ state: 2, pickup, orderinfo: customer }));
+    ['delivery', 'dinein', 'ready for the driver.'],
+    ['dinein', 'dinein', 'ready.'],
+    ['dinein', 'takeaway', 'ready for pick up.'],
+  ] as const)('calls only those to the counter who fetch their food: %s at a %s table', async (pickup, tableType, end) => {
+    const { board, docket, notices } = await boardWith(order({ state: 2, pickup, orderinfo: customer, detail: { tableType } }));
     await board.moves.cookdone(docket('a'));
     await expect.poll(notices).toEqual([`casey: Done] Your food is now ${end}`]);
   });

@@ -3,7 +3,7 @@ import { NewOrderPrints } from '#app/auto-confirm';
 import { PushSender } from '#app/push';
 import { CloudFunctions, serverTime } from '#platform';
 import type { Docket } from '#pos/orders';
-import { type Order, OrderState } from '#records';
+import { type Order, OrderState, servedAs } from '#records';
 import { isMarketplaceOrder, kitchenWaysOf } from '#records/confirm';
 import { lineIdsOf, withLineIds } from '#records/line-changes';
 import { tellFailure } from '#ui';
@@ -96,7 +96,7 @@ export class OrderMoves extends BoardPart {
     const skipsReady = this.gv.autoorderconfirm === '0' && this.shop.POS_options?.exceptTakeawayDone;
     if (!(await (skipsReady ? this.readytopickup(order) : this.move(order, rules.preparing)))) return;
     if (!skipsReady) this.blink(OrderState.ready);
-    this.notify(order, preparedNotice(order.orderinfo.pickup));
+    this.notify(order, preparedNotice(servedAs(order)));
   }
 
   readytopickup(order: Docket) {
