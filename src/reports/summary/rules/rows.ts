@@ -62,7 +62,12 @@ function paymentState({ orderinfo: { paid, charged }, detail }: OrderRecord, rat
 function deliveryRow(record: OrderRecord): PayoutRow {
   const { ordertotal, refundfee, transactionfee, tipamount, isCancelled, orderinfo } = record;
   const isGivenBack = isCancelled || refundfee > 0;
-  const fee = isGivenBack ? transactionfee : RATE.delivery * ordertotal;
+  const share = RATE.delivery * ordertotal;
+  const fee = isGivenBack ? transactionfee : share;
+  // What any delivery costs must not pass for the price of a small refund.
+  const fees = isCancelled
+    ? [`Cancel fee -${dollars(fee)}`]
+    : [`Processing fees ${dollars(share)}`, `Cancel fee -${dollars(Math.max(fee - share, 0))}`];
   const whole = {
     amount: ordertotal ? dollars(ordertotal) : '0',
     breakdown: [
@@ -74,7 +79,7 @@ function deliveryRow(record: OrderRecord): PayoutRow {
   };
   return {
     ...orderRow(record),
-    ...(isGivenBack ? afterRefund(record) : whole),
+    ...(isGivenBack ? afterRefund(record, fees) : whole),
     details: {
       state: paymentState(record),
       below: orderinfo.deliveryfee ? `fee: ${dollars(orderinfo.deliveryfee)}` : undefined,
@@ -87,15 +92,15 @@ export const netOf = ({ isCancelled, ordertotal, transactionfee, refundfee }: Or
   (isCancelled ? 0 : ordertotal) - transactionfee - refundfee;
 
 /** What is left of the order, and why. */
-function afterRefund(record: OrderRecord) {
-  const { ordertotal, refundfee, transactionfee, tipamount, isCancelled, orderinfo } = record;
+function afterRefund(record: OrderRecord, fees: string[]) {
+  const { ordertotal, refundfee, tipamount, isCancelled } = record;
   return {
     amount: ordertotal ? dollars(ordertotal - refundfee) : '0',
     isCancelled,
     breakdown: [
       `${isCancelled ? 'Refund ' : ''}Amount ${dollars(ordertotal)}`,
       ...(refundfee ? [`Refund -${dollars(refundfee)}`] : []),
-      `${isCancelled || orderinfo.refundcount ? 'Cancel fee' : 'Transaction fee'} -${dollars(transactionfee)}`,
+      ...fees,
       ...tipLine(tipamount),
       `Net ${dollars(netOf(record) + netTip(tipamount))}`,
     ],
@@ -110,7 +115,7 @@ function takeawayRow(record: OrderRecord): PayoutRow {
     ...orderRow(record),
     aside: `(${dateText(record.date, 'h:mm a')}, ${place})`,
     below: `${first?.menuname ?? ''}${further.length ? `(+${further.length})` : ''}`,
-    ...afterRefund(record),
+    ...afterRefund(record, [`${isCancelled || orderinfo.refundcount ? 'Cancel fee' : 'Transaction fee'} -${dollars(transactionfee)}`]),
     opensBy: { amount: !orderinfo.addProcessingFee, icon: !!transactionfee },
     details: {
       state: paymentState(record, ` / ${orderinfo.customerFeeRate ?? USUAL_APP_RATE}% / ${transactionfee}`),

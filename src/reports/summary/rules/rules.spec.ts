@@ -71,7 +71,7 @@ it.each<[Order, amount: string, breakdown: string]>([
   [
     sold(30, { pickup: 'delivery', orderinfo: { refundcount: 1, refundamount: 10 } }),
     '$20.00',
-    'Amount $30.00|Refund -$10.00|Cancel fee -$7.75|Net $12.25',
+    'Amount $30.00|Refund -$10.00|Processing fees $6.00|Cancel fee -$1.75|Net $12.25',
   ],
   [sold(20, { pickup: 'delivery', state: -1 }), '$20.00', 'Refund Amount $20.00|Cancel fee -$1.75|Net $-1.75'],
   [
