@@ -16,17 +16,23 @@ const RESTART_PAUSE_MS = 5000;
 
 const CONFIRMING = ['autoorderconfirmTime', 'autoorderconfirm'];
 
-const STAYS_WITH_TILL: (keyof typeof deviceKeys | 'selectedKitchen' | 'localKitchen' | 'hallMode')[] = [
+type ScreensOwn = 'selectedKitchen' | 'localKitchen' | 'hallMode' | 'tableTimer' | 'tableTimerOptions';
+
+const STAYS_WITH_TILL: (keyof typeof deviceKeys | ScreensOwn)[] = [
   ...TILL_SETTINGS.filter(name => !CONFIRMING.includes(name)),
   'viewbillmode',
   'shortno',
   'printerBeepSound',
+  'linkedPrinters',
   // A display without its station shows all dishes, and its cook finishes those of the others.
   'selectedKitchen',
   'localKitchen',
   // Without the hall screen, nobody is told what there is to carry.
   'hallMode',
   'hallSetting',
+  // Nobody would know how long the guests at the tables may still stay.
+  'tableTimer',
+  'tableTimerOptions',
 ];
 
 /** What a sign-out must not lose, and what it must not leave behind. */

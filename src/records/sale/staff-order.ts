@@ -28,8 +28,8 @@ export interface StaffSale {
   info?: Partial<OrderDraft['orderinfo']>;
   /** On the pay page: a paid order is done at once, unless a screen sees to its food. */
   clearWhenPaid?: boolean;
-  /** Staff print its docket by hand. To confirm it would print that once more. */
-  isOnPaper?: boolean;
+  /** Staff send it to the kitchen at once, so that nobody needs to confirm it. */
+  isConfirmed?: boolean;
 }
 
 /** The bill of an order that is paid before it is placed. Whoever writes it adds the date. */
@@ -48,7 +48,7 @@ export function buildStaffOrder(sale: StaffSale, now: Date): OrderDraft {
   const { from, entry, shop, tableName, dineinno } = sale;
   const tableno = tableNumber(sale.table);
   const { state: first, served } = staffOrderStart(shop, entry.item);
-  const start = sale.isOnPaper && first === OrderState.new ? OrderState.preparing : first;
+  const start = sale.isConfirmed && first === OrderState.new ? OrderState.preparing : first;
   const orderinfo = staffOrderInfo(sale, now);
   // An order that still has to be paid stays where staff can find it.
   const isPaid = from === 'payPage' && !!sale.info?.paid;

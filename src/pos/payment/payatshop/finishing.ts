@@ -1,4 +1,4 @@
-import { OrderState } from '#records';
+import { OrderState, printsDocketsAutomatically } from '#records';
 import { askOnce, rich, whileShown } from '#ui';
 import type { Billing } from './billing';
 import { PayPart } from './pay-part';
@@ -72,17 +72,19 @@ export class Finishing extends PayPart {
   }
 
   /** Once the order is placed, only its bill changes. */
-  placeorder(stays = false, isOnPaper = false) {
+  placeorder(stays = false, isConfirmed = false) {
     const clears = !!this.till.POS_options.doneAndProcessdone && !this.sale.paidbefore;
-    return this.checkOut(stays, () => (this.billRecord.isNewOrder ? this.placing.place(isOnPaper) : this.billing.complete(clears)));
+    return this.checkOut(stays, () => (this.billRecord.isNewOrder ? this.placing.place(isConfirmed) : this.billing.complete(clears)));
   }
 
   /** The kitchen cooks what it has on paper, whatever becomes of this page. So a new order is placed first. */
   async printforkitchen() {
-    const { billRecord, sale, till } = this;
+    const { billRecord, placing, sale, till } = this;
+    const comesWithOrder = billRecord.isNewOrder && placing.startsNew && printsDocketsAutomatically(till.shop);
     if (billRecord.isNewOrder) await this.placeorder(true, true);
     // As it is billed: its lines may be those of several orders.
-    if (!billRecord.isNewOrder) till.printfunc.printforkitchen(till.printer_setting, { ...sale.docket, orderkey: undefined });
+    if (!billRecord.isNewOrder && !comesWithOrder)
+      till.printfunc.printforkitchen(till.printer_setting, { ...sale.docket, orderkey: undefined });
   }
 
   /** "Done & Back" */
