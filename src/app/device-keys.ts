@@ -77,6 +77,8 @@ export const deviceKeys = {
   clientTablet_number: plain<number>('clientTablet_number'),
   /** Whether dockets begin with a beep; on unless stored as false. */
   printerBeepSound: plain<boolean>('printerBeepSound'),
+  /** The addresses of the Bluetooth printers that hang on this device. */
+  linkedPrinters: confined<string[]>('linkedPrinters'),
   hallSetting: plain<StoredHallSetting>('hallSetting'),
   /** The category bars of kitchen and hall stay on one line. */
   categoryListing: plain<boolean>('categoryListing'),

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { filter, type Observable, takeUntil, timer } from 'rxjs';
-import { GlobalVarService } from '#app';
-import { pause, Turns } from '#platform';
+import { deviceKeys, GlobalVarService } from '#app';
+import { DeviceStorage, pause, StoredList, Turns } from '#platform';
 import { type BluetoothDevice, BluetoothPort, type Characteristic } from '#platform/printers';
 import type { PrinterSetting } from '#records';
 import { StaffAlerts } from './staff-alerts';
@@ -20,16 +20,19 @@ export const isProvided = ({ name }: BluetoothDevice) => !!name?.includes('CB');
 @Injectable({ providedIn: 'root' })
 export class BluetoothService {
   private readonly linked = new Set<string>();
-  /** The printers that this device has linked to since it was started. */
-  private readonly own = new Set<string>();
   private readonly connecting = new Map<string, Promise<WriteTarget>>();
   private readonly jobs = new Turns();
+  /** Those that this device has linked to, also before it was last started. */
+  private readonly own: StoredList<string>;
 
   constructor(
     private readonly gv: GlobalVarService,
     private readonly central: BluetoothPort,
     private readonly staff: StaffAlerts,
-  ) {}
+    storage: DeviceStorage,
+  ) {
+    this.own = new StoredList(storage, deviceKeys.linkedPrinters);
+  }
 
   /** A browser cannot connect to a printer by the address that the shop has stored. */
   get isPresent() {
@@ -90,6 +93,7 @@ export class BluetoothService {
   async disconnect(address: string) {
     // First, so that the end of the link is not taken for a loss.
     this.mark(address, false);
+    this.noteOwn(address, false);
     await this.central.disconnect(address).catch(error => console.warn('The printer was not disconnected.', error));
   }
 
@@ -97,12 +101,9 @@ export class BluetoothService {
     return this.linked.has(address);
   }
 
-  /** Whether that printer hangs on this device, and not on another. Looks for it without a word to anybody. */
+  /** Whether the printer hangs on this device. Printers have one link at a time, which no other device must take. */
   async isOwn(address: string) {
-    const link = () => this.central.connect(address, () => this.regain(address, 0)).then(() => this.mark(address, true));
-    if (!this.own.has(address))
-      await (this.connecting.get(address) ?? link()).catch(error => console.debug('That printer is not at this device.', error));
-    return this.own.has(address);
+    return (await this.own.read()).includes(address);
   }
 
   /** Tells `gv` which positions of the list are linked. */
@@ -132,6 +133,7 @@ export class BluetoothService {
     try {
       const characteristics = await this.central.connect(address, () => this.regain(address, retries));
       this.mark(address, true);
+      this.noteOwn(address, true);
       return writeTargetAmong(characteristics);
     } catch (error) {
       return this.retry(address, retries + 1, error);
@@ -162,8 +164,14 @@ export class BluetoothService {
     throw error;
   }
 
+  private noteOwn(address: string, isOwn: boolean) {
+    this.own
+      .change(list => [...list.filter(each => each !== address), ...(isOwn ? [address] : [])])
+      .catch(error => console.warn('After a restart, this printer gets no stickers.', error));
+  }
+
   private mark(address: string, linked: boolean) {
-    if (linked) for (const printers of [this.linked, this.own]) printers.add(address);
+    if (linked) this.linked.add(address);
     else this.linked.delete(address);
     this.publishLinks();
   }

@@ -16,7 +16,6 @@ const TRY_AGAIN_MS = 500;
 export class PrintTransport {
   /** Most printers serve one job at a time, and refuse a receipt that comes together with the drawer's pulse. */
   private readonly jobs = new Turns();
-  private readonly stickersTried = new Set<string>();
 
   constructor(
     private readonly tcp: TcpPort,
@@ -29,12 +28,9 @@ export class PrintTransport {
     return type === 'Tcp/Ip' || (type === 'Usb' && this.usb.isPresent) || (type === 'Bluetooth' && this.bluetoothService.isPresent);
   }
 
-  /** Every till prints stickers. Of a Bluetooth printer that hangs on another one, staff hear once, and not at each order. */
-  async takesStickers({ type, ip }: PrinterSetting) {
-    if (type !== 'Bluetooth') return true;
-    const isFirst = !this.stickersTried.has(ip);
-    this.stickersTried.add(ip);
-    return isFirst || this.bluetoothService.isOwn(ip);
+  /** Whether the printer is this device's, or the whole shop's. */
+  async isAtHand({ type, ip }: PrinterSetting) {
+    return type !== 'Bluetooth' || this.bluetoothService.isOwn(ip);
   }
 
   /** Builds the document and sends it, once. It waits `patienceMs` for a relay that is away. Never fails: a lost job is logged. */

@@ -109,7 +109,7 @@ it.each([
   const { printfunc, transport } = await till();
   const print = vi.spyOn(transport, 'print').mockResolvedValue();
   const limits = { Takeaway: { printOnlyTakeaway: true }, Customers: { printOnlyCustomer: true }, All: {} };
-  const printers = Object.entries(limits).map(([name, limit]) => printer({ name, ip: name, type: 'Bluetooth', sticker: true, ...limit }));
+  const printers = Object.entries(limits).map(([name, limit]) => printer({ name, ip: name, type: 'Usb', sticker: true, ...limit }));
   printfunc.printsticker(printers, order({ item: [line()], ...from }));
   await expect.poll(() => print.mock.calls.map(([{ name }]) => name).sort()).toEqual(on);
 });
@@ -123,26 +123,26 @@ it('leaves the stickers of a Bluetooth printer to devices that have Bluetooth', 
   await expect.poll(() => print.mock.calls.map(([{ name }]) => name)).toEqual(['Usb']);
 });
 
-it('tells staff once, and not at each order, that the Bluetooth printer of the stickers is out of reach', async () => {
-  const { printfunc, person, central, pieces } = await till();
-  const [, { id }] = central.devices;
-  const printers = [printer({ type: 'Bluetooth', ip: id, service: '18f0', characteristic: '2af1', sticker: true })];
-  central.connecting = 'refuse';
-  const pass = stopTheClock();
-  const orderMore = () => pass(10_000).then(() => printfunc.printsticker(printers, order()));
-  for (let orders = 0; orders < 3; orders++) await orderMore();
-  await pass(10_000);
-  expect(person.alerts).toEqual([expect.stringContaining('Bluetooth printer is not available')]);
-  central.connecting = 'succeed';
-  await orderMore();
-  await expect.poll(() => pass(500).then(() => pieces.length)).toBe(1);
+it('prints stickers over Bluetooth where that printer was linked, and takes it from no other till', async () => {
+  const ip = '66:22:4A:10:C3:02';
+  const labels = [printer({ type: 'Bluetooth', ip, sticker: true })];
+  const waiters = await till();
+  waiters.printfunc.printsticker(labels, order());
+  await new Promise(resolve => setTimeout(resolve, 100));
+  expect(waiters.central.links.size).toBe(0);
+
+  const bar = await till();
+  await bar.bluetoothService.connect(ip);
+  const restarted = await till({ stored: Object.fromEntries(await bar.storage.entries()) });
+  restarted.printfunc.printsticker(labels, order());
+  await expect.poll(() => restarted.pieces.length).toBe(1);
 });
 
 it.each([
   { comment: 'Oat milk', most: 200 },
   { comment: '\n'.repeat(99), most: 40 },
 ])('prints at most $most stickers with such notes for an order, and says so', async ({ comment, most }) => {
-  const { printfunc, person, transport } = await till();
+  const { printfunc, person, transport } = await till({ stored: { autoorderconfirm: '2' } });
   const print = vi.spyOn(transport, 'print').mockResolvedValue();
   const item = [line({ quantity: 30, comment }), line({ quantity: 1e12, comment })];
   printfunc.printsticker([printer({ type: 'Bluetooth', sticker: true })], order({ item }));

@@ -52,7 +52,7 @@ export async function till({ dial = dialByNode, stored = {} }: { dial?: Dial; st
   const lock = { screen: () => guests.lockedTo } as DeviceLock;
   const push = { send: async message => guests.pushes.push(message) > 0 } as PushSender;
   const staff = new StaffAlerts(gv, person.messages, lock, push);
-  const bluetoothService = new BluetoothService(gv, central, staff);
+  const bluetoothService = new BluetoothService(gv, central, staff, storage);
   const transport = new PrintTransport(new TcpPort(dial), usb, bluetoothService);
   const printfunc = new PrinterService(gv, person.messages, transport, storage, staff, {} as PrintClaims, { offline: false } as Database);
   printfunc.prepare();

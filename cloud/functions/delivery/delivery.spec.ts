@@ -27,6 +27,14 @@ it('serves only the driver and the customer of a delivery, and brings no cancell
   expect(documents.get('order/first')).toEqual(order);
 });
 
+it('tells a driver with an older app which deliveries were his, however many others were made since', async () => {
+  const job = (uid: string, minute: number) => ({ status: 0, delivery: { uid }, createdDate: new Date(Date.UTC(2030, 5, 5, 2, minute)) });
+  const later = Array.from({ length: 10 }, (_, at) => [`delivery/later${at}`, job('jo', 1 + at)]);
+  const { post } = await projectWith({ 'user/dan': { driver: true }, 'delivery/lunch': job('dan', 0), ...Object.fromEntries(later) });
+  const day = { start: Date.UTC(2030, 5, 5), end: Date.UTC(2030, 5, 6) };
+  expect((await post('dan', 'latestDeliveries', { data: day })).json()).toEqual({ result: ['lunch'] });
+});
+
 it("takes no tip from somebody's gift card payment, under whose id an order was placed", async () => {
   const { post, documents } = await projectWith({
     ...twoShops,

@@ -40,6 +40,8 @@ import { sentLate, UnsentOrders } from './unsent-orders';
 
 /** A younger order may still be cooking, and would leave its board. */
 const COOKING_MS = 3 * HOUR_MS;
+/** Later, a cook who reads that a dish is off would strike out the one of that table's next guests. */
+const TAKEN_BACK_MS = 30 * MINUTE_MS;
 /** An order that seems older was taken by a clock that had lost its time. */
 const LONGEST_OUTAGE_MS = 30 * 24 * HOUR_MS;
 const ASK_AGAIN_MS = 2000;
@@ -83,7 +85,7 @@ export class StaffOrders {
   private readonly earlyNotes = new StoredList(
     this.storage,
     deviceKeys.earlyDockets,
-    ({ order }) => Date.now() - Number(order.orderinfo.clienttime) < COOKING_MS,
+    ({ order }) => Date.now() - Number(order.orderinfo.clienttime) < TAKEN_BACK_MS,
   );
   private readonly run = new AppRun();
 
