@@ -25,6 +25,8 @@ export interface SmsMessage {
 export const smsOutboxPath = collectionPath<SmsMessage>('sms');
 
 export const SMS_SENDER = 'SERVORA';
+/** The `failure` of a text about a turn that its party has already taken, or given up. */
+export const WAITS_NO_MORE = 'The party waits no more.';
 /** Tells whose message it is where phones do not show its `from`. */
 export const headingOf = (from: string) => (from === SMS_SENDER ? '' : `${from.slice(0, 40)}: `);
 

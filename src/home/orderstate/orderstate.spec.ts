@@ -80,7 +80,7 @@ it.each<[OrderType, OrderState, DeliveryStatus | undefined, string]>([
   ['dinein', 3, undefined, 'Ready'],
   ['dinein', 0, undefined, 'Completed'],
   ['delivery', 3, 1, 'Ready for the driver'],
-  ['delivery', 0, 4, 'Picked up by the driver'],
+  ['delivery', 0, 4, 'Picked up by driver'],
   ['delivery', 0, -1, 'Ready to pick-up'],
 ])('sends to the counter only who fetches his food: %s in state %s, with a job at %s', (type, state, status, label) =>
   expect(latestRow(timelineOf(type, state, status))?.label).toBe(label),

@@ -26,7 +26,7 @@ const deliveryRows: TimelineRow[] = [
   { ...preparing, main: false },
   // The guest waits at home: it is the driver who fetches the food.
   { ...ready, label: 'Ready for the driver', main: false },
-  { ...pickedUp, label: 'Picked up by the driver', step: DeliveryStatus.pickedUp },
+  { ...pickedUp, label: 'Picked up by driver', step: DeliveryStatus.pickedUp },
   { step: DeliveryStatus.onTheWay, label: 'Driver is on the way', icon: bicycle, main: true },
   { step: DeliveryStatus.arriving, label: 'Driver is arriving', icon: location, main: false },
   { step: DeliveryStatus.delivered, label: 'Delivered!', icon: home, main: true },

@@ -18,7 +18,7 @@ export function labelOf({ printer, stickers }: OwedPaper, { order, header, lines
   return `${printer.name}: ${words}${ordered ? ` (${unbroken(dayAndClock(ordered))})` : ''}`;
 }
 
-export function isFresh({ order }: Pick<OwedPaper, 'order'>) {
+export function isFresh({ order }: OwedPaper) {
   const ordered = toDate(order.orderinfo.orderdate);
   return !ordered || Date.now() - ordered.getTime() < LATEST_UNASKED_MS;
 }

@@ -31,8 +31,6 @@ export interface News {
   isNew?: boolean;
   /** The ids of lines that the printer has had before, and that are to be seen along with the news. */
   along?: readonly string[];
-  /** The order has gone to another place. */
-  isMove?: boolean;
 }
 
 /**

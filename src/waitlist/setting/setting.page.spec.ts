@@ -1,6 +1,6 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { AuthDataService } from '#app';
-import type { Shop } from '#records';
+import { type Shop, WAITS_NO_MORE } from '#records';
 import type { TestProject } from '#testing';
 import { type ControlTarget, QueueControlModal } from '../cnc/cnc.page';
 import { dinerWith, hostOn, outboxOf, waiting } from '../diner.fixture';
@@ -98,6 +98,23 @@ describe('the console', () => {
         .poll(() => person.alerts)
         .toEqual(['SMS not sent\nThe SMS to number 1 (+61412345670) was not sent. Please look for them.']);
     }
+  });
+
+  it('asks nobody to look for a party that was seated before its text could go', async () => {
+    const project = await dinerWith({}, {}, waiting(2));
+    const { person, control } = await openConsole(project);
+    const { runner, firestore } = project.cloud;
+    const documents = firestore.project(project.id);
+    // Both come at once from a tablet that was offline.
+    documents.update('waitinglist/p1', { status: 'call', calldate: new Date(), notice: 'call', moveId: documents.newId() });
+    documents.update('waitinglist/p1', { status: 'confirm', notice: null });
+    await expect.poll(async () => (await outboxOf(project))[0]?.failure).toBe(WAITS_NO_MORE);
+    vi.spyOn(runner.resources(project.id).sms, 'send').mockRejectedValueOnce(new Error('Not in service'));
+    await (
+      await control(0, 'call')
+    )();
+    await expect.poll(() => person.alerts.at(-1)).toContain('number 2');
+    expect(person.alerts).toHaveLength(1);
   });
 
   it('says so when a party has had twenty texts today', async () => {

@@ -86,6 +86,11 @@ it.each<[string, ReturnType<typeof cardOf>, object]>([
     cardOf({ pickup: 'delivery', state: 0, orderinfo: { deliveryfee: 5 } }),
     { ring: { quarters: 1 }, total: 9.5, removable: false, delivery: { subtotal: 4.5, driver: undefined } },
   ],
+  [
+    "an order at a takeaway counter's table",
+    cardOf({ pickup: 'dinein', state: 3, detail: { tableType: 'takeaway' } }),
+    { reached: { label: 'Ready to pick-up' } },
+  ],
   ['a delivery without a driver', delivered(9), { delivery: { address: '7 Arthur St', arrival: undefined } }],
   ['a delivery on its way', delivered(5, dev), { removable: false, delivery: { arrival: now } }],
   ['a delivered order', delivered(0, dev), { removable: true, review: { rated: false }, delivery: { address: undefined } }],

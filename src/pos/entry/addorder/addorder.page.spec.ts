@@ -2,7 +2,6 @@ import { describe, expect, it, vi } from 'vitest';
 import { deviceKeys, KeptCart } from '#app';
 import { CartLines } from '#ordering/cart';
 import { DeviceStorage } from '#platform';
-import { docketOf } from '#pos/orders';
 import { PrinterService } from '#printing';
 import type { Order, OrderLine, Shop } from '#records';
 import { line, order, type TestProject } from '#testing';
@@ -156,20 +155,6 @@ describe('a new order', () => {
       expect(await device.get(DeviceStorage).get(deviceKeys.shortno)).toMatchObject({ current: 5 });
     },
   );
-
-  it.each([
-    { answer: 'Table. 5', tables: [5] },
-    { answer: 'Table. 7', tables: [7] },
-    { answer: undefined, tables: [] },
-  ])('goes to $answer when another waiter has moved the guests from table 5 to 7 meanwhile', async ({ answer, tables }) => {
-    const project = await bistro();
-    const at = (tableno: number) => [docketOf('soup', order({ tableno })), docketOf('tea', order({ tableno: 9 }))];
-    const { page, person, touch } = await openEntry(project, { tableno: 5, dockets: at(5) });
-    await touch('burger');
-    page.shop.parent.day.data = at(7);
-    await Promise.all([page.placing.checkout(), answer ? person.tap(answer) : person.tapOutside()]);
-    expect([(await ordersOf(project)).map(({ detail }) => detail.tableno), page.cart.onCheckout]).toEqual([tables, !!answer]);
-  });
 
   it.each([
     { tableno: 5, lastValue: 60, starts: true },

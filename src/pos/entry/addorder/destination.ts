@@ -2,17 +2,7 @@ import { inject } from '@angular/core';
 import { GlobalVarService, OrderDestination } from '#app';
 import { paxPopover } from '#ordering/cart';
 import type { Docket } from '#pos/orders';
-import {
-  findTable,
-  isEqual,
-  isSameTable,
-  type OrderType,
-  orderTypeNames,
-  orderTypeOf,
-  type TableCell,
-  tableNickname,
-  tableNumber,
-} from '#records';
+import { findTable, isEqual, type OrderType, orderTypeNames, orderTypeOf, type TableCell, tableNickname, tableNumber } from '#records';
 import { orderingCell } from '#records/layout';
 import { Dialogs } from '#ui';
 import { tablenumberModal } from '..';
@@ -41,8 +31,6 @@ export class Destination {
   paxModified = false;
   timerStart = false;
   private opened = this.stand;
-  /** The orders that stood at the table when it was chosen. */
-  private party: string[] = [];
 
   constructor(
     private readonly shop: EntryShop,
@@ -69,13 +57,6 @@ export class Destination {
   /** Where staff send what they add to an order, if not to its own table, which another waiter may change meanwhile. */
   get elsewhere() {
     return isEqual(this.stand, this.opened) ? undefined : this.stand;
-  }
-
-  /** Where another waiter has moved the guests meanwhile for whom staff have opened this. */
-  get partysTable() {
-    const { floor, day } = this.shop.parent;
-    const [table, ...others] = new Set(day.data.flatMap(({ orderkey, detail }) => (this.party.includes(orderkey) ? [detail.tableno] : [])));
-    return others.length || isSameTable(table, this.tableno) ? undefined : findTable(floor.gridTables, table);
   }
 
   get title() {
@@ -110,7 +91,6 @@ export class Destination {
 
   /** The item detail and the customer's cart read the order's type and table from `gv`. */
   private share() {
-    this.party = this.shop.parent.day.data.flatMap(({ orderkey, detail }) => (isSameTable(detail.tableno, this.tableno) ? [orderkey] : []));
     this.orderDestination.choose({ directorder: true, pickup: this.pickup, directorderTable: this.tableno });
   }
 

@@ -1,5 +1,5 @@
 import { withSettings } from '#menu/listing';
-import { type Docket, docketOf } from '#pos/orders';
+import { docketOf } from '#pos/orders';
 import { type MenuCategory, type MenuItem, type Order, type Shop, slugOf, type TableCell } from '#records';
 import { type DeviceOptions, deviceOn, menuItem, projectWith, shop, type TestProject, user } from '#testing';
 import { Platform } from '@ionic/angular/platform';
@@ -44,10 +44,10 @@ export const bistro = (settings: Shop = {}, documents: Record<string, object> = 
     ...documents,
   });
 
-type Opening = Errand & Pick<DeviceOptions, 'stored'> & { orderkey?: string; width?: number; dockets?: Docket[] };
+type Opening = Errand & Pick<DeviceOptions, 'stored'> & { orderkey?: string; width?: number };
 
 /** Order entry on a device of its own, as the board would open it. */
-export async function openEntry(project: TestProject, { orderkey, stored, width = 1180, dockets = [], ...errand }: Opening = {}) {
+export async function openEntry(project: TestProject, { orderkey, stored, width = 1180, ...errand }: Opening = {}) {
   const device = await deviceOn(project, { uid: 'sam', session: true, stored });
   const shopdata = (await project.db.get<Shop>('list/cafe1')) ?? {};
   const placed = orderkey && (await device.db.get<Order>(`order/${orderkey}`));
@@ -65,7 +65,7 @@ export async function openEntry(project: TestProject, { orderkey, stored, width 
       soldoutCount: 1,
     },
     floor: { gridTables: [cell(5), cell(7)] },
-    day: { data: dockets },
+    day: { data: [] },
   };
   const platform = { provide: Platform, useValue: { width: () => width, resize: NEVER } };
   const order = placed ? docketOf(orderkey, placed) : undefined;

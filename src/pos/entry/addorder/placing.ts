@@ -5,12 +5,12 @@ import { Database, DeviceStorage, Timestamp } from '#platform';
 import { OrderLines } from '#pos/orders';
 import { SavedBills } from '#pos/payment';
 import { PayPage } from '#pos/payment/payatshop';
-import { type BillDocket, countsGuestsByTable, docIn, guestsCounted, LineState, OrderState, tableLabel, tableTimersPath } from '#records';
+import { type BillDocket, countsGuestsByTable, docIn, guestsCounted, LineState, OrderState, tableTimersPath } from '#records';
 import { needsNoKitchen } from '#records/confirm';
 import { adding, LineChangeRefused, reworking } from '#records/line-changes';
 import { storedLine } from '#records/lines';
 import { buildStaffOrder, type OrderDraft, orderNumber } from '#records/sale';
-import { askOnce, Messages, tellFailure, tellIfQueued } from '#ui';
+import { Messages, tellFailure, tellIfQueued } from '#ui';
 import type { Cart } from './cart/cart';
 import type { Destination } from './destination';
 import type { EntryScreen } from './entry-screen';
@@ -115,7 +115,6 @@ export class Placing {
   async checkout() {
     if (!this.mayPlace) return;
     this.cart.onCheckout = true;
-    if (!(await this.findGuests())) return void (this.cart.onCheckout = false);
     const { shopkey, shopdata, useshortno } = this.shop;
     const { tableno, timerStart, pax } = this.destination;
     const orderdata = this.draft();
@@ -126,22 +125,6 @@ export class Placing {
     if (tableno !== null && pax && this.changesTableGuests) void this.seatGuests(tableno);
     void this.close({ tableno, timerStart });
     if (!(await placing)) void noted.then(undo => undo());
-  }
-
-  /** Other guests may sit at their table by now, and the order may be for these. False when staff go back to the cart. */
-  private async findGuests() {
-    const { destination, messages, screen } = this;
-    const table = destination.partysTable;
-    if (!table) return true;
-    const [here, there] = [destination.place, tableLabel(table, 'Table. ')];
-    const question = {
-      header: 'Guests have moved',
-      message: `The other orders of ${here} are at ${there} now. Where does this one go?`,
-      buttons: [here, there],
-    };
-    const answer = await askOnce(screen.held, 'moved guests', () => messages.alert(question));
-    if (answer === there) destination.change(Number(table.tblno));
-    return !!answer;
   }
 
   recallDocket() {

@@ -2,12 +2,10 @@ import { inject } from '@angular/core';
 import { arrayUnion } from '#platform';
 import { changeBillDockets, type Docket } from '#pos/orders';
 import { SavedBills } from '#pos/payment';
-import { KitchenPaper } from '#printing';
 import {
   amountText,
   findTable,
   isSameTable,
-  type Order,
   orderPath,
   type OrderType,
   qrLinksOf,
@@ -41,7 +39,6 @@ const SLOW_MOVE_MS = 1000;
  */
 export class TableMoving extends BoardPart {
   private readonly savedBills = inject(SavedBills);
-  private readonly kitchenPaper = inject(KitchenPaper);
 
   isMovingDockets = false;
 
@@ -208,31 +205,23 @@ export class TableMoving extends BoardPart {
 
   /** Moves the dockets in one commit, and then their bills. Says whether any has moved; staff are told when none has. */
   private async reseat(dockets: Docket[], move: Move, to: Seat, from: number | null, discardsSavedBills = false) {
-    let left: Docket[];
+    let moved: string[];
     try {
       const newest = dockets.map(docket => this.day.newest(docket));
-      left = (await storeMoves(this.db, newest, move)).flatMap(({ order, fields }) => (order && fields ? order : []));
+      moved = (await storeMoves(this.db, newest, move)).flatMap(({ order, fields }) => (order && fields ? order.orderkey : []));
     } catch (error) {
       tellFailure(this.messages, 'Nothing was moved.', error);
       return false;
     }
-    const moved = left.map(({ orderkey }) => orderkey);
     if (!moved.length) {
       this.screen.presentToast('Nothing was moved. The order was moved, paid or cancelled meanwhile.', 5000);
       return false;
     }
-    if (from !== to.tableno) for (const order of left) void this.tellKitchen(order, to);
     // Nobody waits for the stored bills, since they need the server.
     this.moveStoredBills(moved, to, from).catch(error => tellFailure(this.messages, 'The stored bill still names the old table.', error));
     if (discardsSavedBills && to.tableno !== null) await this.discardTempBillBoth(to.tableno, from ?? to.tableno);
     else await this.takeSavedBillAlong(moved, to, from);
     return true;
-  }
-
-  private async tellKitchen(before: Docket, { tableno }: Seat) {
-    // The paper names the table that this device knows of when it is printed.
-    if (!this.db.offline) await this.db.learn<Order>(orderPath(before.orderkey), order => standsAt(order, tableno));
-    this.kitchenPaper.moved(before);
   }
 
   private async moveStoredBills(moved: string[], to: Seat, from: number | null) {

@@ -4,7 +4,7 @@ import { DeviceStorage } from '#platform';
 import { docketOf, tableBillDocket } from '#pos/orders';
 import type { Order, QrLink, Shop, TableOrderCode, TempBill } from '#records';
 import { findCell, layoutOf, newTable } from '#records/layout';
-import { line, listeningPrinter, order, type Prepared, stamp, type TestProject } from '#testing';
+import { line, order, type Prepared, stamp, type TestProject } from '#testing';
 import type { OrderrecordsPage as Board } from '../orderrecords.page';
 import { cafeWith, openBoard } from '../board.fixture';
 
@@ -51,26 +51,6 @@ describe('a move', () => {
     await Promise.all([board.moving.movetoTable(7, 5), person.tap('Move')]);
     expect(await device.get(SavedBills).find('cafe1', 7)).toBeUndefined();
     expect([board.target, board.list]).toMatchObject([{ selectmode: null }, { selectedtable: 7 }]);
-  });
-
-  it('tells the kitchen where to carry what it is cooking, and the bar nothing that it does not make', async () => {
-    const [kitchen, bar] = await Promise.all([
-      listeningPrinter({ docket: true }),
-      listeningPrinter({ docket: true, exceptPrintCategory: ['Food'] }),
-    ]);
-    const placed = (orderno: string, state: 1 | 2, hoursAgo = 0) =>
-      order({ tableno: 5, orderno, state, orderdate: stamp(Date.now() - hoursAgo * 3_600_000), item: [line({ category: 'Food' })] });
-    const orders = { 'order/a': placed('111', 2), 'order/new': placed('222', 1), 'order/eaten': placed('333', 2, 1) };
-    const opened = await boardWith(orders, { printer_setting: [kitchen.record, bar.record], printer_autokitchen: true });
-    await moveTable(opened, 5, 7);
-    await expect.poll(kitchen.printed).toHaveLength(1);
-    await opened.board.moving.undoTableMove(opened.docket('a'));
-    await expect.poll(kitchen.printed).toHaveLength(2);
-    expect(kitchen.printed().map(text => text.match(/\[ .* \]|Table\. \d+$|#\d+$|\d x .*/gm))).toEqual([
-      ['[ Moved from Table. 5 ]', 'Table. 7', '#111', '#111'],
-      ['[ Moved from Table. 7 ]', 'Table. 5', '#111', '#111'],
-    ]);
-    expect(bar.printed()).toEqual([]);
   });
 
   it('does not seat an order again that was paid and cleared while the prompt stood', async () => {
