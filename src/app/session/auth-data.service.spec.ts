@@ -358,6 +358,7 @@ describe('signing out', () => {
       eftPOS: 'tyro',
       tyroID: { mid: '1', tid: '2', integrationKey: 'paired' },
       docketPrintSelected: 'Upstairs',
+      linkedPrinters: ['00:11'],
       viewbillmode: [{ shopkey: 'cafe1', active: true }],
       shortno: { start: 1, end: 49, current: 12 },
       selectedKitchen: [{ shopkey: 'cafe1', name: 'Grill' }],
