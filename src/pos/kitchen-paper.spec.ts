@@ -284,9 +284,9 @@ it('a printer that has no messages of cancellations prints nothing about a dish,
 it.each<{ of: string; early?: (one: Till, other: Till) => Promise<unknown>; isRead?: true }>([
   { of: 'an order that nobody has confirmed' },
   {
-    of: 'one that staff have printed by hand',
+    of: 'one that staff have printed by hand at another till',
     isRead: true,
-    early: async ({ device }) => {
+    early: async (_, { device }) => {
       const placed = (await device.db.get<Order>('order/a'))!;
       device.get(PrinterService).printforkitchen(device.gv.printer_setting, { ...placed, orderkey: 'a' });
     },

@@ -58,8 +58,8 @@ export class KitchenPaper {
   }
 
   /** The pay page prints what is paid, and another till may have confirmed the order unheard. */
-  private mayHave(before: Order, { orderkey, unheard }: KnownOrder) {
-    return isInKitchen(before) || before.orderinfo.paid === 'paid' || !!unheard || this.printfunc.printedByHand.has(orderkey);
+  private mayHave(before: Order, { unheard }: KnownOrder) {
+    return isInKitchen(before) || before.orderinfo.paid === 'paid' || !!unheard || !!before.printedUnconfirmed;
   }
 
   private print(order: KnownOrder, item: OrderLine[], news: NonNullable<PrintedOrder['news']>, header: string) {

@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { deviceKeys, GlobalVarService, type OwedDocket } from '#app';
 import { type ClaimOn, PrintClaims } from '#app/auto-confirm';
 import { Database, DeviceStorage, pause } from '#platform';
-import { deepCopy, type PrinterSetting } from '#records';
+import { deepCopy, orderPath, OrderState, type PrinterSetting } from '#records';
 import { Messages } from '#ui';
 import type { PrintJob } from './commands/print-job';
 import { countUtf8Bytes, strleftandright } from './line-layout';
@@ -27,8 +27,6 @@ const DRAWER_PATIENCE_MS = 10_000;
 export class PrinterService {
   readonly strleftandright = strleftandright;
   readonly countUtf8Bytes = countUtf8Bytes;
-  /** The orders that staff have given the kitchen in this run of the app, confirmed or not. */
-  readonly printedByHand = new Set<string>();
   private beep?: boolean;
   private loading?: Promise<typeof Press>;
   private kitchen?: Press.KitchenPrinting;
@@ -103,9 +101,15 @@ export class PrinterService {
     skipRestricted?: boolean | null,
   ) {
     order.orderinfo.orderno ||= '-';
-    if (order.orderkey && !order.news) this.printedByHand.add(order.orderkey);
+    if (order.orderkey && !order.news && order.detail.state === OrderState.new) this.notePrinted(order.orderkey);
     const request = deepCopy({ printers, order, requested, lineNumber, header, skipRestricted });
     this.inKitchen(kitchen => kitchen.printDocket(request));
+  }
+
+  private notePrinted(orderkey: string) {
+    this.db
+      .update(orderPath(orderkey), { printedUnconfirmed: true })
+      .catch(error => console.warn('Should the order be refused, its kitchen may not hear of that.', error));
   }
 
   /** The first half of `printforkitchen`, for a docket that another device may turn out to print. */

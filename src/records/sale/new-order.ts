@@ -64,8 +64,11 @@ export type OrderRefusal =
   /** `entry` is the cart as the shop sells it now; `gone` names the items that it sells no longer. */
   | { reason: 'changed'; entry: CartEntry; gone: string[] };
 
-/** The whole seconds of the clock, as six digits. */
-export const orderNumber = (now: Date) => String(Math.floor(now.getTime() / 1000) % 1_000_000).padStart(6, '0');
+/**
+ * Six digits of the clock, by tenths of a second: of whole seconds, two orders of a busy evening often had the same, and their bags were told
+ * apart by nothing else. A number comes back after 27 hours.
+ */
+export const orderNumber = (now: Date) => String(Math.floor(now.getTime() / 100) % 1_000_000).padStart(6, '0');
 
 export const numbered = (lines: readonly OrderLine[]) => lines.map((line, index) => ({ ...line, num: index + 1 }));
 

@@ -66,5 +66,6 @@ describe('a new order', () => {
     expect(buildOrder(sale(given), { orderno: '000123', isStaff: false, ...orderer })).toMatchObject(expected),
   );
 
-  it('keeps the leading zeros of its number', () => expect(orderNumber(new Date(1_700_000_123_456))).toBe('000123'));
+  it('has a number of its own also when another is placed in the same second, with its leading zeros', () =>
+    expect([456, 987].map(ms => orderNumber(new Date(1_700_000_012_000 + ms)))).toEqual(['000124', '000129']));
 });
