@@ -8,7 +8,7 @@ interface DeviceKey<T> extends StorageKey<T> {
   readonly field?: keyof DeviceSettings;
   /** Never copied to the device registry, nor taken from it. */
   readonly staysOnDevice?: boolean;
-  /** The only record of money or of work that the shop still waits for, so a sign-out leaves it. */
+  /** A sign-out leaves it: the only record of money or of work that the shop still waits for, or of what hangs on the device. */
   readonly outlastsSignOut?: boolean;
 }
 
@@ -78,7 +78,7 @@ export const deviceKeys = {
   /** Whether dockets begin with a beep; on unless stored as false. */
   printerBeepSound: plain<boolean>('printerBeepSound'),
   /** The addresses of the Bluetooth printers that hang on this device. */
-  linkedPrinters: confined<string[]>('linkedPrinters'),
+  linkedPrinters: owed<string[]>('linkedPrinters'),
   hallSetting: plain<StoredHallSetting>('hallSetting'),
   /** The category bars of kitchen and hall stay on one line. */
   categoryListing: plain<boolean>('categoryListing'),

@@ -353,12 +353,12 @@ describe('signing out', () => {
   it('leaves no listener, topic or trace of the person, but keeps what the shop is owed', async () => {
     const bill = (tableno: number, hoursAgo: number) => ({ tableno, saveddate: { time: Date.now() - hoursAgo * 3_600_000 } });
     const owed = { openPurchases: [{ id: 'approved' }], owedDockets: [{ id: 'docket' }], 'unsentOrder.a': { uid: 'ann' } };
+    const linkedPrinters = ['00:11'];
     const places = { loclist: [{ type: 'search', range: 9, address: '7 Arthur St' }] };
     const till = {
       eftPOS: 'tyro',
       tyroID: { mid: '1', tid: '2', integrationKey: 'paired' },
       docketPrintSelected: 'Upstairs',
-      linkedPrinters: ['00:11'],
       viewbillmode: [{ shopkey: 'cafe1', active: true }],
       shortno: { start: 1, end: 49, current: 12 },
       selectedKitchen: [{ shopkey: 'cafe1', name: 'Grill' }],
@@ -369,7 +369,7 @@ describe('signing out', () => {
     };
     const confirming = { autoorderconfirm: '2', autoorderconfirmTime: '20' };
     const ofPerson = { ...places, notireject: ['rej_so'] };
-    const stored = { savedbill: [bill(1, 11), bill(2, 13)], ...owed, ...till, ...confirming, ...ofPerson, isShared: true };
+    const stored = { savedbill: [bill(1, 11), bill(2, 13)], ...owed, linkedPrinters, ...till, ...confirming, ...ofPerson, isShared: true };
     const { project, device, gv, authdata } = await annAtWork({ admin: true }, { stored });
     for (const topic of gv.subscribe_notilist) await device.shell.push.subscribe(topic);
     expect(device.shell.push.topics.size).toBe(4);
@@ -384,6 +384,7 @@ describe('signing out', () => {
     expect(left).toEqual({
       savedbill: stored.savedbill.slice(0, 1),
       ...owed,
+      linkedPrinters,
       'leftTill.cafe1': till,
       'leftConfirming.cafe1': confirming,
       contactlimit: expect.anything(),

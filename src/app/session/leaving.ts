@@ -23,7 +23,6 @@ const STAYS_WITH_TILL: (keyof typeof deviceKeys | ScreensOwn)[] = [
   'viewbillmode',
   'shortno',
   'printerBeepSound',
-  'linkedPrinters',
   // A display without its station shows all dishes, and its cook finishes those of the others.
   'selectedKitchen',
   'localKitchen',

@@ -1,4 +1,4 @@
-import { billPath, cashinoutPath, docIn, shopPath, type Stamp, sumOf, type Tender, toDate, withZone } from '#records';
+import { billPath, cashinoutPath, docIn, orderPath, shopPath, type Stamp, sumOf, type Tender, toDate, withZone } from '#records';
 import { runningDate } from '#records/waitlist';
 import type { Resources } from '../../function';
 import { notAhead } from './reading';
@@ -9,21 +9,26 @@ const cashOf = ({ entries, change = {} }: Tender) =>
 
 /**
  * Guests may pay a part days before they fetch what they have ordered. Their bill counts all of it on its own day, but that cash lies in the
- * drawer since the first day. So the cash list has its way in there, and its way out on the day of the bill.
+ * drawer since the first day. So the cash list has its way in there, and its way out on the day of the bill, or on which they got it back.
  */
 export async function moveEarlierCash(shopkey: string, id: string, before: Tender, after: Tender, { documents, now }: Resources) {
   if (before.bill === after.bill) return;
-  const [bill, shop] = after.bill ? await Promise.all([documents.get(billPath(after.bill)), documents.get(shopPath(shopkey))]) : [];
+  const { takenAt, orders, off } = after;
   const cash = cashOf(after);
+  // What was on a bill is taken off to correct how that was paid.
+  const isGivenBack = after.bill === '' && !!off && !off.knew.length;
+  const bill = after.bill && cash > 0 ? await documents.get(billPath(after.bill)) : undefined;
+  const movedAt = isGivenBack ? off.at : bill?.shopkey === shopkey ? bill.createdDate : undefined;
+  const shop = movedAt && cash > 0 ? await documents.get(shopPath(shopkey)) : undefined;
   const dayOf = (moment: Stamp) => runningDate(withZone(shop ?? {}), toDate(moment));
-  const isEarlier = bill?.shopkey === shopkey && !!bill.createdDate && cash > 0 && dayOf(after.takenAt) < dayOf(bill.createdDate);
+  const isEarlier = !!movedAt && cash > 0 && dayOf(takenAt) < dayOf(movedAt);
   if (!isEarlier && !before.bill) return;
 
   const [wayIn, wayOut] = ['in', 'out'].map(way => docIn(cashinoutPath(shopkey), `earlier-${way}-${id}`));
+  const number = (isEarlier && (await documents.get(orderPath(orders[0])))?.orderinfo.orderno) || '';
   await documents.batch(writes => {
     if (!isEarlier) return [wayIn, wayOut].forEach(entry => writes.delete(entry));
-    const number = bill.ordernoArr?.[0] ?? '';
-    writes.set(wayIn, { createdDate: notAhead(after.takenAt, now), cashin: cash, reason: `Paid ahead ${number}` });
-    writes.set(wayOut, { createdDate: bill.createdDate, cashout: cash, reason: `Had been paid ahead ${number}` });
+    writes.set(wayIn, { createdDate: notAhead(takenAt, now), cashin: cash, reason: `Paid ahead ${number}` });
+    writes.set(wayOut, { createdDate: movedAt, cashout: cash, reason: `${isGivenBack ? 'Refund' : 'Had been paid ahead'} ${number}` });
   });
 }

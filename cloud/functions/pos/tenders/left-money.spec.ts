@@ -114,6 +114,26 @@ it.each([
   expect(moves()).toEqual([]);
 });
 
+it.each([
+  { why: 'is given back as the rest is paid by card', knew: [], moved: 18 },
+  { why: 'was typed in by mistake, and comes off its bill', knew: ['b1'] },
+])('has cash of an earlier day in the drawer until it $why', async ({ knew, moved }) => {
+  const takenAt = new Date(Date.now() - 48 * HOUR_MS);
+  const { cloud, documents } = await projectWith({
+    'order/a': order({ state: 2, orderno: '301' }),
+    'list/cafe1/tenders/t': { ...cash({ orders: ['a'] }), takenAt },
+  });
+  const at = new Date();
+  documents.update('list/cafe1/tenders/t', { off: { why: 'reversed', knew, at } });
+  await cloud.runner.idle();
+  const moves = documents.list<CashInOut>({ collection: 'list/cafe1/cashinout' }).map(({ data }) => data);
+  const expected = [
+    { createdDate: takenAt, cashin: moved },
+    { createdDate: at, cashout: moved, reason: 'Refund 301' },
+  ];
+  expect(moves.map(entry => ({ ...entry, createdDate: toDate(entry.createdDate) }))).toMatchObject(moved ? expected : []);
+});
+
 const first = { ...cash({ orders: ['first'] }), takenAt: new Date() };
 
 it('tells staff once of money whose order was never placed, and counts it when it is placed after all', async () => {
