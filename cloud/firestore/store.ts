@@ -6,7 +6,7 @@ import type { Lookup } from './guard';
 import { elementEntries } from './local-index';
 import type { Query } from './query';
 import { functionsBounds, Search } from './search';
-import { toTimestamp, type Micros } from './time';
+import { dateAt, toTimestamp, type Micros } from './time';
 import { nextTurn } from '../turns';
 import { checkNames, sizeOf } from './value-parser';
 import type { Fields, Value } from './wire';
@@ -28,7 +28,7 @@ export interface CommitResult {
 }
 
 /** Sees a commit before it is stored, and may throw to refuse it. */
-export type CommitReview = (after: Lookup, time: Micros) => void;
+export type CommitReview = (after: Lookup, date: Micros) => void;
 
 function unmetPrecondition({ path, exists, updateTime }: Write, document?: StoredDocument): CloudError | undefined {
   if (exists === true && !document) return new CloudError('NOT_FOUND', `No document to update: ${path}`);
@@ -103,6 +103,7 @@ export class Store {
 
   commit(writes: Write[], review?: CommitReview, mostEffort = maxEffort): CommitResult {
     const time = this.archive.clock.next();
+    const date = dateAt(time);
     const draft = new Map<string, Change>();
     let effort = 0;
     const spend = (characters: number, path: string, fields?: Fields) => {
@@ -118,7 +119,7 @@ export class Store {
       const effortOfWrite = write.kind === 'update' ? effortOf(change.after?.size ?? 0, write) : (change.before?.size ?? 0);
       spend(effortOfLookup + effortOfWrite, write.path, change.before?.fields);
       if (write.kind !== 'update') return {};
-      const { fields, transformResults } = applyUpdate(change.after?.fields, write, time);
+      const { fields, transformResults } = applyUpdate(change.after?.fields, write, date);
       spend(0, write.path, fields);
       const size = sizeOf(fields);
       if (size > maxDocumentBytes) throw invalid(`The document would be larger than ${maxDocumentBytes} bytes: ${write.path}`);
@@ -130,7 +131,7 @@ export class Store {
       return { updateTime: toTimestamp(change.after.updated), transformResults };
     });
     // A refusal comes first: who may not write a document does not learn whether it exists.
-    review?.(path => (draft.get(path) ?? this.unchanged(path)).after?.fields, time);
+    review?.(path => (draft.get(path) ?? this.unchanged(path)).after?.fields, date);
     if (failure) throw failure;
     const changes = [...draft.values()].filter(({ before, after }) => before !== after);
     if (changes.length) this.publish(changes, time);

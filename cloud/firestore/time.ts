@@ -15,6 +15,14 @@ export function parseTimestamp(input: unknown): string {
   return `${second.toISOString().slice(0, 20)}${(parts[2] ?? '').padEnd(6, '0').slice(0, 6)}Z`;
 }
 
+const SECOND: Micros = 1_000_000;
+
+/** What the cloud dates at a commit. The clock below may still be ahead with the computer's, which somebody has set right since. */
+export function dateAt(commit: Micros): Micros {
+  const now = Date.now() * 1000;
+  return commit - now > SECOND ? now : commit;
+}
+
 /** Never goes back, and gives every commit a time later than all it has told before. */
 export class Clock {
   constructor(private last: Micros) {}
