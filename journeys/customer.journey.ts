@@ -144,9 +144,9 @@ it('a guest of a shop with the older cart signs in to pay at the counter', async
   await sees(cart, 'Sub Total $8.00 Venue Surcharge + $0.80 Processing fee +$0.45 Total $9.25');
 
   await cart.getByLabel('Name').fill('Jo Lee');
-  // The number pad of a phone in Arabic.
+  // The digits of a phone in Arabic.
   await cart.getByLabel('Contact Number').fill('٠٤١٢٣٤٥٦٧٨');
-  await cart.getByLabel('Email').fill('jo@example.con');
+  await cart.getByLabel('Email').fill('jo٧@example.con');
   await sees(cart, "Above '.con' looks like a mis-spell. Are you sure that is correct email domain? Yes, I am sure.");
   await cart.getByRole('radio', { name: 'Pay at the Restaurant' }).click();
   await sees(cart, '+ $0.80 Total $8.80');

@@ -7,7 +7,8 @@ export function readArabicDigits() {
     const { value, selectionStart } = target;
     if (value.search(ARABIC) < 0) return;
     target.value = value.replace(ARABIC, digit => String(digit.charCodeAt(0) & 15));
-    target.setSelectionRange(selectionStart, selectionStart);
+    // A field for an e-mail address has none.
+    if (selectionStart !== null) target.setSelectionRange(selectionStart, selectionStart);
   };
   // Before the field's own listeners.
   addEventListener('input', read, { capture: true });
