@@ -48,8 +48,8 @@ export class KitchenPaper {
   }
 
   /** Nothing of a dish of which the kitchen has not read: a cook would strike out the same one on an earlier docket of that table. */
-  cancelled({ order, lines, isWhole }: CancelledLines, before?: Order) {
-    if (!this.gv.canceledOrderDocketPrint || (before && !this.mayHave(before, order))) return;
+  cancelled({ order, lines, isWhole }: CancelledLines, before: Order) {
+    if (!this.gv.canceledOrderDocketPrint || !this.mayHave(before, order)) return;
     const entire = isWhole || this.gv.entireCancelDocketPrint;
     const read = lines.map(line => ({ ...line, canceled: undefined }));
     const idsOf = (item: OrderLine[]) => item.flatMap(({ lineId }) => lineId ?? []);

@@ -45,7 +45,7 @@ export class OrderVoids {
     for (const { orderkey, order } of orders) {
       if (!order || !mayBeCooking(order)) continue;
       const lines = withLineIds(order.detail.item).map(line => ({ ...line, canceled: line.canceled || true }));
-      this.paper.cancelled({ order: { ...order, orderkey, detail: { ...order.detail, item: lines } }, lines, isWhole: true });
+      this.paper.cancelled({ order: { ...order, orderkey, detail: { ...order.detail, item: lines } }, lines, isWhole: true }, order);
     }
   }
 }

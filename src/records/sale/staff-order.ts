@@ -28,7 +28,7 @@ export interface StaffSale {
   info?: Partial<OrderDraft['orderinfo']>;
   /** On the pay page: a paid order is done at once, unless a screen sees to its food. */
   clearWhenPaid?: boolean;
-  /** Staff send it to the kitchen at once, so that nobody needs to confirm it. */
+  /** A new order that staff send to the kitchen at once, so that nobody needs to confirm it. */
   isConfirmed?: boolean;
 }
 
@@ -48,7 +48,7 @@ export function buildStaffOrder(sale: StaffSale, now: Date): OrderDraft {
   const { from, entry, shop, tableName, dineinno } = sale;
   const tableno = tableNumber(sale.table);
   const { state: first, served } = staffOrderStart(shop, entry.item);
-  const start = sale.isConfirmed && first === OrderState.new ? OrderState.preparing : first;
+  const start = sale.isConfirmed ? OrderState.preparing : first;
   const orderinfo = staffOrderInfo(sale, now);
   // An order that still has to be paid stays where staff can find it.
   const isPaid = from === 'payPage' && !!sale.info?.paid;

@@ -888,12 +888,15 @@ describe('an order that is paid first', () => {
   });
 
   it.each([
-    { clears: false, state: 2 },
-    { clears: true, state: 0 },
-  ])('has one docket by "Kitchen Print", and is not confirmed after it ("Clear after Payment": $clears)', async ({ clears, state }) => {
+    { docketsComeByThemselves: true, clears: false, state: 2 },
+    { docketsComeByThemselves: true, clears: true, state: 0 },
+    // Staff have yet to choose how long it takes.
+    { docketsComeByThemselves: false, clears: false, state: 1 },
+  ])('has one docket by "Kitchen Print", also once it is confirmed: $docketsComeByThemselves, $clears', async shop => {
+    const { docketsComeByThemselves, clears, state } = shop;
     const { payFirst, device, stored } = await cafe({
       POSTYPE: 'prepay',
-      printer_autokitchen: true,
+      printer_autokitchen: docketsComeByThemselves,
       POS_options: { doneAndProcessdone: clears },
     });
     const print = vi.spyOn(device.get(PrinterService), 'printforkitchen').mockReturnValue();
