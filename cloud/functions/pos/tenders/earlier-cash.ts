@@ -13,14 +13,16 @@ const cashOf = ({ entries, change = {} }: Tender) =>
  */
 export async function moveEarlierCash(shopkey: string, id: string, before: Tender, after: Tender, { documents, now }: Resources) {
   if (before.bill === after.bill) return;
-  const { takenAt, orders, off } = after;
+  const { takenAt, orders, off, refunds = {} } = after;
   const cash = cashOf(after);
-  // What was on a bill is taken off to correct how that was paid.
-  const isGivenBack = after.bill === '' && !!off && !off.knew.length;
+  const refundedAt = Math.max(0, ...Object.values(refunds).map(({ at }) => Number(toDate(at)) || 0));
+  // What was on a bill is taken off to correct how that was paid, unless its cash was refunded first.
+  const isGivenBack = after.bill === '' && !!off && (refundedAt > 0 || !off.knew.length);
+  const backAt = refundedAt ? new Date(refundedAt) : off?.at;
   const bill = after.bill && cash > 0 ? await documents.get(billPath(after.bill)) : undefined;
-  const movedAt = isGivenBack ? off.at : bill?.shopkey === shopkey ? bill.createdDate : undefined;
+  const movedAt = isGivenBack ? backAt : bill?.shopkey === shopkey ? bill.createdDate : undefined;
   const shop = movedAt && cash > 0 ? await documents.get(shopPath(shopkey)) : undefined;
-  const dayOf = (moment: Stamp) => runningDate(withZone(shop ?? {}), toDate(moment));
+  const dayOf = (moment: Stamp | Date) => runningDate(withZone(shop ?? {}), toDate(moment));
   const isEarlier = !!movedAt && cash > 0 && dayOf(takenAt) < dayOf(movedAt);
   if (!isEarlier && !before.bill) return;
 

@@ -114,14 +114,22 @@ it.each([
   expect(moves()).toEqual([]);
 });
 
+const [yesterday, daysAgo] = [24, 48].map(hours => new Date(Date.now() - hours * HOUR_MS));
+
 it.each([
   { why: 'is given back as the rest is paid by card', knew: [], moved: 18 },
+  { why: 'is refunded, also if staff clear the order only the day after', knew: ['r1'], refundedAt: yesterday, moved: 18 },
+  { why: 'is refunded on the same day', knew: ['r1'], refundedAt: daysAgo },
   { why: 'was typed in by mistake, and comes off its bill', knew: ['b1'] },
-])('has cash of an earlier day in the drawer until it $why', async ({ knew, moved }) => {
-  const takenAt = new Date(Date.now() - 48 * HOUR_MS);
+])('has cash of an earlier day in the drawer until it $why', async ({ knew, refundedAt, moved }) => {
+  const takenAt = daysAgo;
   const { cloud, documents } = await projectWith({
     'order/a': order({ state: 2, orderno: '301' }),
-    'list/cafe1/tenders/t': { ...cash({ orders: ['a'] }), takenAt },
+    'list/cafe1/tenders/t': {
+      ...cash({ orders: ['a'] }),
+      takenAt,
+      ...(refundedAt && { refunds: { r1: { ...allBack.r1, at: refundedAt } } }),
+    },
   });
   const at = new Date();
   documents.update('list/cafe1/tenders/t', { off: { why: 'reversed', knew, at } });
@@ -129,7 +137,7 @@ it.each([
   const moves = documents.list<CashInOut>({ collection: 'list/cafe1/cashinout' }).map(({ data }) => data);
   const expected = [
     { createdDate: takenAt, cashin: moved },
-    { createdDate: at, cashout: moved, reason: 'Refund 301' },
+    { createdDate: refundedAt ?? at, cashout: moved, reason: 'Refund 301' },
   ];
   expect(moves.map(entry => ({ ...entry, createdDate: toDate(entry.createdDate) }))).toMatchObject(moved ? expected : []);
 });
