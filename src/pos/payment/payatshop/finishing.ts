@@ -79,10 +79,12 @@ export class Finishing extends PayPart {
 
   /** The kitchen cooks what it has on paper, whatever becomes of this page. So a new order is placed first. */
   async printforkitchen() {
-    const { billRecord, placing, sale, till } = this;
+    const { billRecord, gv, placing, sale, till } = this;
     // To confirm the order would print its docket once more.
     const comesWithOrder = billRecord.isNewOrder && placing.startsNew && printsDocketsAutomatically(till.shop);
-    if (billRecord.isNewOrder) await this.placeorder(true, comesWithOrder);
+    // Automatic confirmation prints it too, and the guest's number, and moves the order on.
+    const confirmsItself = !!gv.autoorderconfirm && sale.allpaid;
+    if (billRecord.isNewOrder) await this.placeorder(true, comesWithOrder && !confirmsItself);
     // As it is billed: its lines may be those of several orders.
     if (!billRecord.isNewOrder && !comesWithOrder)
       till.printfunc.printforkitchen(till.printer_setting, { ...sale.docket, orderkey: undefined });
