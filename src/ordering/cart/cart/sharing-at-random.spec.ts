@@ -97,13 +97,18 @@ class Guest {
   /** Hands over what is in the cart, or orders for the whole table. */
   async goOn() {
     this.cart?.ngOnDestroy();
-    const { visit, sharing, sending, clearance, wishes } = (this.cart = await openCart(this.device!, await this.shop()));
+    const { device } = this;
+    const cart = await openCart(device!, await this.shop());
+    const { visit, sharing, sending, clearance, wishes } = cart;
+    const isLoading = () => !visit.ready || (sharing.sumorder?.handovers.length === 0 && !sending.placement);
+    for (let at = 0; at < 50 && isLoading(); at++) await pause(10);
+    // On a busy machine, the page may have been reloaded meanwhile: nobody types or taps in the old one.
+    if (device !== this.device) return;
+    this.cart = cart;
     const inCart = visit.hasLines ? visit.entry.item.map(({ comment }) => comment!) : [];
     if (inCart.length && !inCart.some(dish => this.noted.has(dish))) wishes.comment = allergyOf(this.name);
     for (const dish of inCart) this.noted.add(dish);
     clearance.tblpwd = this.seat.code;
-    const isLoading = () => !visit.ready || (sharing.sumorder?.handovers.length === 0 && !sending.placement);
-    for (let at = 0; at < 50 && isLoading(); at++) await pause(10);
     await (sharing.sumorder ? sharing.alldoneorder() : sharing.confirm());
   }
 
