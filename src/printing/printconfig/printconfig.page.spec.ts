@@ -204,14 +204,6 @@ it('takes a new name along wherever an item leaves that printer off, and as the 
   await expect.poll(() => device.gv.docketPrintSelected).toBe('Hot Line');
 });
 
-it('names what this device no longer prints with a docket printer of its own', async () => {
-  const upstairs = printer({ name: 'Upstairs', docket: true });
-  const bar = printer({ name: 'Bar', docket: true, exceptPrintCategory: ['Food', 'Cake'] });
-  const { page, person } = await open([upstairs, bar, printer({ name: 'Labels', sticker: true, exceptPrintCategory: ['Food', 'Drinks'] })]);
-  for (const at of [0, 1, 1]) page.setDocketPrinter(page.printers[at]);
-  expect(person.toasts).toEqual(["Of this device's orders, nothing prints Food any more."]);
-});
-
 it('refuses line lengths beyond 30 to 70 and asks again', async () => {
   const { page, person, enter } = await open([printer({ receipt: true, maxlength: 48 })]);
   void page.openprintsetting(0);

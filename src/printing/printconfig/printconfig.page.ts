@@ -165,14 +165,6 @@ export class PrintconfigPage implements OnInit, OnDestroy {
   setDocketPrinter(printer: PrinterSetting) {
     this.gv.docketPrintSelected = choiceAfterTap(this.gv.docketPrintSelected, printer, 'docket');
     this.gv.saveDocketPrint(this.gv.docketPrintSelected);
-    this.tellOfLostDockets(this.gv.docketPrintSelected);
-  }
-
-  /** The bar's printer stands beside the bar's till, but the kitchen would hear of no order that is taken there. */
-  private tellOfLostDockets(choice: string | null) {
-    const left = this.printers.map(each => (each.name === choice ? each : { ...each, docket: false }));
-    const lost = choice ? noLongerPrinted(this.printers, left, this.allCategory).join(', ') : '';
-    if (lost) this.messages.toast(`Of this device's orders, nothing prints ${lost} any more.`, { duration: 8000 });
   }
 
   opencategorylist(position: number) {

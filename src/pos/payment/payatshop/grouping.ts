@@ -101,7 +101,6 @@ export class Grouping extends PayPart {
         // The number of what was placed just now comes a moment later.
         if (order && orderkey === orderkeyArr.at(-1)) sale.docket.orderinfo.shortno = order.orderinfo.shortno;
         if (!order || (known && isUnpaid(order) && isSameOrder(linesOf(order), linesOf(known)))) return;
-        if (known) sale.tellNews();
         known = order;
         if (!isUnpaid(order)) held.release(orderkey);
         sale.whenFree('orders changed', () => void this.catchUp(), isUnpaid(order) ? undefined : 'card');

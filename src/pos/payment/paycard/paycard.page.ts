@@ -74,6 +74,11 @@ export class PaycardPage implements OnInit, DoCheck, OnDestroy {
     return nextRoundAmount(this.payamount);
   }
 
+  private get asksTerminal() {
+    const { eftPOS, manualEFTPOS } = this.gv;
+    return !!eftPOS && !manualEFTPOS;
+  }
+
   ngOnInit() {
     this.inputReset();
     void this.followBill();
@@ -82,9 +87,9 @@ export class PaycardPage implements OnInit, DoCheck, OnDestroy {
   /** Until a terminal is asked. Where none is, staff charge elsewhere what they see here, so bill and sum stand still until the dialog closes. */
   private async followBill() {
     const { sale, grouping } = this.p;
-    if (sale.asksTerminal) return sale.end('card');
+    if (this.asksTerminal) return sale.end('card');
     await unlessSilent(grouping.upToDate());
-    if (sale.cardPayClicked && !sale.asksTerminal) sale.begin('card');
+    if (sale.cardPayClicked && !this.asksTerminal) sale.begin('card');
   }
 
   /** While staff look at the sum, a dish may be cancelled, or another till may take a part of it. A smaller part that they have typed stays. */
@@ -138,7 +143,7 @@ export class PaycardPage implements OnInit, DoCheck, OnDestroy {
     if (!this.payamount) return void this.messages.toast('The amount should be a number.');
     const { charge } = this.sums;
     const { eftPOS } = this.gv;
-    if (!this.p.sale.asksTerminal) {
+    if (!this.asksTerminal) {
       if (!eftPOS || (await this.confirmManual())) this.paid({ ...charge, payResponse: null });
     } else if (await this.isStillDue(charge)) await (eftPOS === 'servora' ? this.purchaseAd(charge) : this.purchaseTy(charge));
   }

@@ -33,7 +33,6 @@ export class DocketEdits extends BoardPart {
       this.cards.clearCheckItem(order);
       return this.entry.additionalMenu_modify(order);
     }
-    if (!(await this.entry.mayModify())) return;
 
     const { data } = await this.dialogs.open(
       this.screen.heldInView,
@@ -58,7 +57,7 @@ export class DocketEdits extends BoardPart {
 
   async openCustomOption(order: Docket) {
     const ticked = withLineIds(order.detail.item).filter(line => line.checked);
-    if (!ticked.length || !(await this.entry.mayModify())) return;
+    if (!ticked.length) return;
     const inputs = { shopdata: this.shop.shopdata ?? {}, order };
     const { data } = await this.dialogs.open(this.screen.heldInView, customoptionModal, inputs, { animated: false });
     const edit = data && addOnEdit(data, 'Custom');

@@ -72,12 +72,7 @@ export class OrderEntry extends BoardPart {
   }
 
   async additionalMenu_modify(order: Docket) {
-    if (await this.mayModify()) await this.additionalMenu(order, true);
-  }
-
-  /** Also by the options and add-ons of its lines. */
-  mayModify() {
-    return this.lock.passes(!!this.shop.addorder_option?.lockdocket);
+    if (await this.lock.passes(!!this.shop.addorder_option?.lockdocket)) await this.additionalMenu(order, true);
   }
 
   /** Order entry is held as long as the board lives, because it waits out of view while its order is paid. */
