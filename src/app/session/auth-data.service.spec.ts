@@ -361,6 +361,7 @@ describe('signing out', () => {
       docketPrintSelected: 'Upstairs',
       viewbillmode: [{ shopkey: 'cafe1', active: true }],
       shortno: { start: 1, end: 49, current: 12 },
+      awakemode: true,
       selectedKitchen: [{ shopkey: 'cafe1', name: 'Grill' }],
       hallMode: true,
       hallSetting: { delistCat: ['Drinks'] },
