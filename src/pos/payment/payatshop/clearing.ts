@@ -8,6 +8,7 @@ import { dateText } from '#ui/date-text';
 import { askPasscode, forManagement } from '#ui/passcode';
 import { BillOrderHelper } from '../bill-order-helper';
 import { OrderVoids, removalOf } from '../order-voids';
+import type { LineEditing } from './line-editing';
 import { PayPart } from './pay-part';
 import type { Rebuilding } from './rebuilding';
 import type { Resuming } from './resuming';
@@ -26,6 +27,7 @@ export class Clearing extends PayPart {
     private readonly resuming: Resuming,
     private readonly saving: Saving,
     private readonly prepaidCharging: PrepaidCharging,
+    private readonly lines: LineEditing,
   ) {
     super();
   }
@@ -66,6 +68,7 @@ export class Clearing extends PayPart {
     // Left on the orders, refunds would be taken off the day's sales although everything is paid again.
     sale.noteRefunds();
     this.splitting.switchBill(0);
+    this.lines.countTakenAway();
     void this.saving.clearSavedbill();
   }
 
