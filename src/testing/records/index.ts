@@ -1,4 +1,5 @@
 import {
+  type BillDocket,
   dayNames,
   type MenuItem,
   type Order,
@@ -6,6 +7,7 @@ import {
   type OrderInfo,
   type OrderLine,
   OrderState,
+  type PlateItem,
   type Shop,
   ShopStatus,
   slugOf,
@@ -45,6 +47,11 @@ export function line(fields: Partial<OrderLine> = {}): OrderLine {
   return { menukey: slugOf(menuname), menuname, category: 'Hot Drinks', menuprice, quantity, total, extra, comment: null, ...fields };
 }
 
+export const dish = (menuname: string, menuprice: number, fields: Partial<OrderLine> = {}) =>
+  line({ menuname, menuprice, category: 'Food', ...fields });
+
+export const redPlate: PlateItem = { key: 'red', name: 'Red', price: 4.5, color: '#cf2a1a' };
+
 /** The much-used fields side by side, whichever map they are stored in; any other goes under its map's name. */
 type OrderFields = Partial<
   Pick<OrderInfo, 'orderno' | 'orderdate' | 'pickup' | 'paid' | 'customerorder'> &
@@ -75,6 +82,12 @@ export function order(fields: OrderFields = {}): Order {
     detail,
     itemstate,
   };
+}
+
+/** Order `o1` of table 12, as "Check Out" hands it over. */
+export function docketOf(item: OrderLine[], orderinfo: Partial<OrderInfo> = {}): BillDocket {
+  const placed = order({ state: 2, tableno: 12, item, orderno: '123456', orderinfo });
+  return { ...placed, orderkey: 'o1', orderkeyArr: ['o1'], ordernoArr: ['123456'], stateArr: [2], indexArr: [1] };
 }
 
 /** A customer; with a `shopkey`, a member of that shop: its owner, unless `shopowner` names another role. */

@@ -1,10 +1,18 @@
 import { type StorageKey } from '#platform';
 import { type OrderLine, type PlateItem, type SubBill, typedAmount } from '#records';
 import { MAX_QUANTITY } from '#records/lines';
-import { isChargedFee, sharesItsLines } from '#records/tenders';
+import {
+  extraCharge,
+  isChargedFee,
+  plateCount,
+  servedOn,
+  sharesItsLines,
+  withPlates,
+  withPlatesCounted,
+  withPrice,
+} from '#records/tenders';
 import { askOnce, modal } from '#ui';
 import { PayPart } from './pay-part';
-import { extraCharge, plateCount, servedOn, withPlates, withPlatesCounted, withPrice } from './rules/counter-lines';
 import { NO_AMOUNT } from './till';
 
 const addplateModal = modal(() => import('../addplate/addplate.page').then(m => m.AddplatePage), {
