@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest';
-import { DeviceStorage, Timestamp } from '#platform';
+import { DeviceStorage } from '#platform';
 import { memoryStorage, simulatedShell } from '#testing';
 import { GlobalVarService } from './global-var.service';
 
@@ -80,17 +80,6 @@ it('clears all but the skipped version and the contact limiter', async () => {
   const storage = memoryStorage({ ...kept, eftPOS: 'tyro', fontSize: 18 });
   await (await start(storage)).clearstorage();
   expect(Object.fromEntries(await storage.entries())).toEqual(kept);
-});
-
-it('takes from the registry only device settings into its fields, and no stored card at all', async () => {
-  const storage = memoryStorage();
-  const gv = await start(storage);
-  const harmless = { skip: '2.4.1', user: { admin: true }, viewbillmode: [{ shopkey: 'a', active: true }] };
-  const copy = { ...harmless, tempPMData: { id: 'card' }, shortno: { day: Timestamp.fromMillis(5000) } };
-  for (const [name, value] of Object.entries(copy)) await gv.restoreSetting(name, value);
-
-  expect([gv.skipver, gv.user, gv.viewbillmode]).toEqual(['2.4.1', undefined, false]);
-  expect(Object.fromEntries(await storage.entries())).toEqual({ ...harmless, shortno: { day: new Date(5000) } });
 });
 
 it('holds each push topic once', async () => {
