@@ -1,5 +1,5 @@
 import type { CartForm } from '#app';
-import type { OrderDraft } from '#records/sale';
+import type { OrderDraft, PlacedOrder } from '#records/sale';
 import { pickupNote, type PickupTime, wantedAt } from './pickup-time';
 
 interface NoteParts {
@@ -15,6 +15,9 @@ export function orderNote({ pickupTime, customMemo, tag, comment }: NoteParts): 
   const answer = customMemo && `## ${tag ? `${tag}: ` : ''}${customMemo}##`;
   return [pickupTime && pickupNote(pickupTime), answer, comment].filter(Boolean).join('\r\n') || null;
 }
+
+export const reachedText = ({ shortno }: PlacedOrder, sent: OrderDraft) =>
+  `Your order #${shortno ?? sent.orderinfo.orderno} has reached the shop.`;
 
 /** For a guest whose earlier try got through: what he has typed since is not on the order. Empty if nothing is missing. */
 export function lackingText({ orderinfo, detail }: OrderDraft, { shopkey, comment, scheduleOrderTime: time }: CartForm): string {
