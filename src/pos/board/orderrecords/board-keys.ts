@@ -13,7 +13,5 @@ export interface CheckoutLock {
 export const boardKeys = {
   dockettype: { name: 'dockettype' } as StorageKey<DocketType>,
   checkoutLocks: { name: 'checkoutLocks' } as StorageKey<CheckoutLock[]>,
-  /** The beginning of the latest business day that was shown here. */
-  lastDay: { name: 'lastDay' } as StorageKey<Date>,
   showOngoingorder: { name: 'show_ongoingorder' } as StorageKey<boolean>,
 };
