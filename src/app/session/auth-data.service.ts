@@ -134,7 +134,10 @@ export class AuthDataService {
 
   userstate(account: Account | null) {
     if (account && account.uid === this.account?.uid) return;
-    if (!account || (this.stored && this.stored.uid !== account.uid)) this.endSession();
+    const isNext = !!account && !!this.stored && this.stored.uid !== account.uid;
+    // Another tab has signed them in, and this one hears of it late. Confirming orders ends here with the session, and is to go on with theirs.
+    if (isNext && this.gv.user?.shopkey) void this.till.note(this.gv.user.shopkey);
+    if (!account || isNext) this.endSession();
     if (!account) return void this.gv.tempuid();
 
     this.account = account;
