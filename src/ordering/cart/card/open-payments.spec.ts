@@ -176,11 +176,14 @@ describe('a pending payment', () => {
     expect(await outcomeOf(project)).toEqual(PAID_ONCE);
   });
 
-  it('leaves a newer cart as it is when the bank agrees', async () => {
+  it.each([
+    { cart: 'a newer cart', lines: [latte('for later')] },
+    { cart: 'what was added', lines: [latte(), latte('for later')] },
+  ])('leaves $cart as it is when the bank agrees', async ({ lines }) => {
     const project = await cardCafe();
     const { device, gv, person, pay } = await atCardArea(project);
     await pay('pending');
-    device.get(CartLines).replace([latte('for later')]);
+    device.get(CartLines).replace(lines);
     await decide(project, 'approve');
     await expect.poll(() => person.alerts.at(-1), aWhile).toContain('went through');
     expect(gv.cart).toMatchObject([{ item: [{ comment: 'for later' }] }]);
