@@ -2,7 +2,7 @@ import type { BillAdjust, SubBill } from '../bill';
 import { adjustShare, lineValue, subtotalOf, totalOf, withTotals } from '../bills';
 import type { OrderLine } from '../cart';
 import { isOfCategory, type MenuCategory } from '../menu-category';
-import { roundToCent } from '../money';
+import { roundToCent, sumOf } from '../money';
 import { formerNames } from '../renamed';
 
 /** Which lines a percentage on a whole sub-bill leaves out, by every name that their categories have had. */
@@ -52,19 +52,23 @@ export const onLines = (bill: SubBill, terms: Terms[], { nodiscount, nosurcharge
   ),
 });
 
+/** What guests leave on a dish costs no more on a Sunday. */
+const tipsOn = (lines: OrderLine[]) => sumOf(lines, ({ adjust }) => sumOf(adjust, ({ title, amount }) => (title === 'tip' ? amount : 0)));
+
 /** What the terms come to when they follow the adjustments that the sub-bill has. */
 export function amountOn(bill: SubBill, terms: Terms, exemptions: Exemptions) {
   const total = totalOf(bill);
   const exempt = terms.title === 'discount' ? exemptions.nodiscount : terms.auto && exemptions.allExempt ? [] : exemptions.nosurcharge;
   const bearing = outside(exempt, bill.item).filter(line => bears(line, terms));
-  if (bearing.length === bill.item.length) return amountOf(terms, total);
+  const tips = terms.auto ? tipsOn(bearing) : 0;
+  if (bearing.length === bill.item.length && !tips) return amountOf(terms, total);
 
   // A share lists all the lines of the bill that was split, and owes only a part of each.
   const subtotal = subtotalOf(bill.item);
   const part = subtotal ? (subtotal - (bill.carryout ?? 0)) / subtotal / (bill.splitby || 1) : 0;
   const precedes = ({ title }: BillAdjust) => !terms.auto && title === (terms.title === 'discount' ? 'discount' : 'addlcharge');
   const alike = (bill.adjusttotal ?? []).filter(precedes);
-  const base = alike.reduce((sum, adjust) => sum + adjustShare(adjust, bill), subtotalOf(bearing) * part);
+  const base = alike.reduce((sum, adjust) => sum + adjustShare(adjust, bill), (subtotalOf(bearing) - tips) * part);
   return amountOf(terms, base, total);
 }
 
