@@ -26,7 +26,7 @@ export function chargedBill({ orderinfo, detail }: OrderDraft, charged: number):
   };
 }
 
-const plateLine = ({ selectedPlate: plate, quantity }: OrderLine) =>
+export const plateLine = ({ selectedPlate: plate, quantity }: OrderLine) =>
   plate?.price ? [lineOf(plate.name, plate.price, quantity, { plateitem: true, platecolor: plate.color })] : [];
 
 function lineOf(menuname: string, menuprice: number, quantity: number, marks: Partial<OrderLine>): OrderLine {

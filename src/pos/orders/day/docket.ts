@@ -15,7 +15,7 @@ export interface Docket extends Order, DocketMarks {
   index: number;
   /** The sum of all line totals. */
   totalamount: number;
-  /** The sum and the number of the lines that are not cancelled. */
+  /** The sum and the number of the lines that are not cancelled. Dishes that are taken away cost what their plates do, which nobody counts. */
   calcedtotal: number;
   activeitem: number;
   /** This device has placed it without a connection, and the server does not have it yet. */
@@ -47,6 +47,9 @@ const mapOf = <T>(value: T | undefined) => (isMap(value) ? value : {}) as T;
 const amountOf = (stored: unknown) => (typeof stored === 'object' ? 0 : Number(stored) || 0);
 const sumOf = (lines: OrderLine[]) => roundToCent(lines.reduce((sum, line) => sum + amountOf(line.total), 0));
 
+const platesOf = (lines: OrderLine[]) =>
+  roundToCent(lines.reduce((sum, { selectedPlate, quantity }) => sum + amountOf(selectedPlate?.price) * amountOf(quantity), 0));
+
 /** A state that is stored as text counts; one that does not exist is none, and the board then asks to confirm the order. */
 const stateOf = (stored: unknown) => Object.values(OrderState).find(state => state === stored || String(state) === stored)!;
 
@@ -67,14 +70,15 @@ export function docketOf(orderkey: string, order: Order, index = 0): Docket {
   const detail = mapOf(order.detail);
   const item = Array.isArray(detail.item) ? detail.item.map(readableLine) : [];
   const active = item.filter(line => !line.canceled);
+  const orderinfo = mapOf(order.orderinfo);
   return {
     ...order,
-    orderinfo: mapOf(order.orderinfo),
+    orderinfo,
     detail: { ...detail, item, state: stateOf(detail.state), ...(!isListOfMaps(detail.shopcatelist ?? []) && { shopcatelist: null }) },
     orderkey,
     index,
     totalamount: sumOf(item),
-    calcedtotal: sumOf(active),
+    calcedtotal: roundToCent(sumOf(active) + (orderinfo.pickup === 'pickup' ? platesOf(active) : 0)),
     activeitem: active.length,
   };
 }

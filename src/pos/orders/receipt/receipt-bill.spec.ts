@@ -1,11 +1,13 @@
 import { expect, it } from 'vitest';
 import { amountText, type MenuCategory, type OrderInfo } from '#records';
 import { line, order } from '#testing';
+import { redPlate } from '#testing/records';
 import { docketOf } from '../day';
 import { receiptBill } from './receipt-bill';
 
 const food = line({ category: 'Food', total: 20 });
 const drink = line({ category: 'Bar', total: 10 });
+const roll = line({ category: 'Food', total: 0, quantity: 2, selectedPlate: redPlate });
 const shopcatelist = [{ name: 'Bar', nosurcharge: true } as MenuCategory];
 /** It has renamed the bar since. */
 const shop = { newOrderedCate: [{ name: 'Drinks', slug: 'drinks', formerly: ['Bar'] }] };
@@ -20,6 +22,7 @@ it.each([
   },
   { why: 'leaves out a cancelled line', item: [food, { ...food, canceled: true }], subtotal: 20, total: 22 },
   { why: 'falls on everything when all is exempt', item: [drink], subtotal: 10, total: 11 },
+  { why: 'falls on the plates of a takeaway', item: [food, roll], subtotal: 29, total: 31.9 },
 ])("a receipt's surcharge $why", ({ item, subtotal, total }) => {
   const placed = order({ item, orderinfo: { surcharge: 10, addProcessingFee: true }, detail: { shopcatelist } });
   expect(receiptBill(docketOf('a', placed), shop)).toMatchObject({ subtotal, total });

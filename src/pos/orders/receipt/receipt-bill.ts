@@ -1,5 +1,5 @@
 import { backOnCard, type BillAdjust, categoriesOf, inCents, isOfCategory, roundToCent, type Shop, type SubBill, sumOf } from '#records';
-import { chargedBill } from '#records/charged-bill';
+import { chargedBill, plateLine } from '#records/charged-bill';
 import { activeLines } from '#records/lines';
 import { linesTotal, platesTotal, USUAL_FEE_RATE } from '#records/sale';
 import type { Docket } from '../day';
@@ -9,7 +9,8 @@ export function receiptBill(docket: Docket, shop: Shop = {}): SubBill {
   const { orderinfo, detail, calcedtotal: subtotal } = docket;
   if (orderinfo.paid === 'app-paid') return cardReceipt(docket);
 
-  const item = activeLines(detail.item);
+  const dishes = activeLines(detail.item);
+  const item = orderinfo.pickup === 'pickup' ? [...dishes, ...dishes.flatMap(plateLine)] : dishes;
   const { surcharge: rate } = orderinfo;
   if (!rate) return { item, subtotal, total: subtotal, adjusttotal: [] };
 
