@@ -5,6 +5,7 @@ import type { OrderLine } from '../cart';
 import { deepCopy, isEqual } from '../copy';
 import { activeLines } from '../lines';
 import { roundToCent, sumOf } from '../money';
+import { plateCount, servedOn, withPlatesCounted } from './counter-lines';
 import { asOrdered, isShare, paymentsOf, sharesItsLines, withoutMarks } from './parts';
 import { type Exemptions, isChargedFee, isSameTerm, lessShares, newSubBill, onLines, repriced } from './percentages';
 
@@ -40,12 +41,24 @@ const totalsAsAdjusted = (bills: SubBill[]) =>
 export const haveSamePrices = (one: SubBill[], other: SubBill[]) => isEqual(totalsAsAdjusted(one), totalsAsAdjusted(other));
 
 /** The docket's lines with the prices, plates and extra charges of the earlier bill. */
-export const restoredLines = (earlier: EarlierBill, { detail }: BillDocket) => [
-  ...earlier.lines
-    .filter(({ recounted }) => recounted)
-    .reduce(withRecounted, withCounterPrices(asOrdered(detail.item), counterPricesOf(earlier.lines))),
-  ...earlier.lines.filter(isCounterLine),
-];
+export function restoredLines(earlier: EarlierBill, { orderinfo, detail }: BillDocket) {
+  const lines = [
+    ...earlier.lines
+      .filter(({ recounted }) => recounted)
+      .reduce(withRecounted, withCounterPrices(asOrdered(detail.item), counterPricesOf(earlier.lines))),
+    ...earlier.lines.filter(isCounterLine),
+  ];
+  return orderinfo.pickup === 'pickup' ? withPlatesOfNews(lines, earlier.lines) : lines;
+}
+
+/** Nobody counts the plates of what is taken away: they come and go with their dishes. */
+function withPlatesOfNews(lines: OrderLine[], before: OrderLine[]) {
+  const plates = new Map([...before, ...lines].flatMap(({ selectedPlate }) => (selectedPlate ? [[selectedPlate.key, selectedPlate]] : [])));
+  return [...plates.values()].reduce((counted, plate) => {
+    const more = servedOn(lines, plate) - servedOn(before, plate);
+    return more ? withPlatesCounted(counted, plate, Math.max(plateCount(counted, plate) + more, 0)) : counted;
+  }, lines);
+}
 
 /** Plates that were ordered after the till has counted them come on top. */
 function withRecounted(lines: OrderLine[], { menukey, quantity }: OrderLine): OrderLine[] {
