@@ -52,16 +52,24 @@ describe('an order that a reload interrupts', () => {
     return { project, device, deliver };
   }
 
-  it.each(['before', 'after'])('is told and leaves no lines when it arrives %s the reload', async when => {
+  it.each([
+    { when: 'before', told: 'has reached the shop' },
+    { when: 'after', told: 'has reached the shop' },
+    { when: 'before', told: 'The shop has cancelled your order' },
+  ])('leaves no lines when it arrives $when the reload, and its guest reads "$told"', async ({ when, told }) => {
     const { project, device, deliver } = await onItsWay();
     if (when === 'before') await deliver();
+    if (told.includes('cancelled')) {
+      const sent = await device.get(DeviceStorage).get(deviceKeys.sentOrder);
+      await project.db.update(orderPath(sent!.id), { 'detail.state': OrderState.cancelled });
+    }
     const again = await reloaded(project, device);
     expect(again.gv.cart).toEqual([]);
     if (when === 'after') {
       await expect.poll(() => again.gv.cartcount).toBe(1);
       await deliver();
     }
-    await expect.poll(() => again.person.alerts).toEqual([expect.stringContaining('has reached the shop')]);
+    await expect.poll(() => again.person.alerts).toEqual([expect.stringContaining(told)]);
     await expect.poll(() => again.gv.tableorder).toMatchObject([{ directorderTable: 12 }]);
     expect([again.gv.cart, (await reloaded(project, again)).gv.cart]).toEqual([[], []]);
   });

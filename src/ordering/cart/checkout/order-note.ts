@@ -1,4 +1,5 @@
 import type { CartForm } from '#app';
+import { OrderState } from '#records';
 import type { OrderDraft, PlacedOrder } from '#records/sale';
 import { pickupNote, type PickupTime, wantedAt } from './pickup-time';
 
@@ -16,8 +17,11 @@ export function orderNote({ pickupTime, customMemo, tag, comment }: NoteParts): 
   return [pickupTime && pickupNote(pickupTime), answer, comment].filter(Boolean).join('\r\n') || null;
 }
 
-export const reachedText = ({ shortno }: PlacedOrder, sent: OrderDraft) =>
-  `Your order #${shortno ?? sent.orderinfo.orderno} has reached the shop.`;
+/** The shop may have cancelled it before the customer hears that it got through. */
+export function reachedText({ shortno }: PlacedOrder, { orderinfo, detail }: OrderDraft): string {
+  const order = `order #${shortno ?? orderinfo.orderno}`;
+  return detail.state === OrderState.cancelled ? `The shop has cancelled your ${order}.` : `Your ${order} has reached the shop.`;
+}
 
 /** For a guest whose earlier try got through: what he has typed since is not on the order. Empty if nothing is missing. */
 export function lackingText({ orderinfo, detail }: OrderDraft, { shopkey, comment, scheduleOrderTime: time }: CartForm): string {
