@@ -83,8 +83,11 @@ it('a guest who has paid keeps the number to show, whatever he taps', async () =
     ['Name', 'Ann'],
     ['Contact Number', '0400000009'],
     ['Email', 'ann@example.com'],
-  ])
+  ]) {
+    // Keys for a field that is not on the screen yet would go elsewhere, and nobody but a journey sends any.
+    await cart.getByLabel(field).click();
     await cart.getByLabel(field).pressSequentially(text);
+  }
   // The notice fades, and the number is not there yet.
   await page.evaluate(() => document.addEventListener('ionLoadingWillDismiss', () => history.back(), { once: true }));
   await payByCard(page, '$4.50');
