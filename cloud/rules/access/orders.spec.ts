@@ -231,6 +231,7 @@ const toBeCharged = placed({ paid: 'payrequested', pickup: 'pickup' }, { shopkey
 whoMay('ordering where only cards are taken', { 'list/cards': cardsOnly, 'server/payments/intents/b': { agreedCents: 450 } }, [
   ['with a card announced', set('order/b', toBeCharged), everybody],
   ['without one', set('order/c', toBeCharged), platform],
+  ['without one, for nothing', set('order/c', placed({ pickup: 'pickup', ordertotal: 0 }, { shopkey: 'cards', tableno: null })), everybody],
 ]);
 
 const refund = { order: { detail: { shopkey: 'cafe' } }, amount: 5 };

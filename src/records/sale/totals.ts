@@ -51,6 +51,10 @@ export const linesTotal = (lines: readonly OrderLine[]) =>
 export const platesTotal = (lines: readonly OrderLine[]) =>
   lines.reduce((sum, line) => sum + (line.canceled ? 0 : Math.max(line.selectedPlate?.price ?? 0, 0) * line.quantity), 0);
 
+/** Like a breakfast that comes with the room, unless the counter is to say what it costs. */
+export const costsNothing = (lines: readonly OrderLine[]) =>
+  !linesTotal(lines) && !platesTotal(lines) && !lines.some(line => line.requirePrice);
+
 /** The fee settings that an order records; the rates are percent. */
 export function feeSettings(options: CustomerOptions | null | undefined, pickup: OrderType) {
   const takeaway = pickup === 'pickup' ? options : undefined;

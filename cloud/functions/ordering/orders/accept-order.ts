@@ -19,6 +19,7 @@ import {
   buildOrder,
   isBelowMinimum,
   isClosedToCustomers,
+  isFree,
   isOutsideStrictHours,
   mustOrderInShop,
   needsCard,
@@ -101,6 +102,7 @@ export async function acceptOrder(
   // It becomes part of what a till asks its card terminal, where "&store=" begins another field.
   if (!/^[\w-]+$/.test(id)) throw invalid('"id" must be of letters and digits.');
   const orderdata = buildOrder(sale, orderer);
+  if (isFree(sale)) orderdata.orderinfo.paid = 'app-paid';
   Object.assign(orderdata.orderinfo, deviceOf(request.object('orderdata').object('orderinfo')));
   if (Buffer.byteLength(JSON.stringify(orderdata)) > LARGEST) throw invalid('The order is too large.');
   return {

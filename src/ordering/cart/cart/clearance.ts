@@ -63,7 +63,10 @@ export class Clearance {
   }
 
   private get holdsBack() {
-    return this.visit.onCheckout || this.paying.payment !== 'later' || !!this.paying.customer.emailError || !!this.paying.obstacle;
+    const { payment, isFree, customer, obstacle } = this.paying;
+    // Without a payment, its field for the address does not show.
+    const hasDoubt = !!customer.emailError && !isFree;
+    return this.visit.onCheckout || payment !== 'later' || hasDoubt || !!obstacle;
   }
 
   // The checks

@@ -59,7 +59,7 @@ export class Ordering {
     });
   }
 
-  /** An online order that is paid later needs somebody who answers for it: a guest signs in first. */
+  /** An online order that is paid later needs somebody who answers for it: a guest signs in first. One that is free needs a name alone. */
   private async hasCustomer(): Promise<boolean> {
     const { visit, customer } = this;
     if (visit.gv.user || !visit.isOnline) return true;
@@ -68,7 +68,7 @@ export class Ordering {
       customer.highlightCustomerDetail();
       return false;
     }
-    return this.signIn();
+    return this.paying.isFree || this.signIn();
   }
 
   private async signIn(): Promise<boolean> {

@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
-import { type Sale, isBelowMinimum, saleTotals, tablePayMode, TablePayMode, takesOrderType } from '#records/sale';
+import type { Shop } from '#records';
+import { type Sale, isBelowMinimum, isFree, saleTotals, tablePayMode, TablePayMode, takesOrderType } from '#records/sale';
 import { OpenPayments } from '../card/open-payments';
 import { consentModal } from '../dialogs';
 import type { Customer } from './customer';
@@ -8,7 +9,7 @@ import type { Visit } from './visit';
 
 /** What the order costs, and how it is paid. */
 export class Paying {
-  payment: 'newcard' | 'later' = 'newcard';
+  private chosen: 'newcard' | 'later' = 'newcard';
   paymethodLoading = false;
   /** From the press of the card's pay button until its outcome is told. */
   isOnPaying = false;
@@ -22,7 +23,7 @@ export class Paying {
 
   // The amounts
 
-  sale(byCard = this.payment === 'newcard', entry = this.visit.entry): Sale {
+  sale(byCard = this.payment === 'newcard', entry = this.visit.entry): Sale & { shop: Shop } {
     const { shopdata: shop, pickup, gv, terms } = this.visit;
     return { entry, shop, pickup, table: gv.directorderTable, byCard, flatSmallFee: terms.flatSmallFee };
   }
@@ -44,6 +45,18 @@ export class Paying {
 
   // The ways to pay
 
+  get payment() {
+    return this.isFree ? 'later' : this.chosen;
+  }
+  set payment(payment: 'newcard' | 'later') {
+    this.chosen = payment;
+  }
+
+  /** Only a card could pay for it, and there is nothing to pay: so none is asked for, until the next dish. */
+  get isFree() {
+    return !this.visit.gv.directorder && isFree(this.sale(false));
+  }
+
   get appPayable() {
     return this.visit.entry.appPayable ?? true;
   }
@@ -64,7 +77,7 @@ export class Paying {
   }
 
   get asksPayment() {
-    return this.visit.isOnline || !!this.tableOrderPayMode;
+    return !this.isFree && (this.visit.isOnline || !!this.tableOrderPayMode);
   }
 
   /** The words on the choice to pay at the counter; undefined when there is none. */
@@ -81,7 +94,7 @@ export class Paying {
   offerPayment() {
     const { isOnline, pickup } = this.visit;
     const asksCard = isOnline ? pickup === 'delivery' || this.appPayable : this.tableOrderPayMode;
-    this.changePaymentMethod(!asksCard ? 'later' : this.counterOption ? this.payment : 'newcard');
+    this.changePaymentMethod(!asksCard ? 'later' : this.counterOption ? this.chosen : 'newcard');
   }
 
   changePaymentMethod(payment = this.payment) {

@@ -8,7 +8,7 @@ import { TOO_MANY_TRIES } from '#ui';
 import { wantedAt } from '../checkout/pickup-time';
 import { StaffOrders } from '../checkout/staff-orders';
 import { CartLines } from '../lines/cart-lines';
-import { atTable, cafeWith, openCart, ordersOf, placed, stuck, visit } from './cart.fixture';
+import { atTable, cafeWith, openCart, ordersOf, placed, stuck, type Visit, visit } from './cart.fixture';
 import { PlacedOrderComponent } from './parts/placed-order.component';
 
 const window: TableCell = { tblno: 12, name: 'Window', ordertype: 'takeaway', type: 'rect', x: 0, y: 0, cols: 1, rows: 1 };
@@ -185,6 +185,32 @@ describe('an order that is paid at the counter', () => {
     expect(await ordersOf(project)).toMatchObject([
       { orderinfo: { ordertotal: 5, uid: 'casey', name: 'Casey Nguyen', customerorder: true } },
     ]);
+  });
+
+  it.each<[string, Shop, Visit]>([
+    ['a shop', { shopPayable: false }, {}],
+    ['a table', { POS_options: { tableOrderPayMode: 1 }, setTableorderPassword: true, cart_option: { sumorder: true } }, atTable],
+  ])('that is free needs neither a card nor an account where %s takes only cards, until it costs something', async (_, settings, where) => {
+    const free = { price_pickup: 0, price_dinein: 0 };
+    const project = await cafeWith({ appPayable: true, ...settings }, free);
+    await project.db.set('list/cafe1/tableOrder/12', { pwd: '4821' });
+    const { cart, person } = await visit(project, { ...where, lines: [line({ menuprice: 0, total: 0 })] });
+    const asks = () => [cart.paying.asksPayment, cart.clearance.disableCheckout()];
+    Object.assign(cart.customer, { name: 'Robin', contact: '0400000099' });
+    cart.clearance.tblpwd = '4821';
+    const place = () => (cart.visit.isOnline ? cart.ordering.order() : cart.sharing.confirm());
+    expect(asks()).toEqual([false, false]);
+
+    await project.db.update('list/cafe1/menu/latte', { price_pickup: 5, price_dinein: 5 });
+    await place();
+    await expect.poll(() => person.alerts).toEqual([expect.stringMatching(/now comes to \$5/)]);
+    expect([asks(), await ordersOf(project)]).toEqual([[true, true], []]);
+
+    await project.db.update('list/cafe1/menu/latte', free);
+    await cart.clearance.checkPrices();
+    await place();
+    await placed(cart);
+    expect(await ordersOf(project)).toMatchObject([{ orderinfo: { ordertotal: 0, paid: 'app-paid' } }]);
   });
 
   it.each<[string, Shop, object]>([

@@ -42,7 +42,9 @@ export class Sharing {
   /** "Place order" */
   confirm() {
     const { setTableorderPassword, cart_option } = this.visit;
-    return setTableorderPassword && cart_option.sumorder ? this.handOver() : this.ordering.checkout();
+    // Where each guest pays by card, each orders alone.
+    const isShared = setTableorderPassword && cart_option.sumorder && !this.ordering.paying.isFree;
+    return isShared ? this.handOver() : this.ordering.checkout();
   }
 
   /** Puts the guest's lines into the table's cart. The shop's rules are for the table's order as a whole. */

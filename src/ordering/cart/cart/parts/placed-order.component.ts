@@ -1,6 +1,6 @@
 import { Component, Input } from '@angular/core';
 import { backOnCard, type CustomerOptions, hasMoneyBack, OrderState, placeLabel, servedAs } from '#records';
-import { linesTotal, type OrderDraft, platesTotal } from '#records/sale';
+import { costsNothing, type OrderDraft } from '#records/sale';
 import { UiModule } from '#ui/controls';
 import type { Placement } from '../../checkout/placement';
 import type { Sending } from '../sending';
@@ -20,9 +20,6 @@ function shopNotices(options: CustomerOptions | undefined, order: OrderDraft): s
   ];
   return notices.flatMap(notice => notice || []);
 }
-
-/** Like a breakfast that comes with the room, unless the counter is to say what it costs. */
-const costsNothing = ({ detail: { item } }: OrderDraft) => !linesTotal(item) && !platesTotal(item) && !item.some(line => line.requirePrice);
 
 const destinationText = (order: OrderDraft) => placeLabel(order, { unnamed: ['pickup', 'delivery', 'dinein'] });
 
@@ -61,7 +58,7 @@ export class PlacedOrderComponent {
   /** Whoever hands out the meals is shown this screen, and has no other at hand. */
   private get isUnpaid() {
     const { order } = this;
-    if (!order || !isCollected(order) || costsNothing(order)) return false;
+    if (!order || !isCollected(order) || costsNothing(order.detail.item)) return false;
     const { sentHere, cancelled } = this.placement;
     const { paid } = order.orderinfo;
     const isOver = cancelled || order.detail.state === OrderState.done;

@@ -163,6 +163,16 @@ describe('the cart', () => {
     expect(await project.db.list({ collection: 'server/payments/charges' })).toMatchObject([{ data: { purchase: { cents: 2173 } } }]);
   });
 
+  it('asks for no card once its dish has become free, where only cards pay', async () => {
+    const { project, person, openCart, orders } = await atCafe({ shopPayable: false });
+    const cart = await openCart();
+    await project.db.update('list/cafe1/menu/pie', { price_pickup: 0 });
+    await cart.order();
+    expect(person.alerts).toEqual([expect.stringContaining('now comes to $0.00')]);
+    await cart.order();
+    expect(await orders()).toMatchObject([{ data: { orderinfo: { ordertotal: 0, paid: 'app-paid' } } }]);
+  });
+
   it('charges no card once the customer has chosen the counter', async () => {
     const { project, openCart, enterCard, orders } = await atCafe();
     const cart = await openCart();

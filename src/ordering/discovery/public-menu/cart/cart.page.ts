@@ -103,7 +103,7 @@ export class OldCartPage implements OnInit {
     this.held.release('failure');
     try {
       if (!(await this.placing.updateOrTell())) return;
-      if (this.form.payment === 'later') await this.placing.checkout(null);
+      if (this.form.isFree || this.form.payment === 'later') await this.placing.checkout(null);
       else if (await this.paying.pay()) await this.placing.checkout('payrequested');
     } finally {
       this.onCheckout = false;
