@@ -86,13 +86,13 @@ async function tillOn(project: TestProject, outage: Outage, stored?: Record<stri
       const { detail, ...rest } = await docket(id);
       await storeMove(db, { detail, ...rest }, toSeat(seatAt(table, undefined), detail.tableno!));
     },
-    /** Says yes to all until nothing has waited for a while. */
+    /** Says yes to all, and reads what else it is told, until nothing has waited for a while. */
     async printsAll() {
       await vi.dynamicImportSettled();
       for (let quiet = 0; quiet < 8; quiet++) {
         if (await storage.get(deviceKeys.owedDockets)) quiet = 0;
         const { question } = person;
-        const yes = question?.buttons.map(({ text }) => text).find(text => text.startsWith('Yes'));
+        const yes = question?.buttons.map(({ text }) => text).find(text => /^(yes|ok)/i.test(text));
         if (yes) await person.tap(yes);
         await pause(100);
       }
