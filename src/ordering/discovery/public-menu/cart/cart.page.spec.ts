@@ -5,7 +5,7 @@ import { OrderWriter } from '#ordering/cart/checkout';
 import { CloudFunctions, DeviceStorage, TabStorage } from '#platform';
 import { ApplePay } from '#platform/payments';
 import type { MenuItem, Order, Shop } from '#records';
-import { deviceOn, type DeviceOptions, menuItem, projectWith, shop, type TestProject, user } from '#testing';
+import { deviceOn, type DeviceOptions, menuItem, projectWith, shop, type TestDevice, type TestProject, user } from '#testing';
 import { OldDetailPage } from '../detail/detail.page';
 import { PublicMenu } from '../menu/public-menu';
 import { OldCartPage } from './cart.page';
@@ -52,6 +52,13 @@ async function atCafe(fields: Shop = {}, options: DeviceOptions = {}, existing?:
     return project.cloud.firestore.project(project.id).list<Order>({ collection: 'order' });
   };
   return { project, device, person: device.person, gv: device.gv, openItem, openCart, enterCard, orders };
+}
+
+/** The next order arrives, but its guest does not hear of it. */
+function loseAnswer(device: TestDevice) {
+  const writer = device.get(OrderWriter);
+  const write = writer.createOnce.bind(writer);
+  vi.spyOn(writer, 'createOnce').mockImplementationOnce(request => write(request).then(() => Promise.reject(new Error('lost'))));
 }
 
 describe('the item detail', () => {
@@ -163,14 +170,19 @@ describe('the cart', () => {
     expect(await project.db.list({ collection: 'server/payments/charges' })).toMatchObject([{ data: { purchase: { cents: 2173 } } }]);
   });
 
-  it('asks for no card once its dish has become free, where only cards pay', async () => {
-    const { project, person, openCart, orders } = await atCafe({ shopPayable: false });
+  it('asks for no card once its dish has become free, where only cards pay, and names none when the answer was lost', async () => {
+    const { project, device, person, openCart, orders } = await atCafe({ shopPayable: false });
     const cart = await openCart();
     await project.db.update('list/cafe1/menu/pie', { price_pickup: 0 });
     await cart.order();
     expect(person.alerts).toEqual([expect.stringContaining('now comes to $0.00')]);
+    loseAnswer(device);
     await cart.order();
     expect(await orders()).toMatchObject([{ data: { orderinfo: { ordertotal: 0, paid: 'app-paid' } } }]);
+    const again = cart.order();
+    await expect.poll(() => person.alerts.at(-1)).toMatch(/placed this order already\.$/);
+    await person.tap('OK');
+    await again;
   });
 
   it('charges no card once the customer has chosen the counter', async () => {
@@ -188,9 +200,7 @@ describe('the cart', () => {
     const { device, person, openCart, enterCard, orders } = await atCafe();
     device.get(DeviceStorage).set = () => Promise.reject(new Error('The storage is full.'));
     const cart = await openCart();
-    const writer = device.get(OrderWriter);
-    const write = writer.createOnce.bind(writer);
-    vi.spyOn(writer, 'createOnce').mockImplementationOnce(request => write(request).then(() => Promise.reject(new Error('lost'))));
+    loseAnswer(device);
     await enterCard(cart);
     const again = device.make(OldCartPage);
     Object.assign(again.form, { name: 'Anna', contact: '0400 111', payment: 'later' });
