@@ -185,7 +185,7 @@ describe('a pending payment', () => {
     await pay('pending');
     device.get(CartLines).replace(lines);
     await decide(project, 'approve');
-    await expect.poll(() => person.alerts.at(-1), aWhile).toContain('went through');
+    await expect.poll(() => person.alerts.at(-1), aWhile).toMatch(/went through.*What is in your cart now has not been ordered yet/s);
     expect(gv.cart).toMatchObject([{ item: [{ comment: 'for later' }] }]);
   });
 
