@@ -4,6 +4,7 @@ import { counterPricesOf, isCounterLine, isSameOrder, overpaidOn, unitKey, withC
 import type { OrderLine } from '../cart';
 import { deepCopy, isEqual } from '../copy';
 import { activeLines } from '../lines';
+import type { PlateItem } from '../menu-item';
 import { roundToCent, sumOf } from '../money';
 import { plateCount, servedOn, withPlatesCounted } from './counter-lines';
 import { asOrdered, isShare, paymentsOf, sharesItsLines, withoutMarks } from './parts';
@@ -51,11 +52,13 @@ export function restoredLines(earlier: EarlierBill, { orderinfo, detail }: BillD
   return orderinfo.pickup === 'pickup' ? withPlatesOfNews(lines, earlier.lines) : lines;
 }
 
-/** Nobody counts the plates of what is taken away: they come and go with their dishes. */
+/** Nobody counts the plates of what is taken away: they come and go with their dishes, and those that were keyed in with their lines. */
 function withPlatesOfNews(lines: OrderLine[], before: OrderLine[]) {
+  const orderedOn = (order: OrderLine[], plate: PlateItem) =>
+    servedOn(order, plate) + sumOf(order, line => (line.recounted && line.menukey === plate.key ? line.quantity : 0));
   const plates = new Map([...before, ...lines].flatMap(({ selectedPlate }) => (selectedPlate ? [[selectedPlate.key, selectedPlate]] : [])));
   return [...plates.values()].reduce((counted, plate) => {
-    const more = servedOn(lines, plate) - servedOn(before, plate);
+    const more = orderedOn(lines, plate) - orderedOn(before, plate);
     return more ? withPlatesCounted(counted, plate, Math.max(plateCount(counted, plate) + more, 0)) : counted;
   }, lines);
 }
