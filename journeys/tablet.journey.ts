@@ -60,7 +60,7 @@ it("guests order and call at a table's tablet, which only the code leads out of"
   const copiedAt = registered()[0]?.storageData as Date;
   await expect.poll(() => onDevice(tablet, 'storageData')).toEqual({ $date: copiedAt.getTime() });
   // An app that still runs could note a copy after that, and the storage would not look lost.
-  await tablet.goto('/assets/favicon/apple-touch-icon.png');
+  await tablet.goto('/policy.html');
   await tablet.evaluate(() => {
     for (const key of Object.keys(localStorage)) if (key.startsWith('CapacitorStorage.')) localStorage.removeItem(key);
   });
